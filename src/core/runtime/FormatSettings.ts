@@ -1,0 +1,57 @@
+import { declareClass, published } from "../../base/classes";
+import BaseObject from "../../base/Object";
+import Locale from "../Locale";
+
+type Style = "short" | "medium" | "long" | "full";
+type NumberSymbol = "decimal" | "group" | "plusSign" | "minusSign";
+type CustomValue = string | number;
+
+/** Marks a locale whose data is overridden by the format settings. */
+const CUSTOM_FORMATS = "qelufmt";
+
+/** The user's own date and number formats, laid over the data of the format locale. No value removes an override. */
+@published
+export default class FormatSettings extends declareClass(BaseObject, "qel.ui.core.FormatSettings") {
+  private readonly mSettings: Record<string, CustomValue>;
+  private readonly _fnGetLocale: () => Locale;
+  private readonly _fnOnChange: (changes: Record<string, unknown>) => void;
+
+  constructor(getLocale: () => Locale, onChange: (changes: Record<string, unknown>) => void) {
+    super();
+    this.mSettings = {};
+    this._fnGetLocale = getLocale;
+    this._fnOnChange = onChange;
+  }
+
+  /** The default locale of all formats. While there are overrides it carries the private-use subtag "qelufmt". */
+  getFormatLocale(): Locale {
+    const locale = this._fnGetLocale();
+    if (Object.keys(this.mSettings).length === 0 || locale.hasPrivateUseSubtag(CUSTOM_FORMATS)) return locale;
+    return new Locale(`${locale.toString()}${locale.getPrivateUse() ? "-" : "-x-"}${CUSTOM_FORMATS}`);
+  }
+
+  /** The overrides, by their key in the locale data. */
+  getCustomLocaleData(): Readonly<Record<string, CustomValue>> {
+    return this.mSettings;
+  }
+
+  setDatePattern(style: Style, pattern?: string | null): this {
+    return this.setOverride(`dateFormat-${style}`, pattern);
+  }
+
+  setTimePattern(style: Style, pattern?: string | null): this {
+    return this.setOverride(`timeFormat-${style}`, pattern);
+  }
+
+  setNumberSymbol(type: NumberSymbol, symbol?: string | null): this {
+    return this.setOverride(`symbols-latn-${type}`, symbol);
+  }
+
+  private setOverride(key: string, value?: CustomValue | null): this {
+    if (this.mSettings[key] === (value ?? undefined)) return this;
+    if (value == null) delete this.mSettings[key];
+    else this.mSettings[key] = value;
+    this._fnOnChange({ [key]: value });
+    return this;
+  }
+}
