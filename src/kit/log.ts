@@ -2,10 +2,11 @@
 const Level = { NONE: -1, FATAL: 0, ERROR: 1, WARNING: 2, INFO: 3, DEBUG: 4, TRACE: 5 } as const;
 
 export type LogLevel = (typeof Level)[keyof typeof Level];
+type Severity = Exclude<LogLevel, typeof Level.NONE>;
 
 export interface LogEntry {
   timestamp: number;
-  level: LogLevel;
+  level: Severity;
   message: string;
   details: string;
   component: string;
@@ -42,7 +43,7 @@ function textOf(value: unknown): string {
   }
 }
 
-function write(level: LogLevel, message: unknown, details: unknown, source: unknown): void {
+function write(level: Severity, message: unknown, details: unknown, source: unknown): void {
   const component = textOf(source);
   if (level > thresholdOf(component)) return;
 
@@ -56,7 +57,7 @@ function write(level: LogLevel, message: unknown, details: unknown, source: unkn
 
 function createLogger(ownComponent: string): Logger {
   const writer =
-    (level: LogLevel): LogMethod =>
+    (level: Severity): LogMethod =>
     (message, details, component) =>
       write(level, message, details, component || ownComponent);
 
