@@ -1,0 +1,214 @@
+import { log } from "./log";
+import { getResourceName, getResourcePath } from "./modulePaths";
+import { getObject, setObject } from "./objects";
+import { fetchScript, fetchScriptSync, runScript } from "./scripts";
+
+/** A dotted module name, or the name of a view or controller with its kind. */
+export type ModuleName = string | { modName: string; type?: string };
+
+/** Resources that have arrived but not run, by resource name ("qel/m/Button.js"). */
+export interface PreloadBundle {
+  name?: string;
+  modules: Record<string, string | (() => void)>;
+}
+
+interface Tasks {
+  startTask(name: string): number;
+  finishTask(id: number, success?: boolean): void;
+}
+
+interface Module {
+  /** False for a plain script and a declared name, whose value is the global of that name. */
+  defined: boolean;
+  value?: unknown;
+}
+
+type Factory = (...dependencies: never[]) => unknown;
+
+const KIT_MODULE = /^qel[./]kit(?:[./][a-z][\w.]*)?$/;
+const BUILD_PRODUCT = /^qel\/(?:internal|packages)\//;
+
+/** Every module that has run or is running, by slash path. */
+const modules = new Map<string, Module>();
+const preloaded = new Map<string, string | (() => void)>();
+const arrivedBundles = new Set<string>();
+/** The path of the script that is running, which names an anonymous definition in it. */
+let runningPath: string | undefined;
+
+const dotted = (path: string) => path.replaceAll("/", ".");
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+function pathOf(name: ModuleName): string {
+  if (typeof name === "string") return getResourceName(name, "");
+  return getResourceName(name.modName, name.type ? `.${name.type}` : "");
+}
+
+function resolve(dependency: string, from = ""): string {
+  if (!dependency.startsWith(".")) return dependency;
+  return decodeURI(new URL(dependency, `module:/${from}`).pathname.slice(1));
+}
+
+function run(path: string, text?: string): void {
+  const resource = `${path}.js`;
+  const outerPath = runningPath;
+  modules.set(path, { defined: false });
+  runningPath = path;
+  try {
+    const source = text ?? preloaded.get(resource) ?? fetchScriptSync(getResourcePath(resource));
+    if (typeof source === "function") source();
+    else runScript(source, getResourcePath(resource));
+  } catch (cause) {
+    modules.delete(path);
+    throw loadError(resource, cause);
+  } finally {
+    runningPath = outerPath;
+  }
+}
+
+function loadError(resource: string, cause: unknown): Error {
+  return new Error(`failed to load '${resource}' from ${getResourcePath(resource)}: ${messageOf(cause)}`, { cause });
+}
+
+/** The value of a module that has been loaded; loads nothing. */
+export function peekModule(path: string): unknown {
+  const module = modules.get(path);
+  return module && (module.defined ? module.value : getObject(dotted(path)));
+}
+
+/** Runs the module of a slash path unless it has run, and returns its value. A module that failed can be asked for again. */
+export function requirePath(path: string): unknown {
+  if (!modules.has(path)) {
+    if (KIT_MODULE.test(path)) return getObject("qel.kit");
+    run(path);
+  }
+  return peekModule(path);
+}
+
+/** `qel.kit.require`: loads modules synchronously by their dotted names. */
+export function requireModule(...names: ModuleName[]): void {
+  for (const name of names) requirePath(pathOf(name));
+}
+
+/** `qel.ui.require`: calls back later with the modules' values. Given one path, returns that module if it is loaded. */
+export function requireAsync(
+  dependencies: string | string[],
+  onLoaded?: Factory,
+  onFailed?: (error: unknown) => void,
+): unknown {
+  if (typeof dependencies === "string") return peekModule(dependencies);
+  setTimeout(() => {
+    let values: unknown[];
+    try {
+      values = dependencies.map((path) => requirePath(path));
+    } catch (error) {
+      if (!onFailed) throw error;
+      onFailed(error);
+      return;
+    }
+    onLoaded?.(...(values as never[]));
+  });
+  return undefined;
+}
+
+/**
+ * `qel.ui.define([path,] [dependencies,] factory [, publish])`. With `publish` the value also becomes the global of the
+ * module's dotted name. A module that depends on "exports" has that object, or its `default`, as its value.
+ */
+export function define(...args: unknown[]): void {
+  const path = typeof args[0] === "string" ? (args.shift() as string) : unclaimedPath();
+  const dependencies = Array.isArray(args[0]) ? (args.shift() as string[]) : [];
+  const [factory, publish] = args;
+
+  const exports: { default?: unknown } = {};
+  const values = dependencies.map((dependency) => {
+    if (dependency === "exports") return exports;
+    return dependency === "require" ? requireAsync : requirePath(resolve(dependency, path));
+  });
+  let value: unknown = typeof factory === "function" ? factory.apply(window, values) : factory;
+  if (value === undefined && dependencies.includes("exports")) value = exports.default ?? exports;
+
+  if (path === undefined) return;
+  modules.set(path, { defined: value !== undefined, value });
+  if (publish && value !== undefined) setObject(dotted(path), value);
+}
+
+function unclaimedPath(): string | undefined {
+  return runningPath !== undefined && !modules.get(runningPath)?.defined ? runningPath : undefined;
+}
+
+/** Marks a module as loaded, so that requiring it loads nothing. Unless told not to, makes the namespace it lies in. */
+export function declare(name: ModuleName, createNamespace = true): void {
+  const path = pathOf(name);
+  if (!modules.has(path)) modules.set(path, { defined: false });
+  if (!createNamespace) return;
+  const namespace = (typeof name === "string" ? name : name.modName).split(".").slice(0, -1).join(".");
+  if (namespace && !getObject(namespace)) setObject(namespace, {});
+}
+
+export function isDeclared(name: ModuleName, includePreloaded = false): boolean {
+  const path = pathOf(name);
+  return modules.has(path) || KIT_MODULE.test(path) || (includePreloaded && preloaded.has(`${path}.js`));
+}
+
+export function getAllDeclaredModules(): string[] {
+  return [...modules.keys()].filter((path) => !BUILD_PRODUCT.test(path)).map(dotted);
+}
+
+/** What a bundle's script calls to hand over its contents. */
+export function registerPreloadedModules(bundle: PreloadBundle): void {
+  if (bundle.name) arrivedBundles.add(bundle.name);
+  for (const [resource, source] of Object.entries(bundle.modules)) {
+    if (!preloaded.has(resource)) preloaded.set(resource, source);
+  }
+}
+
+/** The text of a resource that came in a bundle, such as a view or a message bundle. */
+export function getPreloadedText(resource: string): string | undefined {
+  const source = preloaded.get(resource);
+  return typeof source === "string" ? source : undefined;
+}
+
+/** Fetches a bundle ("qel.m.library-preload") as one of `tasks`. A missing bundle fails the task and throws nothing. */
+export function preloadModules(name: string, async = false, tasks?: Tasks): void {
+  if (arrivedBundles.has(name)) return;
+  const url = getResourcePath(getResourceName(name));
+  const task = tasks?.startTask(`load ${name}`);
+  const finish = (success: boolean) => task !== undefined && tasks?.finishTask(task, success);
+  const arrived = (read: () => string) => {
+    try {
+      runScript(read(), url);
+      arrivedBundles.add(name);
+    } catch (error) {
+      failed(error);
+      return;
+    }
+    finish(true);
+  };
+  const failed = (error: unknown) => {
+    log.warning(`failed to preload '${name}': ${messageOf(error)}`);
+    finish(false);
+  };
+
+  if (async) fetchScript(url).then((text) => arrived(() => text), failed);
+  else arrived(() => fetchScriptSync(url));
+}
+
+/** Fetches and runs a script resource ("my/Component-preload.js") without blocking. */
+export async function loadJSResourceAsync(resource: string, ignoreErrors = false): Promise<void> {
+  const path = resource.replace(/\.js$/, "");
+  try {
+    if (modules.has(path)) return;
+    const text = preloaded.has(resource) ? undefined : await fetchScript(getResourcePath(resource));
+    if (!modules.has(path)) run(path, text);
+  } catch (error) {
+    if (!ignoreErrors) throw error instanceof Error && error.cause ? error : loadError(resource, error);
+  }
+}
+
+/** Takes over from the bootstrap script's prelude, which has run this module and those it stands on. */
+export function installLoader(earlyModules: Map<string, unknown>): void {
+  for (const [path, value] of earlyModules) modules.set(path, { defined: true, value });
+  setObject("qel.ui.define", define);
+  setObject("qel.ui.require", requireAsync);
+  setObject("qel.kit.registerPreloadedModules", registerPreloadedModules);
+}

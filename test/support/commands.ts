@@ -1,0 +1,46 @@
+// Runs in Node: real input that the page cannot make for itself. Tests use it through ./input.
+import type { CDPSession, Page } from "playwright";
+import type { BrowserCommandContext } from "vitest/node";
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+const sessions = new WeakMap<Page, Promise<CDPSession>>();
+
+function sessionOf({ page, context }: BrowserCommandContext): Promise<CDPSession> {
+  if (!sessions.has(page)) sessions.set(page, context.newCDPSession(page));
+  return sessions.get(page)!;
+}
+
+export const inputCommands = {
+  async mouse({ page }: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
+    await page.mouse.move(at.x, at.y);
+    if (action !== "move") await page.mouse[action]();
+  },
+
+  async finger(context: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
+    const type = ({ down: "touchStart", move: "touchMove", up: "touchEnd" } as const)[action];
+    const session = await sessionOf(context);
+    await session.send("Input.dispatchTouchEvent", { type, touchPoints: action === "up" ? [] : [at] });
+  },
+
+  async emulateTouch(context: BrowserCommandContext, enabled: boolean): Promise<void> {
+    await (await sessionOf(context)).send("Emulation.setTouchEmulationEnabled", { enabled });
+  },
+
+  /** The empty text restores the machine's zone. */
+  async emulateTimeZone(context: BrowserCommandContext, timezoneId: string): Promise<void> {
+    await (await sessionOf(context)).send("Emulation.setTimezoneOverride", { timezoneId });
+  },
+};
+
+type InPage<Command> = Command extends (context: BrowserCommandContext, ...args: infer Args) => infer Result
+  ? (...args: Args) => Result
+  : never;
+type InputCommands = { [Name in keyof typeof inputCommands]: InPage<(typeof inputCommands)[Name]> };
+
+declare module "vitest/browser" {
+  interface BrowserCommands extends InputCommands {}
+}

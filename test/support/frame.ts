@@ -1,0 +1,76 @@
+import { onTestFinished } from "vitest";
+import { commands } from "vitest/browser";
+import type Core from "../../src/core/Core";
+import { type BootConfig, bootstrapScript, coreOf, initialised } from "./boot";
+import { DEVICES } from "./devices";
+
+export interface FrameOptions {
+  /** A user agent with its size and real touch support. */
+  device?: keyof typeof DEVICES;
+  userAgent?: string;
+  width?: number;
+  height?: number;
+  /** Bootstrap attributes without their prefix; the empty text takes a default away. */
+  config?: BootConfig;
+  /** The address's query and hash: "?qel-ui-rtl=true". */
+  query?: string;
+  /** Markup after the bootstrap script, in place of an empty `<div id="content">`. */
+  body?: string;
+  /** Runs before the bootstrap script. */
+  prepare?(view: FrameWindow): void;
+}
+
+export type FrameWindow = Window & typeof globalThis;
+
+export interface Frame {
+  element: HTMLIFrameElement;
+  window: FrameWindow;
+  document: Document;
+  core: Core;
+  /** A public module of the frame's own framework. */
+  load<Path extends keyof QelModules>(path: Path): QelModules[Path];
+}
+
+const loaded = (element: HTMLElement) => new Promise((resolve) => element.addEventListener("load", resolve));
+
+function fakeDevice(view: FrameWindow, userAgent: string, width: number, height: number): void {
+  const platform = /iPhone|iPad/.exec(userAgent)?.[0] ?? (userAgent.includes("Android") ? "Linux armv8l" : undefined);
+  Object.defineProperty(view.navigator, "userAgent", { value: userAgent, configurable: true });
+  if (!platform) return;
+  Object.defineProperty(view.navigator, "platform", { value: platform, configurable: true });
+  for (const [name, value] of Object.entries({ width, height })) {
+    Object.defineProperty(view.screen, name, { value, configurable: true });
+  }
+}
+
+/** Boots a framework of its own in a frame that lasts for the test. An uncaught error in it fails the test. */
+export async function bootFrame(options: FrameOptions = {}): Promise<Frame> {
+  const device = options.device && DEVICES[options.device];
+  const { userAgent, width = 800, height = 600, config = {}, query = "", body } = { ...device, ...options };
+  if (device) {
+    await commands.emulateTouch(true);
+    onTestFinished(() => commands.emulateTouch(false));
+  }
+
+  const element = document.createElement("iframe");
+  element.src = `/files/test/support/blank.html${query}`;
+  element.style.cssText = `position: fixed; top: 0; left: 0; border: 0; width: ${width}px; height: ${height}px`;
+  document.body.append(element);
+  onTestFinished(() => element.remove());
+  await loaded(element);
+
+  const view = element.contentWindow as FrameWindow;
+  const page = view.document.open();
+  view.addEventListener("error", (event) => reportError(event.error ?? event.message));
+  if (userAgent) fakeDevice(view, userAgent, width, height);
+  options.prepare?.(view);
+  const done = loaded(element);
+  page.write(`<!doctype html><html><head>${bootstrapScript(config).outerHTML}</head>`);
+  page.write(`<body class="qelUiBody">${body ?? '<div id="content"></div>'}</body></html>`);
+  page.close();
+  await done;
+  await initialised(view);
+
+  const { kit } = (view as unknown as { qel: { kit: { _requirePath: Frame["load"] } } }).qel;
+  return { element, window: view, document: page, core: coreOf(view), load: (path) => kit._requirePath(path) };
+}

@@ -1,0 +1,73 @@
+import { onTestFinished } from "vitest";
+import { commands, userEvent } from "vitest/browser";
+import type { Point } from "./commands";
+
+/** A node, or a control that stands for its root node; it may lie in a frame. */
+export type Target = Element | { getDomRef(): Element | null | undefined } | null | undefined;
+
+export function nodeOf(target: Target): HTMLElement {
+  const node = target && "getDomRef" in target ? target.getDomRef() : target;
+  if (!node) throw new Error("The target is not in the page");
+  return node as HTMLElement;
+}
+
+/** The middle of the target, scrolled into view if need be, in the coordinates of the browser's window. */
+export function centreOf(target: Target): Point {
+  const node = nodeOf(target);
+  node.scrollIntoView({ block: "nearest", inline: "nearest" });
+  const box = node.getBoundingClientRect();
+  const point = { x: box.left + box.width / 2, y: box.top + box.height / 2 };
+  let frame = node.ownerDocument.defaultView?.frameElement;
+  for (; frame; frame = frame.ownerDocument.defaultView?.frameElement) {
+    const { left, top } = frame.getBoundingClientRect();
+    point.x += left;
+    point.y += top;
+  }
+  return point;
+}
+
+const pointOf = (where: Target | Point) => (where && "x" in where && !("nodeType" in where) ? where : centreOf(where as Target));
+
+function pointer(device: "mouse" | "finger") {
+  let position: Point = { x: 0, y: 0 };
+  const send = (action: "down" | "move" | "up", at: Point) => commands[device](action, (position = at));
+  return {
+    down: (where: Target | Point) => send("down", pointOf(where)),
+    move: (where: Target | Point) => send("move", pointOf(where)),
+    up: () => send("up", position),
+    /** Presses, moves by the distance in a few steps, and releases. */
+    async drag(from: Target | Point, by: Partial<Point>): Promise<void> {
+      const start = pointOf(from);
+      await send("down", start);
+      for (const share of [0.2, 0.4, 0.6, 0.8, 1]) {
+        await send("move", { x: start.x + (by.x ?? 0) * share, y: start.y + (by.y ?? 0) * share });
+      }
+      await send("up", position);
+    },
+  };
+}
+
+export const mouse = pointer("mouse");
+/** For a frame that was booted as a phone or tablet. */
+export const finger = pointer("finger");
+
+/** A real click on whatever lies at the target's middle. */
+export async function click(where: Target | Point): Promise<void> {
+  await mouse.down(where);
+  await mouse.up();
+}
+
+/** A real finger tap, in a frame that was booted as a phone or tablet. */
+export async function tap(where: Target | Point): Promise<void> {
+  await finger.down(where);
+  await finger.up();
+}
+
+/** Real keys to the focused element: "abc{Enter}", "{Shift>}{Tab}{/Shift}". */
+export const keys = (text: string): Promise<void> => userEvent.keyboard(text);
+
+/** Moves the browser into a time zone for the rest of the test. */
+export async function inTimeZone(zone: string): Promise<void> {
+  await commands.emulateTimeZone(zone);
+  onTestFinished(() => commands.emulateTimeZone(""));
+}

@@ -1,0 +1,21 @@
+// Turns src/ into www/. With --readable the scripts are not minified.
+import { rmSync } from "node:fs";
+import path from "node:path";
+import { buildScripts } from "./bundles";
+import { compileAll } from "./compile";
+import { WWW, writeAll } from "./files";
+import { listModules } from "./modules";
+import { buildResources } from "./resources";
+import { buildThemes } from "./styles";
+
+const modules = await compileAll(listModules(), !process.argv.includes("--readable"));
+
+const resources = {
+  ...buildScripts(modules),
+  ...buildThemes(),
+  ...buildResources(),
+};
+
+rmSync(WWW, { recursive: true, force: true });
+writeAll(path.join(WWW, "resources"), resources);
+console.log(`Built ${modules.size} modules into www/ in ${process.uptime().toFixed(1)} s`);

@@ -1,0 +1,99 @@
+import path from "node:path";
+import { shippedFiles } from "./files";
+
+export interface SourceModule {
+  /** From the project's root: "src/m/button/Button.ts". */
+  file: string;
+  /** What the loader calls it: "qel/m/Button". */
+  name: string;
+  isPublic: boolean;
+}
+
+/** The libraries' source folders and the namespace of each. */
+export const LIBRARIES: Record<string, string> = {
+  "src/core": "qel/ui/core",
+  "src/layout": "qel/ui/layout",
+  "src/m": "qel/m",
+  "src/suite": "qel/ui/suite",
+  "src/unified": "qel/ui/unified",
+};
+
+const TOP_FOLDERS: Record<string, string> = {
+  ...LIBRARIES,
+  "src/base": "qel/ui/base",
+  "src/kit": "qel/ui",
+  "src/model": "qel/ui/model",
+};
+
+/** Folders that are namespaces of their own name. Every other folder only groups. */
+const NAMESPACES = new Set([
+  "src/core/delegate",
+  "src/core/format",
+  "src/core/message",
+  "src/core/mvc",
+  "src/core/plugin",
+  "src/core/routing",
+  "src/core/search",
+  "src/core/support",
+  "src/core/support/plugins",
+  "src/core/support/trace",
+  "src/core/theming",
+  "src/core/tmpl",
+  "src/core/util",
+  "src/core/util/serializer",
+  "src/core/util/serializer/delegate",
+  "src/core/ws",
+  "src/layout/form",
+  "src/m/routing",
+  "src/model/analytics",
+  "src/model/control",
+  "src/model/json",
+  "src/model/message",
+  "src/model/odata",
+  "src/model/odata/type",
+  "src/model/odata/v2",
+  "src/model/resource",
+  "src/model/type",
+  "src/model/xml",
+  "src/unified/calendar",
+]);
+
+/** Public modules whose names follow no rule. */
+const EXCEPTIONS: Record<string, string> = {};
+
+/** These folders hold plain scripts of the page, not modules. */
+const PAGE_SCRIPTS = /^src\/(app|phone)\//;
+
+function namespaceOf(folder: string): string | undefined {
+  if (folder === "src") return undefined;
+  if (folder in TOP_FOLDERS) return TOP_FOLDERS[folder];
+  const outer = namespaceOf(path.posix.dirname(folder));
+  return NAMESPACES.has(folder) ? `${outer}/${path.posix.basename(folder)}` : outer;
+}
+
+export function describeModule(file: string): SourceModule {
+  if (file in EXCEPTIONS) return { file, name: EXCEPTIONS[file], isPublic: true };
+  const base = path.posix.basename(file, ".ts");
+  const namespace = namespaceOf(path.posix.dirname(file));
+  return namespace && /^([A-Z]|library$)/.test(base)
+    ? { file, name: `${namespace}/${base}`, isPublic: true }
+    : { file, name: file.replace(/^src/, "qel/internal").replace(/\.ts$/, ""), isPublic: false };
+}
+
+export function isModuleFile(file: string): boolean {
+  return /^src\/.*(?<!\.d)\.ts$/.test(file) && !PAGE_SCRIPTS.test(file);
+}
+
+export function listModules(): SourceModule[] {
+  return shippedFiles("src").filter(isModuleFile).map(describeModule);
+}
+
+/** The module name behind an import in `file`. */
+export function resolveImport(file: string, specifier: string): string {
+  if (!specifier.startsWith(".")) return packageModuleName(specifier);
+  return describeModule(`${path.posix.join(path.posix.dirname(file), specifier)}.ts`).name;
+}
+
+export const PACKAGE_PREFIX = "qel/packages/";
+
+export const packageModuleName = (specifier: string) => PACKAGE_PREFIX + specifier;

@@ -1,0 +1,16 @@
+import { readFileSync } from "node:fs";
+import path from "node:path";
+import { inRoot, type Output, shippedFiles } from "./files";
+import { LIBRARIES } from "./modules";
+
+/** Each library's message bundles, and the files of its `static/` folders as they are. */
+export function buildResources(): Output {
+  const output: Output = {};
+  for (const [folder, namespace] of Object.entries(LIBRARIES)) {
+    for (const file of shippedFiles(folder)) {
+      const name = file.split("/static/")[1] ?? (file.endsWith(".properties") && path.posix.basename(file));
+      if (name) output[`${namespace}/${name}`] = readFileSync(inRoot(file));
+    }
+  }
+  return output;
+}

@@ -1,0 +1,34 @@
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { inputCommands } from "./test/support/commands";
+import { launchOptions } from "./tools/browser";
+import { builtFramework } from "./tools/testServer";
+
+const viewport = { width: 1024, height: 768 };
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        plugins: [builtFramework()],
+        test: {
+          name: "browser",
+          include: ["src/**/*.test.ts", "test/sweeps/*.test.ts"],
+          setupFiles: ["test/support/setup.ts"],
+          testTimeout: 30_000,
+          expect: { poll: { timeout: 5000, interval: 20 } },
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
+            instances: [{ browser: "chromium" }],
+            viewport,
+            commands: inputCommands,
+          },
+        },
+      },
+      { test: { name: "node", include: ["tools/**/*.test.ts", "test/e2e/*.test.ts"], testTimeout: 60_000 } },
+    ],
+  },
+});
