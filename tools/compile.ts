@@ -45,7 +45,10 @@ const DEFINE = /^define\(\s*\[([^\]]*)\]/;
 /** Compiles one file on its own. With `library`, the module loads that library before itself. */
 export async function compileModule(source: SourceModule, minify: boolean, library?: string): Promise<CompiledModule> {
   const original = readFileSync(inRoot(source.file), "utf8");
-  const text = original.replace(IMPORT, (_, head: string, from: string) => `${head}"${resolveImport(source.file, from)}"`);
+  const text = original.replace(
+    IMPORT,
+    (_, head: string, from: string) => `${head}"${resolveImport(source.file, from)}"`,
+  );
   const result = await transform(library ? `import "${library}";${text}` : text, {
     ...LANGUAGE,
     filename: source.file,
@@ -132,7 +135,9 @@ export async function compileAll(sources: SourceModule[], minify: boolean): Prom
     const library = `${LIBRARIES[folder]}/library`;
     return isPublic && folder !== "src/core" && byName.has(library) ? library : undefined;
   };
-  await Promise.all(sources.filter(({ name }) => !started.has(name)).map((source) => compile(source, libraryOf(source))));
+  await Promise.all(
+    sources.filter(({ name }) => !started.has(name)).map((source) => compile(source, libraryOf(source))),
+  );
 
   const imported = new Set([...modules.values()].flatMap((module) => module.dependencies));
   const packages = await Promise.all([...imported].filter((name) => name.startsWith(PACKAGE_PREFIX)).map(wrapPackage));

@@ -26,7 +26,8 @@ export function centreOf(target: Target): Point {
   return point;
 }
 
-const pointOf = (where: Target | Point) => (where && "x" in where && !("nodeType" in where) ? where : centreOf(where as Target));
+const pointOf = (where: Target | Point) =>
+  where && "x" in where && !("nodeType" in where) ? where : centreOf(where as Target);
 
 function pointer(device: "mouse" | "finger") {
   let position: Point = { x: 0, y: 0 };
