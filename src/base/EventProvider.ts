@@ -1,0 +1,130 @@
+import { declareClass, published } from "./classes";
+import Event, { type EventParameters } from "./Event";
+import BaseObject from "./Object";
+
+/** A handler that wants the data given at attachment states the type of that second parameter itself. */
+export type EventHandler<Fired = Event> = (event: Fired, data: never) => unknown;
+
+/** A handler with the object it runs on, optionally preceded by data that it receives after the event. */
+export type AttachArguments<Fired = Event> =
+  | [handler: EventHandler<Fired>, listener?: object | null]
+  | [data: {} | null | undefined, handler: EventHandler<Fired>, listener?: object | null];
+
+/** For a preventable event, whether the default action may go on; else the source. */
+export type FireResult<Source, Preventable> = Preventable extends true ? boolean : Source;
+
+export interface ListenerRecord {
+  fFunction: EventHandler<never>;
+  oListener?: object;
+  oData?: unknown;
+  bOnce?: boolean;
+}
+
+/** The listeners of each event id, in the order of attachment. An id without listeners has no entry. */
+export type EventRegistry = Record<string, ListenerRecord[]>;
+
+/** An object with named events. */
+@published
+export default class EventProvider extends declareClass(BaseObject, "qel.ui.base.EventProvider") {
+  mEventRegistry = createRegistry();
+
+  static getEventList(provider: EventProvider): EventRegistry {
+    return provider.mEventRegistry;
+  }
+
+  /** Without a listener object, the handler runs on the provider. */
+  attachEvent<Parameters = EventParameters, Source = this>(
+    eventId: string,
+    ...registration: AttachArguments<Event<Parameters, Source>>
+  ): this {
+    (this.mEventRegistry[eventId] ??= []).push(toRecord(registration, false));
+    return this;
+  }
+
+  attachEventOnce<Parameters = EventParameters, Source = this>(
+    eventId: string,
+    ...registration: AttachArguments<Event<Parameters, Source>>
+  ): this {
+    (this.mEventRegistry[eventId] ??= []).push(toRecord(registration, true));
+    return this;
+  }
+
+  /** Removes what was attached with this same handler and listener object. */
+  detachEvent(eventId: string, handler: EventHandler<never>, listener?: object | null): this {
+    removeRecords(
+      this,
+      eventId,
+      (record) => record.fFunction === handler && record.oListener === (listener ?? undefined),
+    );
+    return this;
+  }
+
+  /** Calls the listeners at once; with bubbling, those of the eventing parents after them. */
+  fireEvent<Preventable extends boolean = false>(
+    eventId: string,
+    parameters?: object | null,
+    allowPreventDefault?: Preventable,
+    enableEventBubbling?: boolean,
+  ): FireResult<this, Preventable> {
+    let prevented = false;
+    if (enableEventBubbling || eventId in this.mEventRegistry) {
+      const event = new Event(eventId, this, parameters ?? {});
+      dispatch(this, event, enableEventBubbling);
+      prevented = event.bPreventDefault;
+    }
+    return (allowPreventDefault ? !prevented : this) as FireResult<this, Preventable>;
+  }
+
+  hasListeners(eventId: string): boolean {
+    return this.mEventRegistry[eventId]?.length > 0;
+  }
+
+  /** Where a bubbling event goes next. */
+  getEventingParent(): EventProvider | null | undefined {
+    return undefined;
+  }
+
+  override toString(): string {
+    return `EventProvider ${this.getMetadata().getName()}`;
+  }
+
+  override destroy(): void {
+    this.mEventRegistry = createRegistry();
+    super.destroy();
+  }
+}
+
+function createRegistry(): EventRegistry {
+  return Object.create(null) as EventRegistry;
+}
+
+function toRecord(registration: unknown[], once: boolean): ListenerRecord {
+  const [data, handler, listener] = typeof registration[0] === "function" ? [undefined, ...registration] : registration;
+  return { fFunction: handler, oListener: listener ?? undefined, oData: data, bOnce: once } as ListenerRecord;
+}
+
+/** Tells whether there was anything to remove. */
+function removeRecords(
+  provider: EventProvider,
+  eventId: string,
+  matches: (record: ListenerRecord) => boolean,
+): boolean {
+  const registry = provider.mEventRegistry;
+  const records = registry[eventId];
+  if (!records) return false;
+
+  const remaining = records.filter((record) => !matches(record));
+  if (remaining.length > 0) registry[eventId] = remaining;
+  else delete registry[eventId];
+  return remaining.length < records.length;
+}
+
+function dispatch(provider: EventProvider, event: Event<object>, bubbles?: boolean): void {
+  for (const record of provider.mEventRegistry[event.sId]?.slice() ?? []) {
+    const usedUp = record.bOnce && !removeRecords(provider, event.sId, (other) => other === record);
+    if (!usedUp) Reflect.apply(record.fFunction, record.oListener ?? provider, [event, record.oData]);
+  }
+
+  const parent = bubbles && !event.bCancelBubble && provider.getEventingParent();
+  if (parent) dispatch(parent, event, bubbles);
+}
