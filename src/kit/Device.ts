@@ -1,0 +1,76 @@
+import { type BrowserRecord, detectBrowser, getBrowser, type ParsedBrowser } from "./device/browser";
+import { detectFeatures, type Features } from "./device/features";
+import { deviceLog, Level } from "./device/logger";
+import { createMedia, type Media } from "./device/media";
+import { detectOs, type OsRecord } from "./device/os";
+import { detectSystem, type SystemRecord, windowsMarkers } from "./device/system";
+import { type Orientation, type Resize, watchViewport } from "./device/viewport";
+
+export type { MediaRange } from "./device/media";
+
+const API_VERSION = "1.28.5";
+
+/** What the page runs on. All of it is detected once and then read as plain data. */
+export interface DeviceApi {
+  os: OsRecord;
+  browser: BrowserRecord;
+  support: Features;
+  system: SystemRecord;
+  media: Media;
+  orientation: Orientation;
+  resize: Resize;
+  /** Called by a second copy of this module, to warn when its version differs. */
+  _checkAPIVersion(version: string): void;
+  /** For tests: the browser detection of any user agent. */
+  _testUserAgent(userAgent?: string): ParsedBrowser;
+  /** For tests: detects browser, operating system and system type again. */
+  _update(simulateMobile?: boolean): void;
+}
+
+function createDevice(): DeviceApi {
+  deviceLog(Level.INFO, "Device API logging initialized");
+  const os = detectOs();
+  const browser = detectBrowser();
+  const support = detectFeatures(browser);
+  const windows = windowsMarkers(os);
+  const system = detectSystem({ os, browser, support, windows });
+
+  const device: DeviceApi = {
+    os,
+    browser,
+    support,
+    system,
+    media: createMedia(support),
+    ...watchViewport({ os, browser, support, system }),
+    _testUserAgent: getBrowser,
+
+    _checkAPIVersion(version) {
+      if (version !== API_VERSION) deviceLog(Level.WARNING, `Device API version differs: ${API_VERSION} <-> ${version}`);
+    },
+
+    _update(simulateMobile) {
+      deviceLog(
+        Level.WARNING,
+        "Device API values manipulated: NOT PRODUCTIVE FEATURE!!! This should be only used for test purposes. " +
+          "Only use if you know what you are doing.",
+      );
+      device.browser = detectBrowser();
+      device.os = detectOs();
+      device.system = detectSystem({ ...device, windows }, simulateMobile);
+    },
+  };
+  device.media.initRangeSet();
+  return device;
+}
+
+/** A page may load this module twice; the first copy stays in force. */
+function install(): DeviceApi {
+  const page = window as { qel?: { ui?: { Device?: DeviceApi } } };
+  const ui = ((page.qel ??= {}).ui ??= {});
+  ui.Device?._checkAPIVersion(API_VERSION);
+  return (ui.Device ??= createDevice());
+}
+
+const Device = install();
+
+export default Device;

@@ -1,0 +1,51 @@
+const FOCUSABLE = `a[href], area[href], button, input, select, textarea, iframe, summary, audio[controls], video[controls],
+  [contenteditable]:not([contenteditable=false]), [tabindex]`;
+
+/** Whether the element is not displayed or has no size. */
+export function isHidden(element: HTMLElement): boolean {
+  // SVG elements have no offset size.
+  return !(element.offsetWidth ?? element.clientWidth) && !(element.offsetHeight ?? element.clientHeight);
+}
+
+function isShown(element: HTMLElement): boolean {
+  return !isHidden(element) && getComputedStyle(element).visibility !== "hidden";
+}
+
+/** Whether the element's tab index puts it into the tab sequence, shown or not. */
+export function hasTabIndex(element: HTMLElement): boolean {
+  return element.tabIndex >= 0 && (!element.hasAttribute("disabled") || element.hasAttribute("tabindex"));
+}
+
+/** Whether the element is shown and can take the focus. */
+export function isFocusable(element: HTMLElement): boolean {
+  return element.matches(FOCUSABLE) && !element.matches(":disabled") && isShown(element);
+}
+
+/** Whether the Tab key reaches the element. */
+export function isTabbable(element: HTMLElement): boolean {
+  return !(element.hasAttribute("tabindex") && element.tabIndex < 0) && isFocusable(element);
+}
+
+function childrenOf(element: HTMLElement): HTMLElement[] {
+  return Array.from(element.children as HTMLCollectionOf<HTMLElement>);
+}
+
+/** The first shown descendant that has a tab index. */
+export function firstFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
+  if (!container || !isShown(container)) return null;
+  for (const child of childrenOf(container)) {
+    const found = hasTabIndex(child) && isShown(child) ? child : firstFocusable(child);
+    if (found) return found;
+  }
+  return null;
+}
+
+/** The last shown descendant that has a tab index; an element comes before those inside it. */
+export function lastFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
+  if (!container || !isShown(container)) return null;
+  for (const child of childrenOf(container).reverse()) {
+    const found = lastFocusable(child) ?? (hasTabIndex(child) && isShown(child) ? child : null);
+    if (found) return found;
+  }
+  return null;
+}

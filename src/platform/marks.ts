@@ -1,0 +1,13 @@
+const PREFIX = "_qelui_";
+
+/** The mark of an event that a control has dealt with. */
+export const HANDLED = "handledByControl";
+
+/** Stores a mark on the browser's event itself, where every wrapper of that event finds it. */
+export function setMark(event: object, key: string, value: unknown = true): void {
+  Reflect.set(event, PREFIX + key, value);
+}
+
+export function getMark(event: object, key: string): unknown {
+  return Reflect.get(event, PREFIX + key);
+}
