@@ -1,5 +1,6 @@
-import { ajax, sjax, type DataType } from "./http";
+import { ajax, type DataType, parseAs, sjax } from "./http";
 import { getResourcePath } from "./modulePaths";
+import { getPreloadedText } from "./modules";
 
 export interface ResourceOptions {
   /** Where to load from, in place of the place that the name resolves to. */
@@ -16,23 +17,35 @@ type Async = ResourceOptions & { async: true };
 type Strict = ResourceOptions & { async?: false; failOnError?: true };
 type Lenient = ResourceOptions & { async?: false };
 
-/** Loads a file by its resource name ("qel/ui/core/cldr/de.json"), which the registered paths resolve, or by URL. */
+/** Loads a file by URL, or by its resource name ("qel/ui/core/cldr/de.json") from a bundle or the registered paths. */
 export function loadResource<T = unknown>(...args: [name: string, options: Async] | [options: Async]): Promise<T>;
 export function loadResource<T = unknown>(...args: [name: string, options?: Strict] | [options: Strict]): T;
 export function loadResource<T = unknown>(...args: [name: string, options: Lenient] | [options: Lenient]): T | null;
 export function loadResource(first: string | ResourceOptions, second: ResourceOptions = {}): unknown {
   const [name, options] = typeof first === "string" ? [first, second] : ["", first];
   const { url = getResourcePath(name), dataType = dataTypeOf(name || url), headers, failOnError = true } = options;
+  const preloaded = getPreloadedText(name);
 
-  function fail(cause: Error): never {
-    throw new Error(`Resource ${name || url} could not be loaded from ${url}: ${cause.message}`, { cause });
+  function fail(cause: unknown): never {
+    throw new Error(`Resource ${name && `${name} `}could not be loaded from ${url}: ${String(cause)}`, { cause });
   }
 
-  if (options.async) return ajax({ url, dataType, headers }).catch(fail);
+  if (options.async) {
+    const text = preloaded === undefined ? ajax({ url, headers }) : Promise.resolve(preloaded);
+    return text.then((loaded) => parseAs(dataType, loaded)).catch(fail);
+  }
 
-  const result = sjax({ url, dataType, headers });
-  if (result.success) return result.data;
-  return failOnError ? fail(result.error) : null;
+  try {
+    return parseAs(dataType, preloaded ?? fetchText(url, headers));
+  } catch (error) {
+    return failOnError ? fail(error) : null;
+  }
+}
+
+function fetchText(url: string, headers?: Record<string, string>): string {
+  const result = sjax({ url, headers });
+  if (!result.success) throw result.error;
+  return result.data;
 }
 
 function dataTypeOf(name: string): DataType {

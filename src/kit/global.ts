@@ -1,0 +1,147 @@
+import { act } from "./act";
+import { arrayDiff } from "./arrayDiff";
+import { assert } from "./assert";
+import { debug, statistics } from "./debug";
+import {
+  byId,
+  containsOrEquals,
+  denormalizeScrollBeginRTL,
+  denormalizeScrollLeftRTL,
+  domById,
+  focus,
+  ownerWindow,
+} from "./dom";
+import { encodeHTML, encodeURL, escapeHTML } from "./encoders";
+import {
+  bindAnyEvent,
+  checkMouseEnterOrLeave,
+  ControlEvents,
+  disableTouchToMouseHandling,
+  PseudoEvents,
+  unbindAnyEvent,
+} from "./events";
+import { handleF6GroupNavigation } from "./fastNavigation";
+import { FrameOptions } from "./frameOptions";
+import { sjax, syncGetJSON, syncGetText } from "./http";
+import { globalEval, includeScript, includeStyleSheet } from "./includes";
+import { createJSTokenizer, parseJS } from "./jsTokenizer";
+import { KeyCodes } from "./keyCodes";
+import { loadResource } from "./loadResource";
+import { log } from "./log";
+import { measure } from "./measure";
+import { initMobile } from "./mobile";
+import * as modulePaths from "./modulePaths";
+import * as modules from "./modules";
+import { each, equal, extend, forIn, getObject, getter, newObject, setObject, unique } from "./objects";
+import { publishFallbackPromise } from "./promise";
+import { properties } from "./properties";
+import { ResourceBundle, resources } from "./resources";
+import { storage } from "./storage";
+import * as strings from "./strings";
+import { syncPoint } from "./syncPoint";
+import { clearDelayedCall, clearIntervalCall, delayedCall, intervalCall, type TimerId } from "./timers";
+import { uid } from "./uid";
+import { getUriParameters } from "./uriParameters";
+import { Version } from "./version";
+import { getParseError, isEqualNode, parseXML, serializeXML } from "./xml";
+
+/** Applications chain cancellations on the kit. */
+function chainable(cancel: (id?: TimerId) => void): (id?: TimerId) => object {
+  return (id) => {
+    cancel(id);
+    return kit;
+  };
+}
+
+/** The global `qel.kit`, for applications. The framework itself imports what it uses. */
+export const kit = Object.assign(getObject<object>("qel.kit", 0) ?? {}, {
+  // Modules
+  ...modulePaths,
+  require: modules.requireModule,
+  declare: modules.declare,
+  isDeclared: modules.isDeclared,
+  getAllDeclaredModules: modules.getAllDeclaredModules,
+  preloadModules: modules.preloadModules,
+  _loadJSResourceAsync: modules.loadJSResourceAsync,
+  _requirePath: modules.requirePath,
+  syncPoint,
+
+  // Resources
+  loadResource,
+  sjax,
+  syncGetJSON,
+  syncGetText,
+  includeScript,
+  includeStyleSheet,
+  globalEval,
+  properties,
+  resources,
+  util: { ResourceBundle },
+  storage,
+
+  // Diagnostics
+  log,
+  assert,
+  measure,
+  debug,
+  statistics,
+
+  // Objects and lists
+  getObject,
+  setObject,
+  newObject,
+  getter,
+  extend,
+  equal,
+  each,
+  forIn,
+  unique,
+  arrayDiff,
+
+  // Texts
+  ...strings,
+  encodeHTML,
+  escapeHTML,
+  encodeURL,
+  getUriParameters,
+  uid,
+  Version,
+  parseJS,
+  _createJSTokenizer: createJSTokenizer,
+
+  // XML
+  parseXML,
+  getParseError,
+  serializeXML,
+  isEqualNode,
+
+  // Time
+  delayedCall,
+  intervalCall,
+  clearDelayedCall: chainable(clearDelayedCall),
+  clearIntervalCall: chainable(clearIntervalCall),
+  act,
+
+  // The page
+  byId,
+  domById,
+  focus,
+  containsOrEquals,
+  ownerWindow,
+  denormalizeScrollBeginRTL,
+  denormalizeScrollLeftRTL,
+  initMobile,
+  FrameOptions,
+
+  // Events
+  ControlEvents,
+  PseudoEvents,
+  KeyCodes,
+  bindAnyEvent,
+  unbindAnyEvent,
+  checkMouseEnterOrLeave,
+  disableTouchToMouseHandling,
+  handleF6GroupNavigation,
+});
+
+publishFallbackPromise();
