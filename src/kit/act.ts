@@ -32,4 +32,5 @@ export const act = {
   },
 };
 
-for (const type of ACTIVITY_EVENTS) window.addEventListener(type, () => act.refresh(), { capture: true, passive: true });
+for (const type of ACTIVITY_EVENTS)
+  window.addEventListener(type, () => act.refresh(), { capture: true, passive: true });

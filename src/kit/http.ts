@@ -27,7 +27,11 @@ export function parseAs(dataType: DataType | undefined, text: string): unknown {
   return xml;
 }
 
-function send(request: XMLHttpRequest, { url, type = "GET", headers = {}, data }: RequestOptions, async: boolean): void {
+function send(
+  request: XMLHttpRequest,
+  { url, type = "GET", headers = {}, data }: RequestOptions,
+  async: boolean,
+): void {
   request.open(type, url, async);
   for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
   request.send(data);

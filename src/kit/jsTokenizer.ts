@@ -130,7 +130,10 @@ export class JSTokenizer {
   }
 
   private _fail(message: string): never {
-    const error: PositionedSyntaxError = Object.assign(new SyntaxError(message), { text: this._sText, at: this._iIndex });
+    const error: PositionedSyntaxError = Object.assign(new SyntaxError(message), {
+      text: this._sText,
+      at: this._iIndex,
+    });
     throw error;
   }
 }

@@ -18,7 +18,9 @@ export function toLocaleId(locale: string): string {
 
   const [, language, script, givenRegion, rest] = match;
   const region = givenRegion ?? (language === "zh" ? chineseRegion(script) : undefined);
-  return [FILE_LANGUAGES[language] ?? language, region?.toUpperCase(), VARIANT.exec(rest)?.[1]].filter(Boolean).join("_");
+  return [FILE_LANGUAGES[language] ?? language, region?.toUpperCase(), VARIANT.exec(rest)?.[1]]
+    .filter(Boolean)
+    .join("_");
 }
 
 function chineseRegion(script: string | undefined): string | undefined {

@@ -22,7 +22,11 @@ it("writes up to the threshold, which a component may have for itself", () => {
   log.info("too fine");
   quiet.warning("too fine for this component");
   expect(lastEntry()).toMatchObject({ level: 2, message: "written", details: "Error: why", component: "demo.Loud" });
-  expect([log.isLoggable(log.Level.WARNING), log.isLoggable(), quiet.isLoggable(log.Level.WARNING)]).toEqual([true, false, false]);
+  expect([log.isLoggable(log.Level.WARNING), log.isLoggable(), quiet.isLoggable(log.Level.WARNING)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });
 
 it("never throws, for a value without a text form or for a failed assertion", () => {

@@ -64,7 +64,8 @@ export function getter<T>(value: T): () => T {
 }
 
 type Source = object | null | undefined;
-type Merged<Sources> = Sources extends [infer First, ...infer Rest] ? NonNullable<First> & Merged<Rest> : unknown;
+type Present<T> = [NonNullable<T>] extends [never] ? unknown : NonNullable<T>;
+type Merged<Sources> = Sources extends [infer First, ...infer Rest] ? Present<First> & Merged<Rest> : unknown;
 
 /**
  * Copies the own members of the sources into the target; later sources win.

@@ -101,7 +101,12 @@ describe("resource bundles", () => {
     bundle._enhance(resources({ url: custom, locale: "en", includeInfo: true }));
     const text = bundle.getText("GREETING");
     expect([`${text}!`, bundle.getText("RAW")]).toEqual(["Custom!", "Raw"]);
-    expect(text).toHaveProperty("originInfo", { source: "Resource Bundle", url: custom, locale: "en", key: "GREETING" });
+    expect(text).toHaveProperty("originInfo", {
+      source: "Resource Bundle",
+      url: custom,
+      locale: "en",
+      key: "GREETING",
+    });
   });
 
   it("is created asynchronously even when its own file is missing", async () => {

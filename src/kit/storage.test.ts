@@ -44,7 +44,12 @@ it("stays unsupported when the storage refused the first write", () => {
 it("answers failures and misuse with false or null", () => {
   const error = vi.spyOn(log, "error").mockImplementation(() => {});
   const failing = storage({ setItem: refuse, getItem: refuse, removeItem: refuse, clear: refuse });
-  expect([failing.put("a", 1), failing.get("a"), failing.remove("a"), failing.clear()]).toEqual([false, null, false, false]);
+  expect([failing.put("a", 1), failing.get("a"), failing.remove("a"), failing.clear()]).toEqual([
+    false,
+    null,
+    false,
+    false,
+  ]);
   expect([storage.put("", 1), storage("toString").isSupported()]).toEqual([false, false]);
   expect(error).toHaveBeenCalledTimes(2);
 });

@@ -37,7 +37,12 @@ it("tells script URLs from others, however they are disguised", () => {
 
 it("reads and orders versions", () => {
   const version = new Version("1.27.1-SNAPSHOT");
-  expect([version.getMajor(), version.getMinor(), version.getPatch(), version.getSuffix()]).toEqual([1, 27, 1, "-SNAPSHOT"]);
+  expect([version.getMajor(), version.getMinor(), version.getPatch(), version.getSuffix()]).toEqual([
+    1,
+    27,
+    1,
+    "-SNAPSHOT",
+  ]);
   expect(Version(version).compareTo(version)).toBe(0);
   expect(Version("1.16").compareTo("1.16.0")).toBe(0);
   expect(Version("1.9").compareTo("1.16")).toBeLessThan(0);
