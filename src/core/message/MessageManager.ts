@@ -1,0 +1,201 @@
+import { declareClass, published } from "../../base/classes";
+import type Event from "../../base/Event";
+import EventProvider from "../../base/EventProvider";
+import ManagedObject from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
+import { equal } from "../../kit/objects";
+import MessageModel from "../../model/message/MessageModel";
+import { MessageType } from "../enums";
+import ControlMessageProcessor from "./ControlMessageProcessor";
+import Message from "./Message";
+import type MessageProcessor from "./MessageProcessor";
+import type { MessageChangeParameters, MessagesByTarget } from "./MessageProcessor";
+
+type ValidationEvent = Event<{ element: ManagedObject; property: string; message?: string }>;
+
+/** A managed object or the core: both receive the validation events of everything below them. */
+type ValidationSource = Pick<EventProvider, "attachEvent" | "detachEvent">;
+
+const ERROR_EVENTS = ["validationError", "parseError", "formatError"];
+
+/**
+ * Collects all messages, by processor and target. After each change it brings the message model and the registered
+ * processors up to date. It also turns the validation events of bound properties into messages.
+ */
+@published
+export default class MessageManager extends declareClass(EventProvider, "qel.ui.core.message.MessageManager", {
+  publicMethods: [
+    "addMessages",
+    "removeMessages",
+    "removeAllMessages",
+    "registerMessageProcessor",
+    "unregisterMessageProcessor",
+    "registerObject",
+    "unregisterObject",
+    "getMessageModel",
+    "destroy",
+  ],
+}) {
+  readonly mProcessors = new Map<string, MessageProcessor>();
+  readonly mObjects = new Map<string, ManagedObject>();
+  /** The messages of each processor, by its id. */
+  readonly mMessages = new Map<string, MessagesByTarget>();
+  oMessageModel?: MessageModel;
+  oControlMessageProcessor?: ControlMessageProcessor;
+
+  constructor() {
+    super();
+    if (getCore().getConfiguration().getHandleValidation()) this._listenTo(getCore(), true);
+  }
+
+  /** A message stays filed under the processor and target that it has now. */
+  addMessages(messages?: Message | readonly Message[] | null): void {
+    if (!messages) return;
+    for (const message of [messages].flat()) this._file(message);
+    this._publish();
+  }
+
+  /** Leaves persistent messages where they are. */
+  removeMessages(messages?: Message | readonly Message[] | MessagesByTarget | null): void {
+    if (!messages) return;
+    if (Array.isArray(messages) && messages.length === 0) return;
+    const list: Message[] = messages instanceof Message ? [messages] : Object.values(messages).flat();
+    for (const message of list) this._unfile(message);
+    this._publish();
+  }
+
+  /** Removes the persistent messages too. */
+  removeAllMessages(): void {
+    this.mMessages.clear();
+    this._publish();
+  }
+
+  getMessageModel(): MessageModel {
+    return (this.oMessageModel ??= new MessageModel(this));
+  }
+
+  /** Listens to the processor's "messageChange", and hands it its messages from the next change on. */
+  registerMessageProcessor(processor: MessageProcessor): void {
+    if (this.mProcessors.has(processor.getId())) return;
+    this.mProcessors.set(processor.getId(), processor);
+    processor.attachMessageChange(this.onMessageChange, this);
+  }
+
+  /** Also removes the processor's messages, except for the persistent ones. */
+  unregisterMessageProcessor(processor: MessageProcessor): void {
+    this.removeMessages(this.mMessages.get(processor.getId()));
+    this.mProcessors.delete(processor.getId());
+    processor.detachMessageChange(this.onMessageChange, this);
+  }
+
+  /**
+   * Stops the validation events of the object and of everything below it from bubbling further.
+   * With `handleValidation`, they become messages.
+   */
+  registerObject(object: ManagedObject, handleValidation?: boolean): void {
+    if (!this._checkManaged(object)) return;
+    this._listenTo(object, !!handleValidation);
+    this.mObjects.set(object.getId(), object);
+  }
+
+  unregisterObject(object: ManagedObject): void {
+    if (!this._checkManaged(object)) return;
+    this._stopListeningTo(object);
+    this.mObjects.delete(object.getId());
+  }
+
+  onMessageChange(event: Event<MessageChangeParameters>): void {
+    this.removeMessages(event.getParameter("oldMessages"));
+    this.addMessages(event.getParameter("newMessages"));
+  }
+
+  override destroy(): void {
+    for (const processor of this.mProcessors.values()) processor.detachMessageChange(this.onMessageChange, this);
+    for (const source of [...this.mObjects.values(), getCore()]) this._stopListeningTo(source);
+    this.mProcessors.clear();
+    this.mObjects.clear();
+    this.mMessages.clear();
+    this.oMessageModel?.destroy();
+    super.destroy();
+  }
+
+  _handleError(event: ValidationEvent, handleValidation?: unknown): void {
+    const processor = this._getControlMessageProcessor();
+    if (handleValidation) {
+      const target = targetOf(event);
+      this._removeControlMessages(target);
+      this.addMessages(
+        new Message({
+          type: MessageType.Error,
+          message: event.getParameter("message"),
+          target,
+          processor,
+          technical: event.getId() === "formatError",
+        }),
+      );
+    }
+    event.cancelBubble();
+  }
+
+  _handleSuccess(event: ValidationEvent, handleValidation?: unknown): void {
+    if (handleValidation) this._removeControlMessages(targetOf(event));
+    event.cancelBubble();
+  }
+
+  private _getControlMessageProcessor(): ControlMessageProcessor {
+    this.oControlMessageProcessor ??= new ControlMessageProcessor();
+    this.registerMessageProcessor(this.oControlMessageProcessor);
+    return this.oControlMessageProcessor;
+  }
+
+  private _removeControlMessages(target: string): void {
+    this.removeMessages(this.mMessages.get(this._getControlMessageProcessor().getId())?.[target]);
+  }
+
+  private _file(message: Message): void {
+    const processorId = processorIdOf(message);
+    const byTarget = this.mMessages.get(processorId) ?? (Object.create(null) as MessagesByTarget);
+    this.mMessages.set(processorId, byTarget);
+    (byTarget[message.getTarget() ?? ""] ??= []).push(message);
+  }
+
+  /** An emptied list stays in the map, which is how a processor learns that a target has lost its messages. */
+  private _unfile(message: Message): void {
+    const byTarget = this.mMessages.get(processorIdOf(message));
+    const target = message.getTarget() ?? "";
+    if (!byTarget?.[target]) return;
+    byTarget[target] = byTarget[target].filter((filed) => filed.getPersistent() || !equal(filed, message));
+  }
+
+  private _publish(): void {
+    const messages = [...this.mMessages.values()].flatMap((byTarget) => Object.values(byTarget).flat());
+    this.getMessageModel().setData(messages);
+    for (const [id, processor] of this.mProcessors) processor.setMessages(this.mMessages.get(id) ?? {});
+  }
+
+  private _listenTo(source: ValidationSource, handleValidation: boolean): void {
+    source.attachEvent("validationSuccess", handleValidation, this._handleSuccess, this);
+    for (const eventId of ERROR_EVENTS) source.attachEvent(eventId, handleValidation, this._handleError, this);
+  }
+
+  private _stopListeningTo(source: ValidationSource): void {
+    source.detachEvent("validationSuccess", this._handleSuccess, this);
+    for (const eventId of ERROR_EVENTS) source.detachEvent(eventId, this._handleError, this);
+  }
+
+  private _checkManaged(object: unknown): boolean {
+    if (object instanceof ManagedObject) return true;
+    log.error(`${this.toString()} : ${String(object)} is not an instance of qel.ui.base.ManagedObject`);
+    return false;
+  }
+}
+
+function targetOf(event: ValidationEvent): string {
+  return `${event.getParameter("element").getId()}/${event.getParameter("property")}`;
+}
+
+/** Messages without a processor are filed together. They reach the message model and nothing else. */
+function processorIdOf(message: Message): string {
+  return message.getMessageProcessor()?.getId() ?? "";
+}

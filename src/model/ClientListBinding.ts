@@ -1,0 +1,245 @@
+import { declareClass, published } from "../base/classes";
+import { arrayDiff } from "../kit/arrayDiff";
+import { deepCopy, equal } from "../kit/objects";
+import type { BindingParameters } from "./Binding";
+import ChangeReason from "./ChangeReason";
+import type { ClientDataSource } from "./ClientModel";
+import type Context from "./Context";
+import Filter, { type Filters } from "./Filter";
+import FilterProcessor from "./FilterProcessor";
+import FilterType from "./FilterType";
+import ListBinding, { type ContextList } from "./ListBinding";
+import { memberOf, withTrailingSlash } from "./paths";
+import Sorter, { type Sorters } from "./Sorter";
+import SorterProcessor from "./SorterProcessor";
+import { toList } from "./values";
+
+/** A list, or a record whose members are the entries. */
+export type Collection = unknown[] | Record<string, unknown>;
+
+/** The position of an entry in a list, or its key in a record. */
+type Index = number | string;
+
+/**
+ * The base of the list bindings of in-memory models. It keeps a copy of the collection, and filters and sorts only
+ * a list of indices into that copy, so an entry keeps its path and its context wherever it is shown.
+ */
+@published
+export default abstract class ClientListBinding extends declareClass(ListBinding, "qel.ui.model.ClientListBinding", {
+  publicMethods: ["getLength"],
+}) {
+  declare oModel: ClientDataSource;
+  oList: Collection = [];
+  /** The entries that pass the filters, in the order of the sorters. */
+  aIndices: Index[] = [];
+  iLength = 0;
+  bIgnoreSuspend = false;
+
+  // The window last asked for and, under extended change detection, what it held then.
+  iLastStartIndex?: number;
+  iLastLength?: number;
+  iLastEndIndex = 0;
+  aLastContexts?: Context[];
+  oLastContextData?: Map<Context, unknown>;
+
+  constructor(
+    model: ClientDataSource,
+    path: string,
+    context?: Context | null,
+    sorters?: Sorters,
+    filters?: Filters,
+    parameters?: BindingParameters,
+  ) {
+    super(model, path, context, sorters, filters, parameters);
+    this.update();
+  }
+
+  /** Without a length, the window is as long as the model's size limit allows. */
+  override getContexts(startIndex?: number, length?: number): ContextList {
+    this.iLastStartIndex = startIndex;
+    this.iLastLength = length;
+    const contexts: ContextList = this._getContexts(startIndex, length);
+    if (!this.bUseExtendedChangeDetection) return contexts;
+
+    const start = startIndex || 0;
+    const entries = new Map(contexts.map((context) => [context, this._copyEntry(context.getObject())]));
+    const { aLastContexts, oLastContextData } = this;
+    if (aLastContexts && start < this.iLastEndIndex) {
+      contexts.diff = arrayDiff(aLastContexts, contexts, (before, now) =>
+        this._isSameEntry(oLastContextData?.get(before), entries.get(now)),
+      );
+    }
+    this.iLastEndIndex = start + (length || this._getDefaultLength());
+    this.aLastContexts = [...contexts];
+    this.oLastContextData = entries;
+    return contexts;
+  }
+
+  /** The number of entries that pass the filters, whatever the size limit. */
+  override getLength(): number {
+    return this.iLength;
+  }
+
+  override setContext(context?: Context | null): void {
+    if (!this._adoptContext(context) || !this.isRelative()) return;
+    this.update();
+    this._fireChange({ reason: ChangeReason.Context });
+  }
+
+  /** Sorts from the present order. Without sorters, the entries return to the order of the data. */
+  override sort(sorters?: Sorters): this {
+    this.aSorters = toList(sorters, Sorter);
+    if (sorters) this.applySort();
+    else this._rebuildIndices();
+
+    this._whileIgnoringSuspension(() => {
+      this._fireChange({ reason: ChangeReason.Sort });
+      this._fireSort({ sorter: sorters && this.aSorters });
+    });
+    return this;
+  }
+
+  /** Replaces the filters of one type. Without a type, it sets the control's and drops the application's. */
+  override filter(filters?: Filters, filterType?: FilterType): this {
+    const list = toList(filters, Filter);
+    if (filterType === FilterType.Application) {
+      this.aApplicationFilters = list;
+    } else {
+      this.aFilters = list;
+      if (filterType !== FilterType.Control) this.aApplicationFilters = [];
+    }
+    this._rebuildIndices();
+
+    this._whileIgnoringSuspension(() => {
+      this._fireChange({ reason: ChangeReason.Filter });
+      this._fireFilter({ filters: list });
+    });
+    return this;
+  }
+
+  /** Looks at all entries, also those filtered out, and tells values apart by their text. */
+  override getDistinctValues(path: string): unknown[] {
+    const valuesByText = new Map<string, unknown>();
+    for (const entry of Object.values(this.oList)) {
+      const value = this.oModel.getProperty(path, entry);
+      const text = typeof value === "object" ? JSON.stringify(value) : String(value as string);
+      if (!valuesByText.has(text)) valuesByText.set(text, value);
+    }
+    return [...valuesByText.values()];
+  }
+
+  override update(): void {
+    this.oList = this._copyCollection(this._readCollection() ?? []);
+    this._rebuildIndices();
+  }
+
+  override checkUpdate(force?: boolean): void {
+    if (this.bSuspended && !this.bIgnoreSuspend) return;
+    const changed = this.bUseExtendedChangeDetection ? this._checkWindow() : this._checkCollection(force);
+    if (changed || force) this._fireChange({ reason: ChangeReason.Change });
+  }
+
+  updateIndices(): void {
+    this.aIndices = Array.isArray(this.oList) ? [...this.oList.keys()] : Object.keys(this.oList);
+  }
+
+  applyFilter(): void {
+    const filters = [...this.aFilters, ...this.aApplicationFilters];
+    this.aIndices = FilterProcessor.apply(this.aIndices, filters, (index, path) => this._getEntryValue(index, path));
+    this.iLength = this._getLength();
+  }
+
+  applySort(): void {
+    SorterProcessor.apply(this.aIndices, this.aSorters, (index, path) => this._getEntryValue(index, path));
+  }
+
+  _getLength(): number {
+    return this.aIndices.length;
+  }
+
+  _getContexts(startIndex?: number, length?: number): Context[] {
+    const start = startIndex || 0;
+    const indices = this.aIndices.slice(start, start + (length || this._getDefaultLength()));
+    const prefix = withTrailingSlash(this.oModel.resolve(this.sPath, this.oContext) ?? "");
+    return indices.map((index) => this.oModel.getContext(prefix + index));
+  }
+
+  /** The model's own collection at the bound path, if there is one. */
+  protected abstract _readCollection(): Collection | undefined;
+
+  /** A copy of an entry that later changes of the data leave alone. */
+  protected _copyEntry(entry: unknown): unknown {
+    return deepCopy(entry);
+  }
+
+  protected _isSameEntry(a: unknown, b: unknown): boolean {
+    return equal(a, b);
+  }
+
+  /** Whether the binding's copy still stands for the model's collection. */
+  protected _isUpToDate(collection: Collection | undefined): boolean {
+    return equal(this.oList, collection);
+  }
+
+  /** Whether the list grew or shrank, which counts as a change even when it happened outside the window. */
+  protected _isResized(collection: Collection | undefined): boolean {
+    return !!collection && lengthOf(collection) !== lengthOf(this.oList);
+  }
+
+  private _checkCollection(force?: boolean): boolean {
+    const outdated = force || !this._isUpToDate(this._readCollection());
+    if (outdated) this.update();
+    return outdated;
+  }
+
+  private _checkWindow(): boolean {
+    const collection = this._readCollection();
+    const resized = this._isResized(collection);
+    if (!this._isUpToDate(collection)) this.update();
+    return resized || !this._isWindowUnchanged();
+  }
+
+  /** An entry that looks the same but has moved in the data is a change too: its item is bound to the old path. */
+  private _isWindowUnchanged(): boolean {
+    const { aLastContexts, oLastContextData } = this;
+    const contexts = this._getContexts(this.iLastStartIndex, this.iLastLength);
+    if (contexts.length !== aLastContexts?.length) return false;
+    return contexts.every(
+      (context, position) =>
+        context === aLastContexts[position] && this._isSameEntry(oLastContextData?.get(context), context.getObject()),
+    );
+  }
+
+  private _copyCollection(collection: Collection): Collection {
+    const copy = (entry: unknown) => (this.bUseExtendedChangeDetection ? this._copyEntry(entry) : entry);
+    if (Array.isArray(collection)) return collection.map(copy);
+    return Object.fromEntries(Object.entries(collection).map(([key, entry]) => [key, copy(entry)]));
+  }
+
+  private _rebuildIndices(): void {
+    this.updateIndices();
+    this.applyFilter();
+    this.applySort();
+  }
+
+  private _getDefaultLength(): number {
+    return Math.min(this.iLength, this.oModel.iSizeLimit);
+  }
+
+  private _getEntryValue(index: Index, path: string): unknown {
+    return this.oModel.getProperty(path, memberOf(this.oList, String(index)));
+  }
+
+  private _whileIgnoringSuspension(action: () => void): void {
+    this.bIgnoreSuspend = true;
+    try {
+      action();
+    } finally {
+      this.bIgnoreSuspend = false;
+    }
+  }
+}
+
+function lengthOf(collection: Collection): number | undefined {
+  return Array.isArray(collection) ? collection.length : undefined;
+}

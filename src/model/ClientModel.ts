@@ -1,0 +1,143 @@
+import { declareClass, published } from "../base/classes";
+import { $ } from "../platform/dom";
+import { log } from "../kit/log";
+import type { BindingParameters } from "./Binding";
+import ClientContextBinding from "./ClientContextBinding";
+import type Context from "./Context";
+import Model, { type ContextCallback, type RequestParameters } from "./Model";
+
+/** What the client bindings need of a model. In both readers, `start` is a context or a piece of the data itself. */
+export interface ClientDataSource extends Model {
+  _getObject(path?: string, start?: unknown): unknown;
+  getProperty(path?: string, start?: unknown): unknown;
+  setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
+}
+
+export interface LoadOptions {
+  /** Sent in the query of a GET request, else in the body. */
+  data?: Record<string, unknown> | string;
+  method?: string;
+  headers?: Record<string, string>;
+  async?: boolean;
+}
+
+export type RequestHandle = JQuery.jqXHR & { bSuppressErrorHandlerCall?: boolean };
+
+export interface RequestSettings extends JQuery.AjaxSettings {
+  success?: (data: never, status: string, request: RequestHandle) => void;
+  error?: (request: RequestHandle, status: string, error: string) => void;
+}
+
+/** The base of the models that hold all their data in memory. */
+@published
+export default abstract class ClientModel
+  extends declareClass(Model, "qel.ui.model.ClientModel", {
+    publicMethods: ["loadData", "setData", "getData", "setProperty", "forceNoCache"],
+  })
+  implements ClientDataSource
+{
+  bCache = true;
+  aPendingRequestHandles: RequestHandle[] = [];
+  private _iLatestLoad = 0;
+
+  /** A text is the URL to load the data from. */
+  constructor(data?: unknown) {
+    super();
+    if (typeof data === "string") this.loadData?.(data);
+  }
+
+  loadData?(url: string, options?: LoadOptions): void;
+
+  abstract _getObject(path?: string, start?: unknown): unknown;
+
+  abstract override getProperty(path?: string, start?: unknown): unknown;
+
+  /** Writes a value and tells whether it could. With `asyncUpdate` the bindings follow in a later task. */
+  abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
+
+  /** The data itself. After changing it in place, call `updateBindings`. */
+  getData(): unknown {
+    return this.oData;
+  }
+
+  updateBindings(force?: boolean): void {
+    this.checkUpdate(force);
+  }
+
+  /** Keeps the browser's cache from answering this model's requests. */
+  forceNoCache(noCache?: boolean): void {
+    this.bCache = !noCache;
+  }
+
+  override bindContext(path: string, context?: Context | null, parameters?: BindingParameters): ClientContextBinding {
+    return new ClientContextBinding(this, path, context, parameters);
+  }
+
+  /** Answers at once, with null when the path cannot be resolved. The callback may follow any of the arguments. */
+  override createBindingContext(
+    path: string,
+    context?: Context | ContextCallback | null,
+    parameters?: BindingParameters | ContextCallback,
+    callback?: ContextCallback,
+  ): Context | null {
+    const resolved = this.resolve(path, typeof context === "function" ? undefined : context);
+    const result = resolved === undefined ? null : this.getContext(resolved || "/");
+    [context, parameters, callback].find((argument) => typeof argument === "function")?.(result);
+    return result;
+  }
+
+  /** Also ends the pending requests, without any event. */
+  override destroy(): void {
+    super.destroy();
+    for (const request of this.aPendingRequestHandles.splice(0)) {
+      request.bSuppressErrorHandlerCall = true;
+      request.abort();
+    }
+  }
+
+  /** Starts a request that `destroy` can end. */
+  _ajax(settings: RequestSettings): void {
+    if (this.bDestroyed) return;
+    const settle = (request: RequestHandle): boolean => {
+      this.aPendingRequestHandles = this.aPendingRequestHandles.filter((pending) => pending !== request);
+      return !request.bSuppressErrorHandlerCall;
+    };
+    const request = $.ajax({
+      ...settings,
+      success: (data, status, handle) => settle(handle) && settings.success?.(data as never, status, handle),
+      error: (handle, status, error) => settle(handle) && settings.error?.(handle, status, error),
+    });
+    if (settings.async && request.state() === "pending") this.aPendingRequestHandles.push(request);
+  }
+
+  /**
+   * Loads a text and reports on it through the request events. `adopt` makes the text the model's data and tells
+   * whether it could be parsed. It is skipped when a newer load has been started in the meantime.
+   */
+  protected _load(url: string, mediaType: string, options: LoadOptions, adopt: (text: string) => boolean): void {
+    if (this.bDestroyed) return;
+    const { data, method = "GET", headers, async = true } = options;
+    const load = ++this._iLatestLoad;
+    const request: RequestParameters = { url, type: method, async };
+
+    this.fireRequestSent(request);
+    this._ajax({
+      url,
+      method,
+      data,
+      async,
+      cache: this.bCache,
+      dataType: "text",
+      headers: { Accept: `${mediaType}, */*;q=0.1`, ...headers },
+      success: (text: string) => {
+        const success = load !== this._iLatestLoad || adopt(text);
+        this.fireRequestCompleted({ ...request, success });
+      },
+      error: ({ status, statusText, responseText }, message) => {
+        log.error(`Loading the data of a model failed with status ${status}`, url);
+        this.fireRequestCompleted({ ...request, success: false });
+        this.fireRequestFailed({ ...request, message, statusCode: status, statusText, responseText });
+      },
+    });
+  }
+}

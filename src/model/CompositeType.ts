@@ -1,0 +1,24 @@
+import { declareClass, published } from "../base/classes";
+import SimpleType from "./SimpleType";
+
+/** A type that formats the values of several parts into one, and parses that one back into several. */
+@published
+export default abstract class CompositeType extends declareClass(SimpleType, "qel.ui.model.CompositeType", {
+  abstract: true,
+}) {
+  override sName = "CompositeType";
+  bUseRawValues = false;
+  bParseWithValues = false;
+
+  /** One value per part. `currentValues` is given only to types that parse with values. */
+  abstract override parseValue(value: unknown, internalType: string, currentValues?: readonly unknown[]): unknown[];
+
+  /** Whether the type works on model values, and not on what the parts' own types and formatters make of them. */
+  getUseRawValues(): boolean {
+    return this.bUseRawValues;
+  }
+
+  getParseWithValues(): boolean {
+    return this.bParseWithValues;
+  }
+}

@@ -1,0 +1,295 @@
+import { declareClass, published } from "../base/classes";
+import MessageProcessor from "../core/message/MessageProcessor";
+import type Message from "../core/message/Message";
+import type { MessagesByTarget } from "../core/message/MessageProcessor";
+import { getCore } from "../kit/core";
+import { getOwn } from "../kit/objects";
+import { clearDelayedCall, delayedCall, type TimerId } from "../kit/timers";
+import type Binding from "./Binding";
+import type { BindingParameters } from "./Binding";
+import BindingMode from "./BindingMode";
+import Context from "./Context";
+import type ContextBinding from "./ContextBinding";
+import { attach, type AttachArguments, type Handler } from "./events";
+import type { Filters } from "./Filter";
+import type ListBinding from "./ListBinding";
+import type PropertyBinding from "./PropertyBinding";
+import type { Sorters } from "./Sorter";
+import type TreeBinding from "./TreeBinding";
+
+/** What a model tells about a request. Each kind of model adds parameters of its own. */
+export interface RequestParameters {
+  url?: string;
+  async?: boolean;
+  [name: string]: unknown;
+}
+
+export type ContextCallback = (context: Context | null) => void;
+
+const M_EVENTS = {
+  ParseError: "parseError",
+  RequestFailed: "requestFailed",
+  RequestSent: "requestSent",
+  RequestCompleted: "requestCompleted",
+} as const;
+
+/** The base of all models: it resolves paths, hands out contexts, and tells its bindings when to look for changes. */
+@published
+export default abstract class Model extends declareClass(MessageProcessor, "qel.ui.model.Model", {
+  abstract: true,
+  publicMethods: [
+    "bindProperty",
+    "bindList",
+    "bindTree",
+    "bindContext",
+    "createBindingContext",
+    "destroyBindingContext",
+    "getProperty",
+    "getDefaultBindingMode",
+    "setDefaultBindingMode",
+    "isBindingModeSupported",
+    "attachParseError",
+    "detachParseError",
+    "attachRequestCompleted",
+    "detachRequestCompleted",
+    "attachRequestFailed",
+    "detachRequestFailed",
+    "attachRequestSent",
+    "detachRequestSent",
+    "setSizeLimit",
+    "refresh",
+    "isList",
+    "getObject",
+  ],
+}) {
+  static readonly M_EVENTS = M_EVENTS;
+
+  oData: unknown = {};
+  bDestroyed = false;
+  mContexts: Record<string, Context> = {};
+  iSizeLimit = 100;
+  sDefaultBindingMode: BindingMode = BindingMode.TwoWay;
+  mSupportedBindingModes: Partial<Record<BindingMode, boolean>> = { OneWay: true, TwoWay: true, OneTime: true };
+  bLegacySyntax = false;
+  sUpdateTimer: TimerId | null = null;
+  mMessages?: MessagesByTarget;
+
+  private readonly _oBindings = new Set<Binding>();
+  private _bExchangesMessages = false;
+
+  /** The bindings that have listeners, oldest first. A copy, so it can be walked while bindings come and go. */
+  get aBindings(): readonly Binding[] {
+    return [...this._oBindings];
+  }
+
+  abstract getProperty(path?: string, context?: Context | null): unknown;
+
+  abstract bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): PropertyBinding;
+
+  bindList(
+    _path: string,
+    _context?: Context | null,
+    _sorters?: Sorters,
+    _filters?: Filters,
+    _parameters?: BindingParameters,
+  ): ListBinding {
+    throw this._unsupported("list bindings");
+  }
+
+  bindTree(_path: string, _context?: Context | null, _filters?: Filters, _parameters?: BindingParameters): TreeBinding {
+    throw this._unsupported("tree bindings");
+  }
+
+  bindContext(_path: string, _context?: Context | null, _parameters?: BindingParameters): ContextBinding {
+    throw this._unsupported("context bindings");
+  }
+
+  /** The context for a path. A model that must ask a service first answers only through the callback. */
+  createBindingContext(
+    _path: string,
+    _context?: Context | null,
+    _parameters?: BindingParameters,
+    _callback?: ContextCallback,
+    _reload?: boolean,
+  ): Context | null | undefined {
+    throw this._unsupported("binding contexts");
+  }
+
+  destroyBindingContext(_context?: Context): void {}
+
+  isList(_path: string, _context?: Context | null): boolean {
+    return false;
+  }
+
+  /** Like `getProperty`, except in models whose objects differ from their values (an element and its text). */
+  getObject(path?: string, context?: Context | null): unknown {
+    return this.getProperty(path, context);
+  }
+
+  /** The one context of an absolute path. */
+  getContext(path: string): Context {
+    if (!path.startsWith("/")) throw new Error(`Path ${path} must start with a / `);
+    return (this.mContexts[path] ??= new Context(this, path));
+  }
+
+  /** Makes a path absolute. A relative path without a context has no answer. */
+  resolve(path: string | undefined, context?: Context | null): string | undefined {
+    if (typeof path !== "string") return path;
+    let resolved = path;
+    if (!path.startsWith("/")) {
+      if (!context && !this.isLegacySyntax()) return undefined;
+      const base = context ? context.getPath() : "/";
+      resolved = base.endsWith("/") ? base + path : `${base}/${path}`;
+    }
+    return resolved !== "/" && resolved.endsWith("/") ? resolved.slice(0, -1) : resolved;
+  }
+
+  addBinding(binding: Binding): void {
+    this._oBindings.add(binding);
+  }
+
+  removeBinding(binding: Binding): void {
+    this._oBindings.delete(binding);
+  }
+
+  getDefaultBindingMode(): BindingMode {
+    return this.sDefaultBindingMode;
+  }
+
+  setDefaultBindingMode(mode: BindingMode): void {
+    if (!this.isBindingModeSupported(mode)) throw new Error(`Binding mode ${mode} is not supported by this model.`);
+    this.sDefaultBindingMode = mode;
+  }
+
+  isBindingModeSupported(mode: BindingMode): boolean {
+    return this.mSupportedBindingModes[mode] === true;
+  }
+
+  /** With the legacy syntax, a relative path without a context starts at the root. */
+  setLegacySyntax(legacy: boolean): void {
+    this.bLegacySyntax = legacy;
+  }
+
+  isLegacySyntax(): boolean {
+    return this.bLegacySyntax;
+  }
+
+  /** The most entries that a list or tree binding hands out when it is asked for no particular number. */
+  setSizeLimit(limit: number): void {
+    this.iSizeLimit = limit;
+  }
+
+  getMetaModel(): Model | undefined {
+    return undefined;
+  }
+
+  override getInterface(): this {
+    return this;
+  }
+
+  /** Checks all bindings. With `force` they all fire, and the model gives up its messages. */
+  refresh(force?: boolean): void {
+    this.checkUpdate(force);
+    if (force) this.fireMessageChange({ oldMessages: this.mMessages });
+  }
+
+  /** Lets every binding look for a change. The `async` requests of one task add up to one check, in a later task. */
+  checkUpdate(force?: boolean, async?: boolean): void {
+    if (async) {
+      this.sUpdateTimer ??= delayedCall(0, this, () => this.checkUpdate(force));
+      return;
+    }
+    this._cancelDeferredCheck();
+    for (const binding of this.aBindings) binding.checkUpdate(force);
+  }
+
+  override setMessages(messages?: MessagesByTarget): void {
+    this.mMessages = messages ?? {};
+    this.checkMessages();
+  }
+
+  getMessagesByPath(path: string): Message[] | undefined {
+    return this.mMessages && getOwn(this.mMessages, path);
+  }
+
+  override checkMessages(): void {
+    for (const binding of this.aBindings) binding.checkMessages();
+  }
+
+  attachParseError(...args: AttachArguments<RequestParameters>): this {
+    return attach(this, M_EVENTS.ParseError, args);
+  }
+
+  detachParseError(handler: Handler<RequestParameters>, listener?: object): this {
+    return this.detachEvent(M_EVENTS.ParseError, handler, listener);
+  }
+
+  fireParseError(parameters?: RequestParameters): this {
+    this.fireEvent(M_EVENTS.ParseError, parameters);
+    return this;
+  }
+
+  attachRequestFailed(...args: AttachArguments<RequestParameters>): this {
+    return attach(this, M_EVENTS.RequestFailed, args);
+  }
+
+  detachRequestFailed(handler: Handler<RequestParameters>, listener?: object): this {
+    return this.detachEvent(M_EVENTS.RequestFailed, handler, listener);
+  }
+
+  fireRequestFailed(parameters?: RequestParameters): this {
+    this.fireEvent(M_EVENTS.RequestFailed, parameters);
+    return this;
+  }
+
+  attachRequestSent(...args: AttachArguments<RequestParameters>): this {
+    return attach(this, M_EVENTS.RequestSent, args);
+  }
+
+  detachRequestSent(handler: Handler<RequestParameters>, listener?: object): this {
+    return this.detachEvent(M_EVENTS.RequestSent, handler, listener);
+  }
+
+  fireRequestSent(parameters?: RequestParameters): this {
+    this.fireEvent(M_EVENTS.RequestSent, parameters);
+    return this;
+  }
+
+  attachRequestCompleted(...args: AttachArguments<RequestParameters>): this {
+    return attach(this, M_EVENTS.RequestCompleted, args);
+  }
+
+  detachRequestCompleted(handler: Handler<RequestParameters>, listener?: object): this {
+    return this.detachEvent(M_EVENTS.RequestCompleted, handler, listener);
+  }
+
+  fireRequestCompleted(parameters?: RequestParameters): this {
+    this.fireEvent(M_EVENTS.RequestCompleted, parameters);
+    return this;
+  }
+
+  override destroy(): void {
+    if (this._bExchangesMessages) getCore().getMessageManager().unregisterMessageProcessor(this);
+    super.destroy();
+    this.oData = {};
+    this.mContexts = {};
+    this._oBindings.clear();
+    this._cancelDeferredCheck();
+    this.bDestroyed = true;
+  }
+
+  /** Joins the core's message handling until the model is destroyed. A model calls this once it has a message parser. */
+  protected _registerWithMessageManager(): void {
+    getCore().getMessageManager().registerMessageProcessor(this);
+    this._bExchangesMessages = true;
+  }
+
+  protected _cancelDeferredCheck(): void {
+    clearDelayedCall(this.sUpdateTimer);
+    this.sUpdateTimer = null;
+  }
+
+  private _unsupported(feature: string): Error {
+    return new Error(`${this.getMetadata().getName()} offers no ${feature}`);
+  }
+}

@@ -1,0 +1,81 @@
+import { declareClass, published } from "../base/classes";
+import { log } from "../kit/log";
+import Binding from "./Binding";
+import type BindingMode from "./BindingMode";
+import type SimpleType from "./SimpleType";
+
+/** Makes the value for a control from the value of a binding, or from the values of a composite binding's parts. */
+export type Formatter = (...values: never[]) => unknown;
+
+/** Binds one value, and converts between the form that the model holds and the external one that a control shows. */
+@published
+export default abstract class PropertyBinding extends declareClass(Binding, "qel.ui.model.PropertyBinding", {
+  abstract: true,
+  publicMethods: [
+    "getValue",
+    "setValue",
+    "setType",
+    "getType",
+    "setFormatter",
+    "getFormatter",
+    "getExternalValue",
+    "setExternalValue",
+    "getBindingMode",
+  ],
+}) {
+  oType?: SimpleType | null;
+  sInternalType?: string;
+  fnFormatter?: Formatter | null;
+  sMode?: BindingMode;
+
+  /** The value as the model holds it. */
+  abstract getValue(): unknown;
+
+  abstract setValue(value: unknown): void;
+
+  /** The value after the type and then the formatter. Throws the type's `FormatException`. */
+  getExternalValue(): unknown {
+    let value = this.getValue();
+    if (this.oType) value = this.oType.formatValue(value, this.sInternalType ?? "any");
+    return this.fnFormatter ? Reflect.apply(this.fnFormatter, this, [value]) : value;
+  }
+
+  /** Parses, validates and writes a value. When the type throws, the model stays as it was. */
+  setExternalValue(value: unknown): void {
+    if (this.fnFormatter) log.warning("Tried to use twoway binding, but a formatter function is used");
+    else this._writeExternalValue(value);
+  }
+
+  /** `internalType` names the data type of the bound property, which is what the type converts to and from. */
+  setType(type?: SimpleType | null, internalType?: string): void {
+    this.oType = type;
+    this.sInternalType = internalType;
+  }
+
+  getType(): SimpleType | null | undefined {
+    return this.oType;
+  }
+
+  setFormatter(formatter?: Formatter | null): void {
+    this.fnFormatter = formatter;
+  }
+
+  getFormatter(): Formatter | null | undefined {
+    return this.fnFormatter;
+  }
+
+  /** The mode is only kept here; acting on it is up to the consumer. */
+  setBindingMode(mode: BindingMode): void {
+    this.sMode = mode;
+  }
+
+  getBindingMode(): BindingMode | undefined {
+    return this.sMode;
+  }
+
+  protected _writeExternalValue(value: unknown): void {
+    const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType ?? "any") : value;
+    this.oType?.validateValue(parsed);
+    this.setValue(parsed);
+  }
+}

@@ -1,0 +1,47 @@
+import { declareClass, published } from "../base/classes";
+import DataType from "../base/DataType";
+import Type from "./Type";
+
+/** Converts a single value between the model's form and the form of a control property, and checks its constraints. */
+@published
+export default abstract class SimpleType extends declareClass(Type, "qel.ui.model.SimpleType", {
+  abstract: true,
+  publicMethods: ["setConstraints", "setFormatOptions", "formatValue", "parseValue", "validateValue"],
+}) {
+  declare oFormatOptions: object;
+  declare oConstraints: object;
+
+  /** Both setters run from here, that is before a subclass has initialised its own fields. */
+  constructor(formatOptions?: object | null, constraints?: object | null) {
+    super();
+    this.sName = "SimpleType";
+    this.setFormatOptions(formatOptions ?? {});
+    this.setConstraints(constraints ?? {});
+  }
+
+  /** The value for a property of the data type `internalType`. Throws a `FormatException`. */
+  abstract formatValue(value: unknown, internalType: string): unknown;
+
+  /** The model's value for that of a property of the data type `internalType`. Throws a `ParseException`. */
+  abstract parseValue(value: unknown, internalType: string): unknown;
+
+  /** Throws a `ValidateException` when a model value violates the constraints. */
+  abstract validateValue(value: unknown): void;
+
+  /** Called when the language changes, for types that hold formats. */
+  _handleLocalizationChange?(): void;
+
+  setFormatOptions(formatOptions: object): void {
+    this.oFormatOptions = formatOptions;
+  }
+
+  setConstraints(constraints: object): void {
+    this.oConstraints = constraints;
+  }
+
+  /** The name of the primitive type ("string", "int", …) that a data type derives from; other names stay as they are. */
+  getPrimitiveType(internalType: string): string {
+    const type = DataType.getType(internalType);
+    return type instanceof DataType ? type.getPrimitiveType().getName() : internalType;
+  }
+}

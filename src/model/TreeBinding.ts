@@ -1,0 +1,50 @@
+import { declareClass, published } from "../base/classes";
+import Binding, { type BindingParameters } from "./Binding";
+import type Context from "./Context";
+import type { Handler } from "./events";
+import type { Filters } from "./Filter";
+import type FilterType from "./FilterType";
+import type { FilterParameters } from "./ListBinding";
+import type Model from "./Model";
+
+/** Binds a hierarchy, which a control walks level by level. */
+@published
+export default abstract class TreeBinding extends declareClass(Binding, "qel.ui.model.TreeBinding", {
+  abstract: true,
+  publicMethods: ["getRootContexts", "getNodeContexts", "hasChildren", "filter"],
+}) {
+  aFilters?: Filters;
+  /** Whether the node at the bound path is the one root. Otherwise its children are the roots. */
+  bDisplayRootNode: boolean;
+
+  constructor(model: Model, path: string, context?: Context | null, filters?: Filters, parameters?: BindingParameters) {
+    super(model, path, context, parameters);
+    this.aFilters = filters;
+    this.bDisplayRootNode = parameters?.displayRootNode === true;
+  }
+
+  abstract getRootContexts(startIndex?: number, length?: number): Context[];
+
+  abstract getNodeContexts(context: Context, startIndex?: number, length?: number): Context[];
+
+  abstract hasChildren(context?: Context | null): boolean;
+
+  abstract filter(filters?: Filters, filterType?: FilterType): void;
+
+  /** The number of a node's children, or of the roots, within the default window. */
+  getChildCount(context?: Context | null): number {
+    return (context ? this.getNodeContexts(context) : this.getRootContexts()).length;
+  }
+
+  attachFilter(handler: Handler<FilterParameters>, listener?: object): void {
+    this.attachEvent("_filter", handler, listener);
+  }
+
+  detachFilter(handler: Handler<FilterParameters>, listener?: object): void {
+    this.detachEvent("_filter", handler, listener);
+  }
+
+  _fireFilter(parameters?: FilterParameters): void {
+    this.fireEvent("_filter", parameters);
+  }
+}

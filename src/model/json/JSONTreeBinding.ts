@@ -1,0 +1,12 @@
+import { declareClass, published } from "../../base/classes";
+import ClientTreeBinding from "../ClientTreeBinding";
+import { isObject } from "../paths";
+
+/** Binds the nested objects and arrays of a JSON model. */
+@published
+export default class JSONTreeBinding extends declareClass(ClientTreeBinding, "qel.ui.model.json.JSONTreeBinding") {
+  /** A member that holds null is an empty field, not a child. */
+  protected override _isChildMember(value: unknown): boolean {
+    return isObject(value);
+  }
+}

@@ -1,0 +1,19 @@
+import { declareClass, published } from "../../base/classes";
+import ClientListBinding from "../ClientListBinding";
+
+/** Binds the list of messages. */
+@published
+export default class MessageListBinding extends declareClass(
+  ClientListBinding,
+  "qel.ui.model.message.MessageListBinding",
+) {
+  protected override _readCollection(): unknown[] | undefined {
+    const value = this.oModel._getObject(this.sPath, this.oContext);
+    return Array.isArray(value) ? value : undefined;
+  }
+
+  /** Messages that come and go outside the window are no change. */
+  protected override _isResized(): boolean {
+    return false;
+  }
+}

@@ -1,0 +1,21 @@
+export function withTrailingSlash(path: string): string {
+  return path.endsWith("/") ? path : `${path}/`;
+}
+
+/** The segments of a path, up to the first empty one. A leading slash does not count. */
+export function segmentsOf(path: string): string[] {
+  const segments = (path.startsWith("/") ? path.slice(1) : path).split("/");
+  const end = segments.indexOf("");
+  return end < 0 ? segments : segments.slice(0, end);
+}
+
+/** What a segment selects in a piece of data. Only own members count, so no path leads to a prototype. */
+export function memberOf(node: unknown, name: string): unknown {
+  if (typeof node === "string") return name === "length" ? node.length : undefined;
+  return isObject(node) && Object.hasOwn(node, name) ? node[name] : undefined;
+}
+
+/** True for records and arrays. */
+export function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null;
+}
