@@ -1,0 +1,42 @@
+import { $, createEvent, type DomEvent } from "../dom";
+
+/**
+ * Sends a made event up from `target`. It shares its marks with the browser event behind it, and preventing it
+ * prevents that one; stopping it does not, so that the browser event still reaches its own listeners.
+ */
+export function emit(type: string, target: HTMLElement, source: Event, members?: Partial<DomEvent>): DomEvent {
+  let prevented = false;
+  const event = createEvent(source, {
+    type,
+    target,
+    isSimulated: true,
+    isDefaultPrevented: () => prevented,
+    preventDefault() {
+      prevented = true;
+      if (source.cancelable) source.preventDefault();
+    },
+    ...members,
+  });
+  $(target).trigger(event);
+  return event;
+}
+
+/** From a capturing listener: runs `callback` after the last listener of `event`, even if that stops its bubbling. */
+export function afterListeners(event: Event, callback: () => void): void {
+  const path = event.composedPath();
+  const lastStop = event.bubbles ? path.at(-1) : path[0];
+  const waiting = new AbortController();
+  const check = (current: Event) => {
+    if (current !== event || (!event.cancelBubble && event.currentTarget !== lastStop)) return;
+    waiting.abort();
+    callback();
+  };
+  for (const node of path) node.addEventListener(event.type, check, { signal: waiting.signal, passive: false });
+  // An immediate stop, such as that of a busy control, passes over the callback as well.
+  setTimeout(() => waiting.abort());
+}
+
+export function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}

@@ -1,0 +1,13 @@
+import { watchMouse } from "./mouse";
+import { watchTouch } from "./touch";
+import { enableTouchToMouseHandling } from "./touchToMouse";
+
+/**
+ * Makes a mouse and a finger look alike to listeners of element sets. Either gives "touchstart", "touchmove",
+ * "touchend", "mousedown", "mouseup", "tap" and "click", once each, and "swipeleft" or "swiperight".
+ */
+export function installGestures(): void {
+  watchMouse();
+  watchTouch();
+  enableTouchToMouseHandling();
+}

@@ -1,0 +1,94 @@
+import { $, type DomEvent } from "../dom";
+import { afterListeners, emit, swallow } from "./dispatch";
+import { positionOf, Press } from "./press";
+import { comesFromTouch } from "./touchToMouse";
+
+const PRIMARY_BUTTON = 0;
+const MOUSE_IDENTIFIER = 1;
+const CONTROL_ROOT = "[data-qel-ui]";
+
+let press: Press | undefined;
+/** A listener has taken the press's moves for a drag of its own. */
+let isDrag = false;
+let cancelsClick = false;
+
+/** Like a finger's, these events go to the pressed element wherever the pointer is. */
+function emitTouch(type: string, { target }: Press, event: MouseEvent): DomEvent {
+  const changedTouches = [{ identifier: MOUSE_IDENTIFIER, target, ...positionOf(event) }];
+  const touches = type === "touchstart" || type === "touchmove" ? changedTouches : [];
+  return emit(type, target, event, { touches, targetTouches: touches, changedTouches });
+}
+
+function onDown(event: MouseEvent): void {
+  cancel(event);
+  if (event.button !== PRIMARY_BUTTON) return;
+  press = new Press(event, event);
+  isDrag = cancelsClick = false;
+  emitTouch("touchstart", press, event);
+}
+
+function onMove(event: MouseEvent): void {
+  // The button came up where the page could not see it.
+  if (event.isTrusted && !event.buttons) cancel(event);
+  const moving = press;
+  if (!moving) return;
+  if (emitTouch("touchmove", moving, event).isDefaultPrevented()) isDrag = true;
+  moving.moveTo(event, event);
+}
+
+function onUp(event: MouseEvent): void {
+  const released = press;
+  if (!released || event.button !== PRIMARY_BUTTON) return;
+  press = undefined;
+  const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
+  const taps = released.mayTap(event) && (!released.hasMoved || (!!sharedTarget && !isDrag));
+  emitTouch("touchend", released, event);
+  if (!taps) return;
+  afterListeners(event, () => {
+    cancelsClick = released.tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined).isDefaultPrevented();
+    // No click follows when the pressed element has left the page.
+    if (cancelsClick) setTimeout(() => (cancelsClick = false));
+  });
+}
+
+/** A mouse may wander between press and release, as long as it ends in the same element or the same control. */
+function targetAfterMove({ target }: Press, release: MouseEvent): HTMLElement | undefined {
+  const end = release.target;
+  if (end === target) return target;
+  const control = target.closest(CONTROL_ROOT);
+  if (!control || !(end instanceof Element) || end.closest(CONTROL_ROOT) !== control) return undefined;
+  let shared = target;
+  while (!shared.contains(end) && shared.parentElement) shared = shared.parentElement;
+  return shared;
+}
+
+function onClick(event: MouseEvent): void {
+  if (cancelsClick) swallow(event);
+  cancelsClick = false;
+}
+
+function cancel(event: MouseEvent): void {
+  const cancelled = press;
+  press = undefined;
+  if (cancelled) emitTouch("touchcancel", cancelled, event);
+}
+
+/** Makes touch events, taps and swipes from the primary mouse button. */
+export function watchMouse(): void {
+  const listeners = {
+    mousedown: onDown,
+    mousemove: onMove,
+    mouseup: onUp,
+    click: onClick,
+    contextmenu: cancel,
+    dragend: cancel,
+  };
+  for (const [type, listener] of Object.entries(listeners)) {
+    window.addEventListener(type, (event) => comesFromTouch(event) || listener(event as MouseEvent), true);
+  }
+
+  // Code that follows a drag on the document listens to mouse and touch alike, and must not hear each move twice.
+  $(document.documentElement).on("touchstart touchmove touchend touchcancel", (event) => {
+    if (event.originalEvent instanceof MouseEvent) event.stopPropagation();
+  });
+}

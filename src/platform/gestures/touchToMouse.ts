@@ -1,0 +1,110 @@
+/**
+ * A browser follows a finger's tap with mouse events, but late, not always, and aimed at whatever is under the finger
+ * by then. So the tapped element gets copies at once, and the browser's own are marked and kept from the page.
+ */
+import { setMark } from "../marks";
+import { type Position, positionOf, type Press } from "./press";
+
+const TOUCH_EVENTS = ["touchstart", "touchmove", "touchend", "touchcancel"];
+const MOUSE_EVENTS = ["mousedown", "mouseup", "click"];
+/** How many milliseconds after a touch the browser may still send mouse events for it. */
+const LATE_EVENT_WINDOW = 1000;
+/** Only the browser's own events place the caret in these, or open their keyboard or picker. */
+const NATIVE_FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+const FOCUS_TAKERS = "a[href], button:enabled, summary, [tabindex]";
+
+let isEnabled = false;
+let lateUntil = -Infinity;
+let isSendingCopy = false;
+/** The last touch was a tap, and so has had its mouse events. */
+let wasCopied = false;
+let startEvent: Event | undefined;
+/** The field that the last tap left to the browser. */
+let tappedField: Element | null = null;
+
+function isLate(event: Event): boolean {
+  return event.isTrusted && !isSendingCopy && event.timeStamp < lateUntil;
+}
+
+/** Whether a mouse event stands for a touch: one of the browser's late ones, or a copy. */
+export function comesFromTouch(event: Event): boolean {
+  return isSendingCopy || isLate(event);
+}
+
+function expectLateEvents(): void {
+  lateUntil = performance.now() + LATE_EVENT_WINDOW;
+}
+
+/** Returns whether the copy's default action may go ahead. */
+function sendCopy(type: string, target: HTMLElement, release: TouchEvent, position: Position): boolean {
+  if (target.closest("button:disabled, input:disabled")) return false;
+  const { altKey, ctrlKey, metaKey, shiftKey } = release;
+  const init = { ...positionOf(position), altKey, ctrlKey, metaKey, shiftKey, buttons: type === "mousedown" ? 1 : 0 };
+  const copy = new MouseEvent(type, { ...init, bubbles: true, cancelable: true, composed: true, detail: 1, view: window });
+  isSendingCopy = true;
+  const proceeds = target.dispatchEvent(copy);
+  isSendingCopy = false;
+  return proceeds;
+}
+
+/** What a mouse press does by default. It must come before the tap, whose listeners expect edited fields committed. */
+function moveFocusTo(target: HTMLElement): void {
+  const taker = target.closest<HTMLElement>(FOCUS_TAKERS);
+  const withoutRing = { preventScroll: true, focusVisible: false };
+  if (taker) taker.focus(withoutRing);
+  else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
+/** Sends a finger's tap among the events that a mouse would give: mousedown, mouseup, tap, click. */
+export function tapWithMouseEvents(press: Press, release: TouchEvent, position: Position): void {
+  if (isEnabled) {
+    wasCopied = true;
+    const keepsFocus = startEvent?.defaultPrevented || release.defaultPrevented;
+    const takesFocus = sendCopy("mousedown", press.target, release, position) && !keepsFocus;
+    tappedField = takesFocus ? press.target.closest(NATIVE_FIELDS) : null;
+    if (takesFocus && !tappedField) moveFocusTo(press.target);
+    sendCopy("mouseup", press.target, release, position);
+  }
+  const target = press.target;
+  const clicks = !press.tap(release, position).isDefaultPrevented();
+  // When the tap's listeners removed its element, the click must not fall to what was around it.
+  const remains = target.isConnected || document.getElementById(target.id);
+  if (isEnabled && clicks && remains && !tappedField) sendCopy("click", press.target, release, position);
+  // The listeners may have held the thread for long, with a prompt.
+  expectLateEvents();
+}
+
+function onTouch(event: Event): void {
+  if (event.type !== "touchstart") return;
+  startEvent = event;
+  wasCopied = false;
+  tappedField = null;
+}
+
+function onMouse(event: Event): void {
+  if (!isLate(event)) return;
+  const reachesField = event.target instanceof Node && tappedField?.contains(event.target);
+  // A field got no copy of the click, so the browser's is its only one.
+  if (reachesField && event.type === "click") return;
+  setMark(event, "delayedMouseEvent");
+  if (!wasCopied) return;
+  event.stopPropagation();
+  if (!reachesField) event.preventDefault();
+}
+
+export function enableTouchToMouseHandling(): void {
+  isEnabled = true;
+  for (const type of TOUCH_EVENTS) document.addEventListener(type, onTouch, true);
+  for (const type of MOUSE_EVENTS) document.addEventListener(type, onMouse, true);
+
+  // Late events are told from a real mouse's even when the handling is off, or a finger would tap twice.
+  for (const type of TOUCH_EVENTS) window.addEventListener(type, expectLateEvents, true);
+  for (const type of ["pointerdown", "keydown"]) window.addEventListener(type, () => (lateUntil = -Infinity), true);
+}
+
+/** Leaves the mouse events of a touch to the browser. Taps and swipes go on. */
+export function disableTouchToMouseHandling(): void {
+  isEnabled = false;
+  for (const type of TOUCH_EVENTS) document.removeEventListener(type, onTouch, true);
+  for (const type of MOUSE_EVENTS) document.removeEventListener(type, onMouse, true);
+}
