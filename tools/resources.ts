@@ -10,6 +10,10 @@ export function buildResources(): Output {
     for (const file of shippedFiles(folder)) {
       const name = file.split("/static/")[1] ?? (file.endsWith(".properties") && path.posix.basename(file));
       if (name) output[`${namespace}/${name}`] = readFileSync(inRoot(file));
+      // The raw texts are English, and a page that names its languages never asks for the raw file.
+      if (name === "messagebundle.properties") {
+        output[`${namespace}/messagebundle_en.properties`] ??= output[`${namespace}/${name}`];
+      }
     }
   }
   return output;

@@ -29,7 +29,7 @@ import { KeyCodes } from "./keyCodes";
 import { loadResource } from "./loadResource";
 import { log } from "./log";
 import { measure } from "./measure";
-import { initMobile } from "./mobile";
+import { initMobile, mobile } from "./mobile";
 import * as modulePaths from "./modulePaths";
 import * as modules from "./modules";
 import { each, equal, extend, forIn, getObject, getter, newObject, setObject, unique } from "./objects";
@@ -53,8 +53,18 @@ function chainable(cancel: (id?: TimerId) => void): (id?: TimerId) => object {
   };
 }
 
+/** Makes the flags members of `target` that read and write through, keeping any that the page has set there. */
+function withLiveFlags<Flags extends object>(target: object, flags: Flags): Flags {
+  for (const name of Object.keys(flags)) {
+    const set = (value: unknown) => Reflect.set(flags, name, value);
+    if (name in target) set(Reflect.get(target, name));
+    Object.defineProperty(target, name, { enumerable: true, get: () => Reflect.get(flags, name), set });
+  }
+  return target as Flags;
+}
+
 /** The global `qel.kit`, for applications. The framework itself imports what it uses. */
-export const kit = Object.assign(getObject<object>("qel.kit", 0) ?? {}, {
+export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), {
   // Modules
   ...modulePaths,
   require: modules.requireModule,
