@@ -29,7 +29,7 @@ describe("loading", () => {
 
   it.each([
     ["texts/missing.json", "404"],
-    ["texts/broken.xml", "mismatch"],
+    ["texts/broken.xml", "SyntaxError"],
   ])("reports the failure of %s", async (name, cause) => {
     const message = new RegExp(`${name}.*${cause}`);
     expect(() => loadResource(name)).toThrow(message);
