@@ -1,0 +1,177 @@
+import { charToUpperCase } from "../../kit/strings";
+import type Context from "../../model/Context";
+import type ListBinding from "../../model/ListBinding";
+import type Sorter from "../../model/Sorter";
+import type TreeBinding from "../../model/TreeBinding";
+import type Event from "../Event";
+import type ManagedObject from "../ManagedObject";
+import type { AggregationInfo } from "../ManagedObjectMetadata";
+import { noSuchAggregation } from "./aggregationRules";
+import {
+  type AggregationBindingInfo,
+  type AggregationBindingSpec,
+  type ChildFactory,
+  extractModelName,
+  type Group,
+  isAggregationBinding,
+} from "./bindingInfo";
+import { callMethod, hasMethod } from "./members";
+
+function findInfo(object: ManagedObject, name: string): AggregationBindingInfo | undefined {
+  const info = object.mBindingInfos[name];
+  return info && isAggregationBinding(info) ? info : undefined;
+}
+
+function requireAggregation(object: ManagedObject, name: string): AggregationInfo {
+  const aggregation = object.getMetadata().getAggregation(name);
+  if (!aggregation) throw noSuchAggregation(object, name);
+  return aggregation;
+}
+
+/** The record for the positional form of `bindAggregation`. */
+export function toSpec(
+  path: string,
+  source?: ManagedObject | ChildFactory | null,
+  sorter?: AggregationBindingSpec["sorter"] | null,
+  filters?: AggregationBindingSpec["filters"] | null,
+): AggregationBindingSpec {
+  const children = typeof source === "function" ? { factory: source } : { template: source ?? undefined };
+  return { path, ...children, sorter: sorter ?? undefined, filters: filters ?? undefined };
+}
+
+export function bindAggregation(object: ManagedObject, name: string, spec: AggregationBindingSpec): void {
+  const info: AggregationBindingInfo = {
+    ...spec,
+    factory: chooseFactory(object, requireAggregation(object, name), spec),
+    binding: undefined,
+    modelChangeHandler: undefined,
+    modelRefreshHandler: undefined,
+  };
+  if (info.template) info.templateShareable ??= true;
+  extractModelName(info);
+
+  if (object.isBound(name)) object.unbindAggregation(name, true);
+  object.mBindingInfos[name] = info;
+  if (object.getModel(info.model)) object._bindAggregation(name, info);
+}
+
+function chooseFactory(
+  object: ManagedObject,
+  aggregation: AggregationInfo,
+  { template, factory }: AggregationBindingSpec,
+): ChildFactory {
+  if (template) return (id) => template.clone(id);
+  if (factory) return factory;
+  if (aggregation._doesNotRequireFactory) return refuseToCreate;
+  throw new Error(`Missing template or factory function for aggregation ${aggregation.name} of ${object.toString()} !`);
+}
+
+function refuseToCreate(): never {
+  throw new Error("dummy factory called unexpectedly ");
+}
+
+/** Creates the live binding. A class takes over the rebuilding with hooks named like `updateItems` and `refreshItems`. */
+export function createAggregationBinding(object: ManagedObject, name: string, info: AggregationBindingInfo): void {
+  const model = object.getModel(info.model)!;
+  const context = object.getBindingContext(info.model);
+  const binding = object.isTreeBinding(name)
+    ? model.bindTree(info.path, context, info.filters, info.parameters)
+    : model.bindList(info.path, context, info.sorter, info.filters, info.parameters);
+  if (object.bUseExtendedChangeDetection && "enableExtendedChangeDetection" in binding) {
+    binding.enableExtendedChangeDetection();
+  }
+
+  const updateHook = `update${charToUpperCase(name)}`;
+  const refreshHook = `refresh${charToUpperCase(name)}`;
+  function update(event: Event): void {
+    if (hasMethod(object, updateHook)) callMethod(object, updateHook, event.getParameter("reason"));
+    else object.updateAggregation(name);
+  }
+  function refresh(event: Event): void {
+    if (hasMethod(object, refreshHook)) callMethod(object, refreshHook, event.getParameter("reason"));
+    else update(event);
+  }
+
+  info.binding = binding;
+  info.modelChangeHandler = update;
+  info.modelRefreshHandler = refresh;
+  binding.attachChange(update);
+  binding.attachRefresh(refresh);
+  binding.attachEvents(info.events);
+  binding.initialize();
+}
+
+/** Gives up the live binding. The children stay, and the info waits for a model. */
+export function releaseAggregationBinding(info: AggregationBindingInfo): void {
+  const { binding, modelChangeHandler, modelRefreshHandler } = info;
+  if (!binding) return;
+  if (modelChangeHandler) binding.detachChange(modelChangeHandler);
+  if (modelRefreshHandler) binding.detachRefresh(modelRefreshHandler);
+  binding.detachEvents(info.events);
+  info.binding = info.modelChangeHandler = info.modelRefreshHandler = undefined;
+}
+
+export function unbindAggregation(object: ManagedObject, name: string, keepChildren?: boolean): void {
+  const info = findInfo(object, name);
+  if (!info) return;
+  releaseAggregationBinding(info);
+  if (!info.templateShareable) info.template?.destroy();
+  delete object.mBindingInfos[name];
+  if (!keepChildren) callMethod(object, requireAggregation(object, name)._sDestructor);
+}
+
+export function refreshAggregation(object: ManagedObject, name: string): void {
+  const info = findInfo(object, name);
+  (info?.binding as ListBinding | undefined)?.getContexts(info?.startIndex, info?.length);
+}
+
+/** Destroys the children and makes a new one for every entry. */
+export function rebuildAggregation(object: ManagedObject, name: string): void {
+  const info = findInfo(object, name);
+  const binding = info?.binding;
+  if (!binding) return;
+
+  const { _sDestructor: destructor, _sMutator: adder } = requireAggregation(object, name);
+  callMethod(object, destructor);
+  if (object.isTreeBinding(name)) buildTree(object, adder, info, binding as TreeBinding);
+  else buildList(object, adder, info, binding as ListBinding);
+}
+
+function createChild(owner: ManagedObject, info: AggregationBindingInfo, context: Context, position: number) {
+  const child = info.factory(`${owner.getId()}-${position}`, context);
+  child.setBindingContext(context, info.model);
+  return child;
+}
+
+function buildTree(root: ManagedObject, adder: string, info: AggregationBindingInfo, binding: TreeBinding): void {
+  let position = 0;
+  function addNodes(parent: ManagedObject, contexts: Context[]): void {
+    for (const context of contexts) {
+      const node = createChild(root, info, context, position++);
+      callMethod(parent, adder, node);
+      addNodes(node, binding.getNodeContexts(context));
+    }
+  }
+  addNodes(root, binding.getRootContexts());
+}
+
+function buildList(list: ManagedObject, adder: string, info: AggregationBindingInfo, binding: ListBinding): void {
+  const groupHook = `${adder}Group`;
+  const groupSorter = binding.isGrouped() && hasMethod(list, groupHook) ? binding.aSorters[0] : undefined;
+  let previousKey: unknown = null;
+
+  binding.getContexts(info.startIndex, info.length).forEach((context, position) => {
+    const group = groupSorter && getGroup(groupSorter, context);
+    if (group && group.key !== previousKey) {
+      callMethod(list, groupHook, group, info.groupHeaderFactory?.(group));
+      previousKey = group.key;
+    }
+    callMethod(list, adder, createChild(list, info, context, position));
+  });
+}
+
+/** The group of a list entry. A sorter's group function may answer with the bare key. */
+export function getGroup(sorter: Sorter, context: Context): Group {
+  const group: unknown = sorter.fnGroup?.(context);
+  return typeof group === "object" && group !== null ? (group as Group) : { key: group };
+}

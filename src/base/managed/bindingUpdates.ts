@@ -1,0 +1,93 @@
+import type Binding from "../../model/Binding";
+import type ManagedObject from "../ManagedObject";
+import { releaseAggregationBinding } from "./aggregationBinding";
+import { type BindingInfo, isAggregationBinding } from "./bindingInfo";
+import { forEachChild } from "./children";
+import { overlay } from "./dictionary";
+import { toModelKey, toModelName } from "./modelNames";
+import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
+import { inherit } from "./propagation";
+import { getPartBinding, hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
+
+/** Moves the object's bindings over to the models now in effect, and creates those that waited for one. */
+export function updateBindings(object: ManagedObject, allModels: boolean, modelName?: string): void {
+  const key = allModels ? undefined : toModelKey(modelName);
+  for (const name in object.mBindingInfos) {
+    const info = object.mBindingInfos[name];
+    if (!info || (info.binding && !isOutdated(object, info, key))) continue;
+
+    releaseBinding(info);
+    if (isAggregationBinding(info)) {
+      if (object.getModel(info.model)) object._bindAggregation(name, info);
+    } else if (hasModelsOfAllParts(object, info)) {
+      object._bindProperty(name, info);
+    }
+  }
+  dropOutdatedObjectBindings(object, key);
+}
+
+function releaseBinding(info: BindingInfo): void {
+  if (isAggregationBinding(info)) releaseAggregationBinding(info);
+  else releasePropertyBinding(info);
+}
+
+/** Whether the binding sits on a model that has gone or been replaced. With a key, only that model counts. */
+function isOutdated(object: ManagedObject, info: BindingInfo, key: string | undefined): boolean {
+  const lostModel = (binding: Binding | undefined, modelName: string | undefined) =>
+    (key === undefined || key === toModelKey(modelName)) && !binding?.updateRequired(object.getModel(modelName));
+
+  if (isAggregationBinding(info)) return lostModel(info.binding, info.model);
+  return info.parts.some((part, index) => lostModel(getPartBinding(info, index), part.model));
+}
+
+/** Moves the object's bindings on every model it knows to their present contexts. */
+export function updateAllContexts(object: ManagedObject, skipObjectBinding: boolean, skipSubtree: boolean): void {
+  for (const key in object.oModels) {
+    updateContext(object, skipObjectBinding, skipSubtree, toModelName(key));
+  }
+  for (const key in object.oPropagatedProperties.oModels) {
+    if (!object.oModels[key]) updateContext(object, skipObjectBinding, skipSubtree, toModelName(key));
+  }
+}
+
+/** Moves the object's bindings on one model to the present context. */
+export function updateContext(
+  object: ManagedObject,
+  skipObjectBinding: boolean,
+  skipSubtree: boolean,
+  modelName: string | undefined,
+): void {
+  // An object binding stands between the outer context and everything else, and passes on what it makes of it.
+  if (!skipObjectBinding && updateObjectBinding(object, modelName)) return;
+  moveBindings(object, modelName);
+  if (!skipSubtree) moveSubtree(object, modelName);
+}
+
+function moveBindings(object: ManagedObject, modelName: string | undefined): void {
+  const key = toModelKey(modelName);
+  for (const name in object.mBindingInfos) {
+    const info = object.mBindingInfos[name];
+    if (!info?.binding) continue;
+
+    if (isAggregationBinding(info)) {
+      if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));
+      continue;
+    }
+    for (let index = 0; index < info.parts.length; index++) {
+      if (toModelKey(info.parts[index].model) !== key) continue;
+      getPartBinding(info, index)?.setContext(object.getBindingContext(modelName));
+    }
+  }
+}
+
+function moveSubtree(object: ManagedObject, modelName: string | undefined): void {
+  function moveChild(child: ManagedObject): void {
+    // Others may share the child's record, so it is replaced and not changed.
+    const { oModels, oBindingContexts } = child.oPropagatedProperties;
+    const contexts = overlay(oBindingContexts);
+    contexts[toModelKey(modelName)] = object.getBindingContext(modelName);
+    inherit(child, { oModels, oBindingContexts: contexts });
+    child.updateBindingContext(false, false, modelName);
+  }
+  for (const name in object.mAggregations) forEachChild(object.mAggregations[name], moveChild);
+}

@@ -1,0 +1,37 @@
+import type ManagedObject from "../ManagedObject";
+
+// The class imports the files of this folder, so they know its instances by a mark and not by `instanceof`.
+const MANAGED = Symbol("managed");
+
+export function markAsManaged(prototype: ManagedObject): void {
+  Object.assign(prototype, { [MANAGED]: true });
+}
+
+export function isManagedObject(value: unknown): value is ManagedObject {
+  return typeof value === "object" && value !== null && MANAGED in value;
+}
+
+/** Visits the children in one aggregation's content; plain values are no children. */
+export function forEachChild(content: unknown, visit: (child: ManagedObject) => void): void {
+  if (Array.isArray(content)) {
+    for (const child of content as unknown[]) {
+      if (isManagedObject(child)) visit(child);
+    }
+  } else if (isManagedObject(content)) {
+    visit(content);
+  }
+}
+
+/** Lists the children, and with `recursive` all descendants, depth first. */
+export function findAggregatedObjects(root: ManagedObject, recursive: boolean): ManagedObject[] {
+  const found: ManagedObject[] = [];
+  function collectChildren(object: ManagedObject): void {
+    for (const name in object.mAggregations) forEachChild(object.mAggregations[name], collect);
+  }
+  function collect(child: ManagedObject): void {
+    found.push(child);
+    if (recursive) collectChildren(child);
+  }
+  collectChildren(root);
+  return found;
+}

@@ -1,0 +1,35 @@
+import type ManagedObject from "../ManagedObject";
+import { isAggregationBinding } from "./bindingInfo";
+import { removeControlMessages } from "./messages";
+import { releaseObjectBinding } from "./objectBinding";
+import { withSuppression } from "./tree";
+
+/** Takes the object and everything it owns out of the system. Its hooks run first, while the children still exist. */
+export function dismantle(object: ManagedObject, suppress?: boolean): void {
+  withSuppression(object, suppress, () => {
+    object.exit?.();
+    object._exitCompositeSupport?.();
+    for (const name in object.mAggregations) object.destroyAggregation(name, suppress);
+    object.deregister?.();
+    leaveParent(object, suppress);
+    unbindAll(object);
+  });
+  removeControlMessages(object);
+}
+
+function leaveParent(object: ManagedObject, suppress?: boolean): void {
+  const { oParent: parent, sParentAggregationName: aggregation } = object;
+  if (parent && aggregation) parent._removeChild(object, aggregation, suppress);
+  object.oParent = object.sParentAggregationName = undefined;
+}
+
+function unbindAll(object: ManagedObject): void {
+  for (const name in object.mBindingInfos) {
+    if (isAggregationBinding(object.mBindingInfos[name]!)) object.unbindAggregation(name, true);
+    else object.unbindProperty(name, true);
+  }
+  for (const key in object.mBoundObjects) {
+    releaseObjectBinding(object.mBoundObjects[key]!);
+    delete object.mBoundObjects[key];
+  }
+}

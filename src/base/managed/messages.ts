@@ -1,0 +1,21 @@
+import type Message from "../../core/message/Message";
+import { findCore } from "../../kit/core";
+import type Binding from "../../model/Binding";
+import type Event from "../Event";
+import type ManagedObject from "../ManagedObject";
+
+/** Withdraws the messages that validation raised about the object. */
+export function removeControlMessages(object: ManagedObject): void {
+  if (!object._aMessages?.length) return;
+  findCore()?.getMessageManager().removeMessages(object._aMessages);
+  // The list belongs to the manager, which keeps persistent messages in it: let go of it, never empty it.
+  object._aMessages = undefined;
+}
+
+/** Answers a binding's `messageChange`: the object shows its own messages first, then the model's. */
+export function showMessages(object: ManagedObject, property: string, binding: Binding, event: Event): void {
+  if (event.getParameter("messageSource") === "control") {
+    object._aMessages = event.getParameter("messages") as Message[];
+  }
+  object.updateMessages(property, [...(object._aMessages ?? []), ...(binding.getMessages() ?? [])]);
+}

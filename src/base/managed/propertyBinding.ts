@@ -1,0 +1,181 @@
+import { load } from "../../kit/load";
+import { getObject } from "../../kit/objects";
+import type CompositeBinding from "../../model/CompositeBinding";
+import type PropertyBinding from "../../model/PropertyBinding";
+import type Type from "../../model/Type";
+import type Event from "../Event";
+import type ManagedObject from "../ManagedObject";
+import {
+  type BindingModeName,
+  type BindingPart,
+  extractModelName,
+  type Formatter,
+  isAggregationBinding,
+  type PropertyBindingInfo,
+  type PropertyBindingSpec,
+} from "./bindingInfo";
+import { callMethod } from "./members";
+import { removeControlMessages, showMessages } from "./messages";
+import { noSuchProperty } from "./properties";
+
+type TypeClass = new (formatOptions?: object, constraints?: object) => Type;
+
+export function findPropertyBindingInfo(object: ManagedObject, name: string): PropertyBindingInfo | undefined {
+  const info = object.mBindingInfos[name];
+  return info && !isAggregationBinding(info) ? info : undefined;
+}
+
+/** A property, or a single aggregation that also takes plain values. */
+export function requireBindableSetting(object: ManagedObject, name: string) {
+  const setting = object.getMetadata().getPropertyLikeSetting(name);
+  if (!setting) throw noSuchProperty(object, name);
+  return setting;
+}
+
+/** The record for the positional form of `bindProperty`. */
+export function toSpec(path: string, converter?: Formatter | Type | null, mode?: BindingModeName): PropertyBindingSpec {
+  return typeof converter === "function"
+    ? { path, mode, formatter: converter }
+    : { path, mode, type: converter ?? undefined };
+}
+
+export function bindProperty(object: ManagedObject, name: string, spec: PropertyBindingSpec): void {
+  requireBindableSetting(object, name);
+  const info = createInfo(spec);
+  if (object.isBound(name)) object.unbindProperty(name, true);
+  object.mBindingInfos[name] = info;
+  if (hasModelsOfAllParts(object, info)) object._bindProperty(name, info);
+}
+
+/** Copies the spec, so that one record (or a template's info) can serve any number of objects. */
+function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
+  const { parts, formatter } = spec;
+  const hasFormatter = !!formatter;
+  return {
+    parts: parts ? parts.map((part) => createPart(part, hasFormatter)) : [createPart(spec, hasFormatter)],
+    mode: parts ? spec.mode : undefined,
+    type: spec.type,
+    formatOptions: spec.formatOptions,
+    constraints: spec.constraints,
+    formatter,
+    useRawValues: spec.useRawValues,
+    parameters: spec.parameters,
+    events: spec.events,
+    bindingString: spec.bindingString,
+    binding: undefined,
+    modelChangeHandler: undefined,
+    skipPropertyUpdate: false,
+    skipModelUpdate: false,
+  };
+}
+
+function createPart(source: Partial<BindingPart> | string, oneWay: boolean): BindingPart {
+  const spec = typeof source === "string" ? { path: source } : source;
+  const part: BindingPart = {
+    path: spec.path ?? "",
+    model: spec.model,
+    mode: oneWay ? "OneWay" : spec.mode,
+    type: spec.type,
+    formatOptions: spec.formatOptions,
+    constraints: spec.constraints,
+    formatter: spec.formatter,
+  };
+  extractModelName(part);
+  return part;
+}
+
+export function hasModelsOfAllParts(object: ManagedObject, info: PropertyBindingInfo): boolean {
+  return info.parts.every((part) => object.getModel(part.model));
+}
+
+function isComposite(info: PropertyBindingInfo): boolean {
+  return info.parts.length !== 1 || !!info.formatter?.textFragments;
+}
+
+/** The live binding behind one of the parts. */
+export function getPartBinding(info: PropertyBindingInfo, index: number): PropertyBinding | undefined {
+  return isComposite(info) ? (info.binding as CompositeBinding | undefined)?.getBindings()[index] : info.binding;
+}
+
+/** Creates the live binding, which delivers its first value at once. */
+export function createPropertyBinding(object: ManagedObject, name: string, info: PropertyBindingInfo): void {
+  const setting = requireBindableSetting(object, name);
+  const internalType = "altTypes" in setting && setting.altTypes ? setting.altTypes[0] : setting.type;
+  const binding = isComposite(info)
+    ? createCompositeBinding(object, info, internalType)
+    : createPartBinding(object, info, info.parts[0], internalType);
+  binding.setFormatter(info.formatter?.bind(object));
+
+  info.binding = binding;
+  info.modelChangeHandler = () => followModel(object, name, info, binding);
+  binding.attachChange(info.modelChangeHandler);
+  binding.attachMessageChange((event: Event) => showMessages(object, name, binding, event));
+  binding.attachEvents(info.events);
+  binding.initialize();
+}
+
+function createPartBinding(
+  object: ManagedObject,
+  info: PropertyBindingInfo,
+  part: BindingPart,
+  internalType: string,
+): PropertyBinding {
+  const model = object.getModel(part.model)!;
+  const binding = model.bindProperty(part.path, object.getBindingContext(part.model), info.parameters);
+  binding.setType(resolveType(part), internalType);
+  binding.setFormatter(part.formatter);
+  binding.setBindingMode(part.mode ?? model.getDefaultBindingMode());
+  return binding;
+}
+
+function createCompositeBinding(
+  object: ManagedObject,
+  info: PropertyBindingInfo,
+  internalType: string,
+): PropertyBinding {
+  const parts = info.parts.map((part) => createPartBinding(object, info, part, internalType));
+  const Composite = load("qel/ui/model/CompositeBinding");
+  const binding = new Composite(parts, info.useRawValues);
+  binding.setType(resolveType(info), internalType);
+  binding.setBindingMode(
+    info.mode ?? (parts.every((part) => part.getBindingMode() === "TwoWay") ? "TwoWay" : "OneWay"),
+  );
+  return binding;
+}
+
+function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>): Type | undefined {
+  if (typeof type !== "string") return type;
+  const Class = getObject(type);
+  if (typeof Class !== "function") throw new Error(`The binding type "${type}" is not loaded`);
+  return new (Class as TypeClass)(formatOptions, constraints);
+}
+
+function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
+  // Before the update, which may raise a message of its own.
+  removeControlMessages(object);
+  object.updateProperty(name);
+
+  const messages = binding.getMessages();
+  if (messages?.length) object.updateMessages(name, messages);
+  if (binding.getBindingMode() === "OneTime") stopListening(info);
+}
+
+function stopListening({ binding, modelChangeHandler, events }: PropertyBindingInfo): void {
+  if (!binding || !modelChangeHandler) return;
+  binding.detachChange(modelChangeHandler);
+  binding.detachEvents(events);
+}
+
+/** Gives up the live binding. The property keeps its value, and the info waits for a model. */
+export function releasePropertyBinding(info: PropertyBindingInfo): void {
+  stopListening(info);
+  info.binding = info.modelChangeHandler = undefined;
+}
+
+export function unbindProperty(object: ManagedObject, name: string, keepValue?: boolean): void {
+  const info = findPropertyBindingInfo(object, name);
+  if (!info) return;
+  releasePropertyBinding(info);
+  delete object.mBindingInfos[name];
+  if (!keepValue) callMethod(object, requireBindableSetting(object, name)._sMutator, null);
+}

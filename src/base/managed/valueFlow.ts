@@ -1,0 +1,108 @@
+import { findCore } from "../../kit/core";
+import { load } from "../../kit/load";
+import type ManagedObject from "../ManagedObject";
+import type { PropertyBindingInfo } from "./bindingInfo";
+import { callMethod } from "./members";
+import { findPropertyBindingInfo, getPartBinding, requireBindableSetting } from "./propertyBinding";
+
+/** From the model to the property. */
+export function updateProperty(object: ManagedObject, name: string): void {
+  const info = findPropertyBindingInfo(object, name);
+  const binding = info?.binding;
+  if (!binding || info.skipPropertyUpdate) return;
+  const setting = requireBindableSetting(object, name);
+
+  try {
+    setWithoutWriteBack(object, setting._sMutator, info, binding.getExternalValue());
+  } catch (error) {
+    if (!(error instanceof load("qel/ui/model/FormatException"))) throw error;
+    report(object, "formatError", {
+      property: name,
+      type: binding.getType(),
+      newValue: binding.getValue(),
+      oldValue: callMethod(object, setting._sGetter),
+      exception: error,
+      message: error.message,
+    });
+    setWithoutWriteBack(object, setting._sMutator, info, null);
+  }
+}
+
+function setWithoutWriteBack(object: ManagedObject, setter: string, info: PropertyBindingInfo, value: unknown): void {
+  const wasSkipping = info.skipModelUpdate;
+  info.skipModelUpdate = true;
+  try {
+    callMethod(object, setter, value);
+  } finally {
+    info.skipModelUpdate = wasSkipping;
+  }
+}
+
+/** From the property to the model, for a two-way binding. A value that the type refuses stays in the property. */
+export function updateModelProperty(object: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
+  const info = findPropertyBindingInfo(object, name);
+  const binding = info?.binding;
+  if (!binding || info.skipModelUpdate || binding.getBindingMode() !== "TwoWay") return;
+  const change = { property: name, type: binding.getType(), newValue, oldValue };
+
+  try {
+    writeWithoutEcho(info, newValue);
+  } catch (error) {
+    const unparsable = error instanceof load("qel/ui/model/ParseException");
+    if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
+    const eventId = unparsable ? "parseError" : "validationError";
+    report(object, eventId, { ...change, exception: error, message: error.message });
+    return;
+  }
+  if (!readsTheSame(binding.getExternalValue(), newValue)) object.updateProperty(name);
+  if (change.type) report(object, "validationSuccess", change);
+}
+
+function writeWithoutEcho(info: PropertyBindingInfo, value: unknown): void {
+  const wasSkipping = info.skipPropertyUpdate;
+  info.skipPropertyUpdate = true;
+  try {
+    info.binding?.setExternalValue(value);
+  } finally {
+    info.skipPropertyUpdate = wasSkipping;
+  }
+}
+
+/** Keeps "1.0" in a field whose model now holds the number 1. */
+function readsTheSame(a: unknown, b: unknown): boolean {
+  if (typeof a === "string" && typeof b === "number") return Number(a) === b;
+  if (typeof a === "number" && typeof b === "string") return a === Number(b);
+  return a === b;
+}
+
+function report(object: ManagedObject, eventId: string, parameters: object): void {
+  // The message manager is made on first request, and only listens from then on.
+  findCore()?.getMessageManager();
+  object.fireEvent(eventId, { element: object, ...parameters }, false, true);
+}
+
+interface LocaleDependent {
+  _handleLocalizationChange?(): void;
+}
+
+function notifyAll(dependents: unknown[]): void {
+  for (const dependent of new Set(dependents)) {
+    (dependent as LocaleDependent | undefined)?._handleLocalizationChange?.();
+  }
+}
+
+/** Lets the object's own models load their texts in the new language. */
+export function relocalizeModels(object: ManagedObject): void {
+  notifyAll(Object.values(object.oModels));
+}
+
+/** Lets the types of all property bindings take up the new locale, and formats the values anew. */
+export function relocalizeProperties(object: ManagedObject): void {
+  for (const name in object.mBindingInfos) {
+    const info = findPropertyBindingInfo(object, name);
+    if (!info) continue;
+    const partTypes = info.parts.map((part, index) => getPartBinding(info, index)?.getType() ?? part.type);
+    notifyAll([info.binding?.getType() ?? info.type, ...partTypes]);
+    info.modelChangeHandler?.();
+  }
+}
