@@ -1,0 +1,318 @@
+import { declareClass, isA, published } from "../base/classes";
+import ManagedObject from "../base/ManagedObject";
+import { getCore } from "../kit/core";
+import { domById, focus } from "../kit/dom";
+import type { ControlEvent } from "../kit/events";
+import { log } from "../kit/log";
+import { getObject, getOwn } from "../kit/objects";
+import { $, type ElementSet } from "../platform/dom";
+import type Control from "./Control";
+import { accessData } from "./element/customDataEntries";
+import { type DelegateEntry, dispatch, type EventDelegate, notify } from "./element/delegates";
+import ElementMetadata from "./ElementMetadata";
+import type LayoutData from "./items/LayoutData";
+import type UIArea from "./UIArea";
+
+export type { EventDelegate };
+
+/** What an element needs in order to put the focus back after a rendering. Inputs add their caret and selection. */
+export interface FocusInfo {
+  id?: string;
+}
+
+/** What an element asks of its parent: another element, a UI area, or a plain managed object that lacks all of it. */
+type Host = Partial<Pick<Element, "getUIArea" | "isActive" | "rerender">>;
+
+/** A managed object that can appear in the page. Unless it is a control, the control that aggregates it renders it. */
+@published
+export default class Element extends declareClass(
+  ManagedObject,
+  "qel.ui.core.Element",
+  {
+    stereotype: "element",
+    abstract: true,
+    library: "qel.ui.core",
+    renderer: null,
+    publicMethods: [
+      "getId",
+      "getMetadata",
+      "getTooltip_AsString",
+      "getTooltip_Text",
+      "getModel",
+      "setModel",
+      "hasModel",
+      "bindElement",
+      "unbindElement",
+      "getElementBinding",
+      "prop",
+      "getLayoutData",
+      "setLayoutData",
+    ],
+    aggregations: {
+      /** A text, or a control that shows a rich tooltip. */
+      tooltip: { type: "qel.ui.core.TooltipBase", altTypes: ["string"], multiple: false },
+      /** The application's own values; see `data`. */
+      customData: { type: "qel.ui.core.CustomData", multiple: true, singularName: "customData" },
+      /** Hints for the layout that contains the element. */
+      layoutData: { type: "qel.ui.core.LayoutData", multiple: false, singularName: "layoutData" },
+      /** Controls, such as dialogs, that share the element's models and lifetime but are not rendered by it. */
+      dependents: { type: "qel.ui.core.Control", multiple: true, singularName: "dependent" },
+    },
+  },
+  ElementMetadata,
+) {
+  /** Only on classes with `CustomStyleClassSupport`. */
+  declare aCustomStyleClasses?: string[];
+
+  /** Makes an element from a settings record, of the record's `Type` or else the aggregation's. */
+  static override create(value: unknown, aggregation?: { type?: unknown }): unknown {
+    if (!value || typeof value !== "object" || value instanceof Element || value instanceof String) return value;
+
+    const type = ("Type" in value && value.Type) || aggregation?.type;
+    const ElementClass = typeof type === "string" ? getObject(type) : type;
+    if (typeof ElementClass === "function") return Reflect.construct(ElementClass, [value]);
+
+    const message = `Don't know how to create an Element from ${String(value)} (${typeof value})`;
+    log.fatal(message);
+    throw new Error(message);
+  }
+
+  static override defineClass(name: string, staticInfo: object, metadataClass = ElementMetadata) {
+    return ManagedObject.defineClass(name, staticInfo, metadataClass);
+  }
+
+  override register(): void {
+    getCore().registerElement(this);
+  }
+
+  override deregister(): void {
+    getCore().deregisterElement(this);
+  }
+
+  /** Elements are handed out without a facade. */
+  override getInterface(): this {
+    return this;
+  }
+
+  override toString(): string {
+    return `Element ${this.getMetadata?.().getName() ?? "{unknown class}"}#${this.getId()}`;
+  }
+
+  /** The element's root node, or with a suffix the node of that part. Null while it is not rendered. */
+  getDomRef<Node extends HTMLElement = HTMLElement>(suffix?: string): Node | null {
+    return domById(suffix ? `${this.getId()}-${suffix}` : this.getId()) as Node | null;
+  }
+
+  /** `getDomRef` as an element set, which is empty while the element is not rendered. */
+  $(suffix?: string): ElementSet {
+    const node = this.getDomRef(suffix);
+    return node ? $(node) : $();
+  }
+
+  private _getHost(): Host | undefined {
+    return this.getParent() as Host | undefined;
+  }
+
+  getUIArea(): UIArea | null {
+    return this._getHost()?.getUIArea?.() ?? null;
+  }
+
+  isActive(): boolean {
+    return this._getHost()?.isActive?.() ?? false;
+  }
+
+  rerender(): void {
+    this._getHost()?.rerender?.();
+  }
+
+  /** Reads or changes any setting by its name, through the accessor of the class. */
+  prop(name: string): unknown;
+  prop(name: string, value: unknown): this | undefined;
+  prop(name: string, ...value: unknown[]): unknown {
+    const setting = getOwn(this.getMetadata().getAllSettings(), name);
+    const accessor = value.length === 0 ? setting?._sGetter : setting?._sMutator;
+    if (!accessor) return undefined;
+
+    const result: unknown = Reflect.apply(Reflect.get(this, accessor), this, value);
+    return value.length === 0 ? result : this;
+  }
+
+  /** Adds the parameter `id` to every event. */
+  override fireEvent(eventId: string, parameters?: Record<string, unknown>, ...flags: (boolean | undefined)[]) {
+    const withId = parameters ?? {};
+    withId.id ??= this.getId();
+    return super.fireEvent(eventId, withId, ...flags);
+  }
+
+  /** Hands a browser, pseudo or rendering event to the `on` + type methods of the element and its delegates. */
+  _handleEvent(event: ControlEvent): void {
+    dispatch(this, event);
+  }
+
+  /**
+   * Lets `delegate` handle this element's events, after the element itself unless `before` is set. Its handlers run on
+   * `receiver`, by default on the delegate. A delegate is registered once: adding it again replaces the registration.
+   */
+  addDelegate(delegate: EventDelegate, before?: boolean, clone?: boolean): this;
+  addDelegate<This extends object>(delegate: EventDelegate & ThisType<This>, receiver: This, clone?: boolean): this;
+  addDelegate<This extends object>(
+    delegate: EventDelegate & ThisType<This>,
+    before: boolean,
+    receiver: This | undefined,
+    clone?: boolean,
+  ): this;
+  addDelegate(delegate: EventDelegate, ...options: (boolean | object | undefined)[]): this {
+    if (!delegate) return this;
+    this.removeDelegate(delegate);
+
+    const [before, second, third] = typeof options[0] === "object" && options[0] ? [false, ...options] : options;
+    const [receiver, clone] = typeof second === "boolean" ? [undefined, second] : [second, third];
+    const entry: DelegateEntry = { oDelegate: delegate, bClone: Boolean(clone), vThis: receiver === this || receiver };
+    (before ? this.aBeforeDelegates : this.aDelegates).push(entry);
+    return this;
+  }
+
+  removeDelegate(delegate: EventDelegate): this {
+    const isOther = (entry: DelegateEntry) => entry.oDelegate !== delegate;
+    this.aBeforeDelegates = this.aBeforeDelegates.filter(isOther);
+    this.aDelegates = this.aDelegates.filter(isOther);
+    return this;
+  }
+
+  /** Adds a delegate that runs after the element's own handlers and that clones get too. */
+  addEventDelegate(delegate: EventDelegate): this;
+  addEventDelegate<This extends object>(delegate: EventDelegate & ThisType<This>, receiver: This): this;
+  addEventDelegate(delegate: EventDelegate, receiver?: object): this {
+    return this.addDelegate(delegate, false, receiver, true);
+  }
+
+  removeEventDelegate(delegate: EventDelegate): this {
+    return this.removeDelegate(delegate);
+  }
+
+  /** The node that takes the focus. */
+  getFocusDomRef(): HTMLElement | null {
+    return this.getDomRef();
+  }
+
+  focus(): void {
+    focus(this.getFocusDomRef());
+  }
+
+  /** Asked of the focused element before its DOM is replaced; `applyFocusInfo` gets the answer afterwards. */
+  getFocusInfo(): FocusInfo {
+    return { id: this.getId() };
+  }
+
+  applyFocusInfo(_info: FocusInfo): this {
+    this.focus();
+    return this;
+  }
+
+  /** A rich tooltip follows the element's events as its delegate. */
+  override setTooltip(tooltip: Setting<"tooltip">): this {
+    this.validateAggregation("tooltip", tooltip, false);
+    const previous = this.getTooltip();
+    if (isA(previous, "qel.ui.core.TooltipBase")) this.removeDelegate(previous);
+    if (isA(tooltip, "qel.ui.core.TooltipBase")) this.addDelegate(Object.assign(tooltip, { _currentControl: this }));
+    return this.setAggregation("tooltip", tooltip);
+  }
+
+  /** The tooltip if it is a plain text. */
+  getTooltip_AsString(): string | undefined {
+    const tooltip: unknown = this.getTooltip();
+    return typeof tooltip === "string" || tooltip instanceof String ? String(tooltip) : undefined;
+  }
+
+  /** The text of the tooltip, whether it is a plain or a rich one. */
+  getTooltip_Text(): string | null {
+    const tooltip = this.getTooltip() as string | { getText?(): string } | null;
+    return (typeof tooltip === "string" ? tooltip : tooltip?.getText?.()) ?? this.getTooltip_AsString() ?? null;
+  }
+
+  /**
+   * Reads and writes custom data, without re-rendering. Null removes an entry, or in place of the key all entries.
+   * With `writeToDom` the next rendering writes the value as the attribute "data-" + key.
+   */
+  data(): Record<string, unknown>;
+  data(key: string): unknown;
+  data(values: Record<string, unknown> | null): this;
+  data(key: string, value: unknown, writeToDom?: boolean): this;
+  data(...args: unknown[]): unknown {
+    return accessData(this, args);
+  }
+
+  /** Tells the parent through `onLayoutDataChange` instead of re-rendering. */
+  override setLayoutData(layoutData: LayoutData | null | undefined): this {
+    this.setAggregation("layoutData", layoutData, true);
+    this._reportLayoutDataChange();
+    return this;
+  }
+
+  _reportLayoutDataChange(): void {
+    const parent = this.getParent();
+    if (parent instanceof Element) notify(parent, "LayoutDataChange", this);
+  }
+
+  override insertDependent(dependent: Control, index: number): this {
+    return this.insertAggregation("dependents", dependent, index, true);
+  }
+
+  override addDependent(dependent: Control): this {
+    return this.addAggregation("dependents", dependent, true);
+  }
+
+  override removeDependent(dependent: Control | string | number): Control | null {
+    return this.removeAggregation("dependents", dependent, true) as Control | null;
+  }
+
+  override removeAllDependents(): Control[] {
+    return this.removeAllAggregation("dependents", true) as Control[];
+  }
+
+  override destroyDependents(): this {
+    return this.destroyAggregation("dependents", true);
+  }
+
+  findElements(recursive?: boolean): ManagedObject[] {
+    return this.findAggregatedObjects(recursive);
+  }
+
+  bindElement(...args: Parameters<ManagedObject["bindObject"]>): this {
+    return this.bindObject(...args);
+  }
+
+  unbindElement(modelName?: string): this {
+    return this.unbindObject(modelName);
+  }
+
+  getElementBinding(modelName?: string): ReturnType<ManagedObject["getObjectBinding"]> {
+    return this.getObjectBinding(modelName);
+  }
+
+  getBindingContextPath(modelName?: string): string | undefined {
+    return this.getBindingContext(modelName)?.getPath();
+  }
+
+  override clone(...args: Parameters<ManagedObject["clone"]>): this {
+    const clone = super.clone(...args);
+    copyDelegates(this.aBeforeDelegates, clone.aBeforeDelegates);
+    copyDelegates(this.aDelegates, clone.aDelegates);
+    return clone;
+  }
+
+  /** Also takes the element's node out of the page. */
+  override destroy(suppressInvalidate?: boolean): void {
+    // By now the id, and with it the node, may belong to another element.
+    if (this.bIsDestroyed) return;
+    super.destroy(suppressInvalidate);
+    this.$().remove();
+  }
+}
+
+/** The clone's own `init` may have added a delegate already. */
+function copyDelegates(from: DelegateEntry[], to: DelegateEntry[]): void {
+  for (const entry of from) {
+    if (entry.bClone && !to.some(({ oDelegate }) => oDelegate === entry.oDelegate)) to.push(entry);
+  }
+}

@@ -1,0 +1,18 @@
+import { log } from "../kit/log";
+import Control from "./Control";
+
+/**
+ * Applied to `Control.prototype`, gives all controls `setDelay`, the older name of `setBusyIndicatorDelay`.
+ * @deprecated Every control has a busy indicator of its own.
+ */
+export default function LocalBusyIndicatorSupport(this: object): void {
+  if (this !== Control.prototype) {
+    log.error("Only controls can use the LocalBusyIndicator", this);
+    return;
+  }
+  Object.assign(this, {
+    setDelay(this: Control, delay: number): void {
+      this.setBusyIndicatorDelay(delay);
+    },
+  });
+}

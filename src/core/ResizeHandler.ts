@@ -1,0 +1,155 @@
+import { declareClass, isA, published } from "../base/classes";
+import BaseObject from "../base/Object";
+import { act } from "../kit/act";
+import { log } from "../kit/log";
+import { $, type DomEvent } from "../platform/dom";
+import type Control from "./Control";
+import type Core from "./Core";
+
+/** Whole CSS pixels, borders and padding included. */
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export type ResizeEvent = DomEvent & {
+  target: HTMLElement;
+  currentTarget: HTMLElement;
+  size: Size;
+  oldSize: Size;
+  /** Null when a DOM node was registered. */
+  control: Control | null;
+};
+
+type Watched = HTMLElement | Control;
+type ResizeCallback = (event: ResizeEvent) => unknown;
+
+interface Listener {
+  oDomRef: HTMLElement | null;
+  oControl: Control | null;
+  fHandler: ResizeCallback;
+  oSize: Size;
+  /** Names the listener in the log. */
+  dbg: string;
+}
+
+const logger = log.getLogger("qel.ui.core.ResizeHandler", log.Level.ERROR);
+
+/** The core's handler, from its initialisation on. */
+let instance: ResizeHandler | undefined;
+
+/** Reports size changes of nodes and controls. It polls, but only while it has listeners and the user is active. */
+@published
+export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core.ResizeHandler") {
+  /** Set to go on polling while the user is inactive. */
+  static _keepActive = false;
+
+  /** Returns the id for `deregister`, or null when there is nothing to watch or the core is not initialised yet. */
+  static register(watched: Watched | null | undefined, callback: ResizeCallback): string | null {
+    return watched && instance ? instance.attachListener(watched, callback) : null;
+  }
+
+  static deregister(id: string | null | undefined): void {
+    if (id) instance?.detachListener(id);
+  }
+
+  /** Removes the listeners that watch the control itself; those that watch its nodes stay. */
+  static deregisterAllForControl(controlId: string): void {
+    for (const id of instance?._mIdsByControl.get(controlId) ?? []) ResizeHandler.deregister(id);
+  }
+
+  /** By id, in the order of registration. */
+  readonly mResizeListeners = new Map<string, Listener>();
+  private readonly _mIdsByControl = new Map<string, Set<string>>();
+  private bRegistered = false;
+  private iIdCounter = 0;
+  private readonly fDestroyHandler = () => this.destroy();
+  private readonly _oCore: Core;
+
+  constructor(core: Core) {
+    super();
+    this._oCore = core;
+    instance = this;
+    $(window).on("unload", this.fDestroyHandler);
+    act.attachActivate(this._startPolling, this);
+  }
+
+  override destroy(): void {
+    act.detachActivate(this._startPolling, this);
+    $(window).off("unload", this.fDestroyHandler);
+    instance = undefined;
+    this.mResizeListeners.clear();
+    this._mIdsByControl.clear();
+    this._stopPolling();
+  }
+
+  attachListener(watched: Watched, callback: ResizeCallback): string {
+    const id = `rs-${Date.now()}-${this.iIdCounter++}`;
+    const listener = createListener(watched, callback);
+    this.mResizeListeners.set(id, listener);
+
+    const controlId = listener.oControl?.getId();
+    if (controlId) this._mIdsByControl.set(controlId, (this._mIdsByControl.get(controlId) ?? new Set<string>()).add(id));
+
+    logger.debug(`registered ${listener.dbg}`);
+    this._startPolling();
+    return id;
+  }
+
+  detachListener(id: string): void {
+    const controlId = this.mResizeListeners.get(id)?.oControl?.getId() ?? "";
+    const ids = this._mIdsByControl.get(controlId);
+    if (ids?.delete(id) && ids.size === 0) this._mIdsByControl.delete(controlId);
+
+    if (this.mResizeListeners.delete(id)) logger.debug(`deregistered ${id}`);
+    if (this.mResizeListeners.size === 0) this._stopPolling();
+  }
+
+  /** One tick. A listener that a callback adds is first checked in the next one; one that it removes is skipped. */
+  checkSizes(): void {
+    for (const [id, listener] of Array.from(this.mResizeListeners)) {
+      if (this.mResizeListeners.has(id)) check(listener);
+    }
+    if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
+  }
+
+  private _startPolling(): void {
+    if (this.bRegistered || this.mResizeListeners.size === 0) return;
+    this.bRegistered = true;
+    this._oCore.attachIntervalTimer(this.checkSizes, this);
+  }
+
+  private _stopPolling(): void {
+    if (!this.bRegistered) return;
+    this.bRegistered = false;
+    this._oCore.detachIntervalTimer(this.checkSizes, this);
+  }
+}
+
+function createListener(watched: Watched, fHandler: ResizeCallback): Listener {
+  if (isA(watched, "qel.ui.core.Control")) {
+    const dbg = `Control ${watched.getId()}`;
+    return { oDomRef: null, oControl: watched, fHandler, oSize: sizeOf(watched.getDomRef()), dbg };
+  }
+  return { oDomRef: watched, oControl: null, fHandler, oSize: sizeOf(watched), dbg: watched.id || watched.localName };
+}
+
+function sizeOf(node: HTMLElement | null): Size {
+  return { width: node?.offsetWidth ?? 0, height: node?.offsetHeight ?? 0 };
+}
+
+function check(listener: Listener): void {
+  const { oControl: control, oSize: oldSize, fHandler: callback } = listener;
+  const node = control ? control.getDomRef() : listener.oDomRef;
+  if (!node?.isConnected) return;
+
+  const size = sizeOf(node);
+  if (size.width === oldSize.width && size.height === oldSize.height) return;
+  listener.oSize = { ...size };
+
+  if (logger.isLoggable()) {
+    const change = `${oldSize.width}x${oldSize.height} -> ${size.width}x${size.height}`;
+    logger.debug(`resize detected for '${listener.dbg}': ${change}`);
+  }
+  callback(Object.assign($.Event("resize"), { target: node, currentTarget: node, size, oldSize, control }) as ResizeEvent);
+}

@@ -1,0 +1,108 @@
+import { log } from "../../kit/log";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type Control from "../Control";
+
+const CYCLE_MS = 1200;
+const STEP_MS = 150;
+const BOX_COUNT = 3;
+
+const VOID_TAGS = /^(?:area|base|br|col|embed|hr|img|input|keygen|link|menuitem|meta|param|source|track|wbr)$/;
+const BLOCKED_EVENTS = "focusin focusout keydown keypress keyup mousedown touchstart mouseup touchend click".split(" ");
+
+/** The local busy indicator of one control: covers a node and keeps the user's input away from it. */
+export class BusyOverlay {
+  /** The one pending timer: first the delay, then the next step of the animation. */
+  private _iTimer?: TimerId;
+  /** Each entry takes back one change to the page. */
+  private _aUndoSteps: (() => void)[] = [];
+
+  constructor(private readonly _oControl: Control) {}
+
+  /** As a delegate of the control: a rendering takes the overlay with it, so a new one is shown at once. */
+  onAfterRendering(): void {
+    this.show();
+  }
+
+  showAfter(delay: number): void {
+    if (delay > 0) this._iTimer = delayedCall(delay, this, "show");
+    else this.show();
+  }
+
+  show(): void {
+    this.hide();
+    const node = this._oControl.getDomRef(this._oControl._sBusySection);
+    if (!node) return;
+    if (VOID_TAGS.test(node.localName)) {
+      log.warning(`Busy Indicator cannot be placed in elements with tag ${node.localName}`);
+      return;
+    }
+
+    const overlay = createOverlay(`${this._oControl.getId()}-busyIndicator`);
+    this._aUndoSteps = [cover(node, overlay), leaveTabChain(node), swallowInput(node)];
+    this._animate(Array.from(overlay.querySelectorAll(".qelUiLocalBusyIndicatorBox")), 0, CYCLE_MS + STEP_MS);
+  }
+
+  hide(): void {
+    clearDelayedCall(this._iTimer);
+    for (const undo of this._aUndoSteps.splice(0)) undo();
+  }
+
+  /** Lights the boxes one after the other; the step after the last box lights none and waits for the next cycle. */
+  private _animate(boxes: Element[], step: number, delay: number): void {
+    this._iTimer = delayedCall(delay, this, () => {
+      boxes.forEach((box, index) => box.classList.toggle("active", index === step));
+      if (step < BOX_COUNT) this._animate(boxes, step + 1, STEP_MS);
+      else this._animate(boxes, 0, CYCLE_MS - BOX_COUNT * STEP_MS);
+    });
+  }
+}
+
+function createOverlay(id: string): HTMLElement {
+  const boxes = '<div class="qelUiLocalBusyIndicatorBox"></div>'.repeat(BOX_COUNT);
+  const overlay = document.createElement("div");
+  overlay.id = id;
+  overlay.className = "qelUiLocalBusyIndicator";
+  overlay.innerHTML = `<div class="qelUiLocalBusyIndicatorAnimation">${boxes}</div>`;
+  return overlay;
+}
+
+function cover(node: HTMLElement, overlay: HTMLElement): () => void {
+  const isStatic = getComputedStyle(node).position === "static";
+  const { position } = node.style;
+  if (isStatic) node.style.position = "relative";
+  node.classList.add("qelUiLocalBusy");
+  node.append(overlay);
+
+  return () => {
+    overlay.remove();
+    node.classList.remove("qelUiLocalBusy");
+    if (isStatic) node.style.position = position;
+  };
+}
+
+function leaveTabChain(node: HTMLElement): () => void {
+  const tabStops = Array.from(node.querySelectorAll<HTMLElement>("*")).filter(({ tabIndex }) => tabIndex >= 0);
+  const originals = [node, ...tabStops].map((stop) => ({ stop, tabIndex: stop.getAttribute("tabindex") }));
+  for (const { stop } of originals) stop.setAttribute("tabindex", "-1");
+
+  return () => {
+    for (const { stop, tabIndex } of originals) {
+      if (tabIndex === null) stop.removeAttribute("tabindex");
+      else stop.setAttribute("tabindex", tabIndex);
+    }
+  };
+}
+
+/** Listens in the capture phase, so that no listener inside the node hears the event either. */
+function swallowInput(node: HTMLElement): () => void {
+  const listening = new AbortController();
+  for (const type of BLOCKED_EVENTS) {
+    node.addEventListener(type, swallow, { capture: true, passive: false, signal: listening.signal });
+  }
+  return () => listening.abort();
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}

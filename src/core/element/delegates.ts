@@ -1,0 +1,47 @@
+import type { ControlEvent } from "../../kit/events";
+import { $ } from "../../platform/dom";
+import type Element from "../Element";
+
+type Handlers = { [name: `on${string}`]: ((event: ControlEvent) => unknown) | undefined };
+
+/** An object whose methods `on` + event type (`ontap`, `onAfterRendering`) follow an element's events. */
+export type EventDelegate = Handlers | object;
+
+export interface DelegateEntry {
+  oDelegate: EventDelegate;
+  /** Whether clones of the element get the delegate too. */
+  bClone: boolean;
+  /** The receiver of the handlers, by default the delegate. True stands for whichever element dispatches. */
+  vThis?: object | true;
+}
+
+/** Calls the handlers of the before-delegates, the element and the delegates, until one stops all further handlers. */
+export function dispatch(element: Element, event: ControlEvent): void {
+  const name = `on${event.type}` as const;
+  callDelegates(element.aBeforeDelegates, element, name, event);
+  callHandler(element, element, name, event);
+  callDelegates(element.aDelegates, element, name, event);
+}
+
+/** Sends `receiver` an event of the framework's own making, such as "AfterRendering". */
+export function notify(receiver: Element, type: string, source: Element = receiver): void {
+  const hasDelegates = receiver.aBeforeDelegates.length + receiver.aDelegates.length > 0;
+  if (hasDelegates || `on${type}` in receiver) receiver._handleEvent(createEvent(type, { srcControl: source }));
+}
+
+export function createEvent(type: string, fields: object): ControlEvent {
+  return Object.assign($.Event(type), fields) as ControlEvent;
+}
+
+function callDelegates(entries: DelegateEntry[], element: Element, name: keyof Handlers, event: ControlEvent): void {
+  if (entries.length === 0) return;
+  // A copy, because a handler may add or remove delegates.
+  for (const { oDelegate, vThis } of entries.slice()) {
+    callHandler(oDelegate, vThis === true ? element : (vThis ?? oDelegate), name, event);
+  }
+}
+
+function callHandler(owner: object, receiver: object, name: keyof Handlers, event: ControlEvent): void {
+  const handler = (owner as Handlers)[name];
+  if (handler && !event.isImmediateHandlerPropagationStopped()) handler.call(receiver, event);
+}

@@ -1,0 +1,410 @@
+import { declareClass, isA, published } from "../../base/classes";
+import Interface from "../../base/Interface";
+import BaseObject from "../../base/Object";
+import { act } from "../../kit/act";
+import { getCore } from "../../kit/core";
+import { domById, focus } from "../../kit/dom";
+import { encodeHTML } from "../../kit/encoders";
+import { load } from "../../kit/load";
+import { log } from "../../kit/log";
+import { measure } from "../../kit/measure";
+import type Control from "../Control";
+import { bindBrowserEvents, unbindBrowserEvents } from "../control/browserEvents";
+import type Element from "../Element";
+import { notify } from "../element/delegates";
+import type FocusHandler from "../FocusHandler";
+import type { ControlFocusInfo } from "../FocusHandler";
+import type Configuration from "../runtime/Configuration";
+import { type AccessibilityProperties, collectAccessibilityState } from "./accessibilityState";
+import * as markup from "./markup";
+import * as preserveArea from "./preserveArea";
+import type { ControlRenderer } from "./Renderer";
+import RenderPrefixes from "./RenderPrefixes";
+
+export type { AccessibilityProperties, AccessibilityState } from "./accessibilityState";
+
+/** Null and undefined are written as nothing. */
+type Text = string | number | boolean | null | undefined;
+
+/** The classes and styles collected for the tag that is being written. */
+interface StyleRecord {
+  aClasses: string[];
+  aStyle: string[];
+  /** The control being rendered, until its custom style classes have been written. */
+  oUnstyledControl?: Control;
+}
+
+const WRITER_METHODS = [
+  "renderControl",
+  "write",
+  "writeEscaped",
+  "translate",
+  "writeAcceleratorKey",
+  "writeControlData",
+  "writeElementData",
+  "writeAttribute",
+  "writeAttributeEscaped",
+  "addClass",
+  "writeClasses",
+  "addStyle",
+  "writeStyles",
+  "writeAccessibilityState",
+  "writeIcon",
+  "getConfiguration",
+  "getHTML",
+  "cleanupControlWithoutRendering",
+] as const;
+
+/** The part of the render manager that renderers get: they can write, but not put anything into the page. */
+export type RenderWriter = Pick<RenderManager, (typeof WRITER_METHODS)[number]>;
+
+const InvisibleRenderer: ControlRenderer = {
+  render(rm, control) {
+    const id = RenderPrefixes.Invisible + control.getId();
+    rm.write(`<span id="${id}" class="qelUiHiddenPlaceholder" data-qel-ui="${id}"`);
+    rm.write(' style="display: none;" aria-hidden="true"></span>');
+  },
+};
+
+/**
+ * Turns controls into HTML text and puts that text into the page, running the rendering hooks and keeping the focus.
+ * Get one from the core's `createRenderManager`.
+ */
+@published
+export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager", {
+  publicMethods: [...WRITER_METHODS, "render", "flush", "destroy"],
+}) {
+  static preserveContent = preserveArea.preserveContent;
+  static findPreservedContent = preserveArea.findPreservedContent;
+  static markPreservableContent = preserveArea.markPreservableContent;
+  static isPreservedContent = preserveArea.isPreservedContent;
+  static getPreserveAreaRef = preserveArea.getPreserveAreaRef;
+  static markInlineTemplate = markup.markInlineTemplate;
+  static isInlineTemplate = markup.isInlineTemplate;
+
+  static getRenderer(control: Control): ControlRenderer | undefined {
+    return control.getMetadata().getRenderer();
+  }
+
+  /** Makes the browser lay a node out again. */
+  static forceRepaint(nodeOrId: HTMLElement | string | null | undefined): void {
+    const node = typeof nodeOrId === "string" ? domById(nodeOrId) : nodeOrId;
+    if (!node) return;
+    log.debug(`forcing a repaint for ${node.id || node.toString()}`);
+
+    const { activeElement } = document;
+    const { display } = node.style;
+    node.style.display = "none";
+    void node.offsetHeight;
+    node.style.display = display;
+    if (document.activeElement !== activeElement) focus(activeElement as HTMLElement | null);
+  }
+
+  oFocusHandler?: FocusHandler;
+  private aBuffer: Text[] = [];
+  /** In the order in which their rendering finished: children before their parents. */
+  private aRenderedControls: Control[] = [];
+  /** The controls whose renderers are running, the innermost last. */
+  private aRenderStack: Control[] = [];
+  private _oStyle = createStyleRecord();
+  private _oWriter?: RenderWriter;
+  /** True while a rendering hook runs. */
+  private _bLocked = false;
+
+  /** Writes markup as it is. */
+  write(...pieces: Text[]): this {
+    for (const piece of pieces) this.aBuffer.push(piece);
+    return this;
+  }
+
+  writeEscaped(text: Text, lineBreaks?: boolean): this {
+    const encoded = encodeHTML(text);
+    this.aBuffer.push(lineBreaks ? encoded.replaceAll("&#xa;", "<br>") : encoded);
+    return this;
+  }
+
+  /** Writes the value as it is; outside text needs `writeAttributeEscaped`. */
+  writeAttribute(name: string, value: Text): this {
+    this.aBuffer.push(` ${name}="${value ?? ""}"`);
+    return this;
+  }
+
+  writeAttributeEscaped(name: string, value: Text): this {
+    return this.writeAttribute(name, encodeHTML(value));
+  }
+
+  /** Collects a class for the next `writeClasses`. An empty name is ignored. */
+  addClass(name: string | false | null | undefined): this {
+    if (name) this._oStyle.aClasses.push(name);
+    return this;
+  }
+
+  /**
+   * Writes the collected classes. The first call for a control adds its custom style classes; pass an element to add
+   * that one's instead, or false to drop them.
+   */
+  writeClasses(owner?: Element | false): this {
+    const record = this._oStyle;
+    const custom = owner === false ? undefined : (owner ?? record.oUnstyledControl)?.aCustomStyleClasses;
+    const classes = custom ? record.aClasses.concat(custom) : record.aClasses;
+    record.aClasses = [];
+    if (!owner) record.oUnstyledControl = undefined;
+    if (classes.length === 0 && owner !== false) return this;
+
+    const names = classes.length > 1 ? classes.sort().filter((name, i) => name !== classes[i + 1]) : classes;
+    this.aBuffer.push(` class="${escapeQuotes(names.join(" "))}" `);
+    return this;
+  }
+
+  /** Collects a declaration for the next `writeStyles`. Null and undefined are ignored. */
+  addStyle(name: string, value: string | number | null | undefined): this {
+    if (value !== undefined && value !== null) this._oStyle.aStyle.push(`${name}:${value}`);
+    return this;
+  }
+
+  writeStyles(): this {
+    const record = this._oStyle;
+    if (record.aStyle.length === 0) return this;
+    this.aBuffer.push(` style="${escapeQuotes(record.aStyle.join(";"))}" `);
+    record.aStyle = [];
+    return this;
+  }
+
+  /** Writes the attributes that tie the open tag to its control. Belongs on the root of every control. */
+  writeControlData(control: Control): this {
+    return this.writeElementData(control);
+  }
+
+  writeElementData(element: Element): this {
+    const id = element.getId();
+    if (id) this.aBuffer.push(` id="${id}" data-qel-ui="${id}"`);
+    for (const entry of element.getCustomData()) {
+      const attribute = entry._checkWriteToDom(element);
+      if (attribute) this.writeAttributeEscaped(attribute.key, attribute.value);
+    }
+    return this;
+  }
+
+  /** Writes `role` and the ARIA states: those that follow from the element's settings, overlaid with `properties`. */
+  writeAccessibilityState(element: Element | null | undefined, properties?: AccessibilityProperties | null): this;
+  writeAccessibilityState(properties: AccessibilityProperties): this;
+  writeAccessibilityState(
+    subject: Element | AccessibilityProperties | null | undefined,
+    properties?: AccessibilityProperties | null,
+  ): this {
+    if (!this.getConfiguration().getAccessibility()) return this;
+
+    const state = isA(subject, "qel.ui.core.Element")
+      ? collectAccessibilityState(subject, properties)
+      : collectAccessibilityState(null, properties ?? subject);
+    for (const [name, value] of Object.entries(state)) {
+      if ((value ?? "") !== "") this.writeAttributeEscaped(name === "role" ? name : `aria-${name}`, value);
+    }
+    return this;
+  }
+
+  /** Writes a whole element: a glyph of the icon font for an icon URI, an image for any other. */
+  writeIcon(uri: string, classes?: string | string[] | null, attributes?: Record<string, Text> | null): this {
+    const IconPool = load("qel/ui/core/IconPool");
+    const names = [classes ?? []].flat();
+    if (!IconPool.isIconURI(uri)) {
+      return this._writeTag("<img", names, { role: "presentation", alt: "", src: uri, ...attributes }, "/>");
+    }
+
+    const icon = IconPool.getIconInfo(uri);
+    if (!icon) {
+      log.error(`An unregistered icon: ${uri} is used in qel.ui.core.RenderManager's writeIcon method.`);
+      return this;
+    }
+    names.push("qelUiIcon");
+    if (!icon.suppressMirroring) names.push("qelUiIconMirrorInRTL");
+    const style = `font-family: ${icon.fontFamily};`;
+    const glyph = { "data-qel-ui-icon-content": icon.content, role: "img", "aria-label": icon.name };
+    return this._writeTag("<span", names, Object.assign({ style }, attributes, { style }, glyph), "></span>");
+  }
+
+  private _writeTag(start: string, classes: string[], attributes: Record<string, Text>, end: string): this {
+    this.write(start);
+    if (classes.length > 0) this.writeAttribute("class", escapeQuotes(classes.join(" ")));
+    for (const [name, value] of Object.entries(attributes)) this.writeAttributeEscaped(name, value);
+    return this.write(end);
+  }
+
+  /** Does nothing; kept for renderers that call it. */
+  translate(_key: string): void {}
+
+  /** Does nothing; kept for renderers that call it. */
+  writeAcceleratorKey(): this {
+    return this;
+  }
+
+  getConfiguration(): Configuration {
+    return getCore().getConfiguration();
+  }
+
+  /** Runs a control's before-rendering hooks and its renderer. The markup stays in the buffer until it is flushed. */
+  renderControl(control: Control | null | undefined): void {
+    if (!control) return;
+
+    const endMeasurement = measure.getActive() && measureRendering(control, this.aRenderStack.at(-1));
+    const outerStyle = this._oStyle;
+    this._oStyle = createStyleRecord(control);
+    this.aRenderStack.push(control);
+    try {
+      this._runRenderer(control);
+    } finally {
+      this.aRenderStack.pop();
+      this._oStyle = outerStyle;
+      if (endMeasurement) endMeasurement();
+    }
+  }
+
+  private _runRenderer(control: Control): void {
+    const lengthBefore = this.aBuffer.length;
+    this._runBeforeRendering(control);
+    unbindBrowserEvents(control);
+
+    const hidden = !control.getVisible() && !control.getMetadata().rendersInvisibleState();
+    const renderer = hidden ? InvisibleRenderer : RenderManager.getRenderer(control);
+    if (!renderer) throw new Error(`${control.toString()} has no renderer`);
+    this._oWriter ??= Interface.of(this, WRITER_METHODS);
+    renderer.render(this._oWriter, control);
+
+    this.aRenderedControls.push(control);
+    control.getUIArea()?._onControlRendered(control);
+    control.bOutput = hidden ? "invisible" : this.aBuffer.length > lengthBefore;
+  }
+
+  private _runBeforeRendering(control: Control): void {
+    const wasLocked = this._bLocked;
+    this._bLocked = true;
+    try {
+      notify(control, "BeforeRendering");
+    } finally {
+      this._bLocked = wasLocked;
+    }
+  }
+
+  /** A control's markup as text. The control counts as rendered: the next flush runs its after-rendering hooks. */
+  getHTML(control: Control): string {
+    const outerBuffer = this.aBuffer;
+    this.aBuffer = [];
+    try {
+      this.renderControl(control);
+      return this.aBuffer.join("");
+    } finally {
+      this.aBuffer = outerBuffer;
+    }
+  }
+
+  /** For a child that is left out this time: lets it release its old DOM, and sends its next change to its parent. */
+  cleanupControlWithoutRendering(control: Control | null | undefined): void {
+    if (!control?.getDomRef()) return;
+    this._runBeforeRendering(control);
+    control.bOutput = false;
+  }
+
+  /** Puts the buffer into `target`, by default in place of its content, and removes the controls' old nodes. */
+  flush(target: HTMLElement, doNotPreserve?: boolean, position?: markup.InsertPosition): void {
+    if (this._refusedInRenderer("flush")) return;
+
+    const where = position ?? false;
+    this._putIntoPage((html, controls) => {
+      if (!doNotPreserve && where === false) preserveArea.preserveContent(target);
+      // Parents first, so that most old nodes go with a single removal.
+      for (const control of controls.toReversed()) {
+        markup.discard(control.getDomRef() ?? markup.findPlaceholder(control));
+      }
+      markup.insertMarkup(target, html, where);
+    });
+  }
+
+  /** Renders one control in place of its old node in `target`, or else at the end of `target`. */
+  render(control: Control, target: HTMLElement): void {
+    if (this._bLocked) {
+      log.error("Render must not be called within Before or After Rendering Phase. Call ignored.");
+      return;
+    }
+    if (this._refusedInRenderer("render")) return;
+
+    this.aBuffer = [];
+    this.renderControl(control);
+    this._putIntoPage((html) => markup.replaceMarkup(control, target, html));
+  }
+
+  /** Drops whatever has not been flushed, without running any hooks. The render manager can be used again. */
+  override destroy(): void {
+    this.aBuffer = [];
+    this.aRenderedControls = [];
+    this._oStyle = createStyleRecord();
+  }
+
+  private _refusedInRenderer(method: string): boolean {
+    const refused = this.aRenderStack.length > 0;
+    if (refused) log.info(`Method '${method}' must not be called from inside a renderer. Call ignored.`);
+    return refused;
+  }
+
+  private _putIntoPage(insert: (html: string, controls: Control[]) => void): void {
+    const focusInfo = this.oFocusHandler?.getControlFocusInfo();
+    const html = this.aBuffer.join("");
+    const controls = this.aRenderedControls;
+    this.destroy();
+
+    insert(html, controls);
+    this._runAfterRendering(controls);
+    this._restoreFocus(focusInfo);
+    for (const control of controls) bindBrowserEvents(control);
+    act.refresh();
+  }
+
+  private _runAfterRendering(controls: Control[]): void {
+    const wasLocked = this._bLocked;
+    this._bLocked = true;
+    for (const control of controls) control._qelui_bInAfterRenderingPhase = true;
+    try {
+      for (const control of controls) {
+        if (control.bOutput === true && !control.bIsDestroyed) notifyAfterRendering(control);
+      }
+    } finally {
+      for (const control of controls) control._qelui_bInAfterRenderingPhase = undefined;
+      this._bLocked = wasLocked;
+    }
+  }
+
+  private _restoreFocus(focusInfo: ControlFocusInfo | null | undefined): void {
+    try {
+      this.oFocusHandler?.restoreFocus(focusInfo);
+    } catch (error) {
+      log.warning(`Problems while restore focus after rendering: ${String(error)}`);
+    }
+  }
+}
+
+function createStyleRecord(control?: Control): StyleRecord {
+  return { aClasses: [], aStyle: [], oUnstyledControl: control };
+}
+
+/** Keeps a value inside its attribute. Nothing else is encoded, because some callers have done that already. */
+function escapeQuotes(value: string): string {
+  return value.replaceAll('"', "&quot;");
+}
+
+function notifyAfterRendering(control: Control): void {
+  const measurement = measure.getActive() && `${control.getId()}---AfterRendering`;
+  if (measurement) measure.start(measurement, `AfterRendering of ${control.getMetadata().getName()}`);
+  notify(control, "AfterRendering");
+  if (measurement) measure.end(measurement);
+}
+
+/** Stops the clock of the enclosing rendering and starts the control's own. The result switches back. */
+function measureRendering(control: Control, enclosing: Control | undefined): () => void {
+  const own = `${control.getId()}---renderControl`;
+  const outer = enclosing ? `${enclosing.getId()}---renderControl` : `${control.getUIArea()?.getId()}---rerender`;
+  measure.pause(outer);
+  measure.start(own, `Rendering of ${control.getMetadata().getName()}`);
+  return () => {
+    measure.end(own);
+    measure.resume(outer);
+  };
+}
