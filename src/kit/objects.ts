@@ -92,7 +92,9 @@ export function deepCopy<T>(value: T): T {
 function copyMembers(target: object, source: object, convert?: (value: unknown, present: unknown) => unknown): void {
   const members = target as Members;
   for (const [key, value] of Object.entries(source)) {
-    if (key !== "__proto__") members[key] = convert ? convert(value, getOwn(members, key)) : value;
+    const copy = convert ? convert(value, getOwn(members, key)) : value;
+    if (key === "__proto__") setOwn(members, key, copy);
+    else members[key] = copy;
   }
 }
 

@@ -1,6 +1,6 @@
 import { declareClass, published } from "../base/classes";
-import { $ } from "../platform/dom";
 import { log } from "../kit/log";
+import { $ } from "../platform/dom";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type Context from "./Context";
@@ -23,7 +23,7 @@ export interface LoadOptions {
 
 export type RequestHandle = JQuery.jqXHR & { bSuppressErrorHandlerCall?: boolean };
 
-export interface RequestSettings extends JQuery.AjaxSettings {
+export interface RequestSettings extends Omit<JQuery.AjaxSettings, "success" | "error"> {
   success?: (data: never, status: string, request: RequestHandle) => void;
   error?: (request: RequestHandle, status: string, error: string) => void;
 }

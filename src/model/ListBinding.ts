@@ -1,4 +1,5 @@
 import { declareClass, published } from "../base/classes";
+import type { DiffStep } from "../kit/arrayDiff";
 import Binding, { type BindingParameters } from "./Binding";
 import type Context from "./Context";
 import type { Handler } from "./events";
@@ -14,7 +15,7 @@ export interface ContextList extends Array<Context> {
    * Under extended change detection, the steps that turn the previous answer into this one, to be applied in order.
    * Without it, the consumer builds from scratch.
    */
-  diff?: { type: "insert" | "delete"; index: number }[];
+  diff?: DiffStep[];
   /** Set when the call started a request, whose data a later "change" announces. */
   dataRequested?: boolean;
 }

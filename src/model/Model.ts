@@ -1,7 +1,6 @@
 import { declareClass, published } from "../base/classes";
-import MessageProcessor from "../core/message/MessageProcessor";
 import type Message from "../core/message/Message";
-import type { MessagesByTarget } from "../core/message/MessageProcessor";
+import MessageProcessor, { type MessagesByTarget } from "../core/message/MessageProcessor";
 import { getCore } from "../kit/core";
 import { getOwn } from "../kit/objects";
 import { clearDelayedCall, delayedCall, type TimerId } from "../kit/timers";
@@ -10,7 +9,7 @@ import type { BindingParameters } from "./Binding";
 import BindingMode from "./BindingMode";
 import Context from "./Context";
 import type ContextBinding from "./ContextBinding";
-import { attach, type AttachArguments, type Handler } from "./events";
+import type { AttachArguments, Handler } from "./events";
 import type { Filters } from "./Filter";
 import type ListBinding from "./ListBinding";
 import type PropertyBinding from "./PropertyBinding";
@@ -217,7 +216,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   attachParseError(...args: AttachArguments<RequestParameters>): this {
-    return attach(this, M_EVENTS.ParseError, args);
+    return this.attachEvent(M_EVENTS.ParseError, ...args);
   }
 
   detachParseError(handler: Handler<RequestParameters>, listener?: object): this {
@@ -225,12 +224,11 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   fireParseError(parameters?: RequestParameters): this {
-    this.fireEvent(M_EVENTS.ParseError, parameters);
-    return this;
+    return this.fireEvent(M_EVENTS.ParseError, parameters);
   }
 
   attachRequestFailed(...args: AttachArguments<RequestParameters>): this {
-    return attach(this, M_EVENTS.RequestFailed, args);
+    return this.attachEvent(M_EVENTS.RequestFailed, ...args);
   }
 
   detachRequestFailed(handler: Handler<RequestParameters>, listener?: object): this {
@@ -238,12 +236,11 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   fireRequestFailed(parameters?: RequestParameters): this {
-    this.fireEvent(M_EVENTS.RequestFailed, parameters);
-    return this;
+    return this.fireEvent(M_EVENTS.RequestFailed, parameters);
   }
 
   attachRequestSent(...args: AttachArguments<RequestParameters>): this {
-    return attach(this, M_EVENTS.RequestSent, args);
+    return this.attachEvent(M_EVENTS.RequestSent, ...args);
   }
 
   detachRequestSent(handler: Handler<RequestParameters>, listener?: object): this {
@@ -251,12 +248,11 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   fireRequestSent(parameters?: RequestParameters): this {
-    this.fireEvent(M_EVENTS.RequestSent, parameters);
-    return this;
+    return this.fireEvent(M_EVENTS.RequestSent, parameters);
   }
 
   attachRequestCompleted(...args: AttachArguments<RequestParameters>): this {
-    return attach(this, M_EVENTS.RequestCompleted, args);
+    return this.attachEvent(M_EVENTS.RequestCompleted, ...args);
   }
 
   detachRequestCompleted(handler: Handler<RequestParameters>, listener?: object): this {
@@ -264,8 +260,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   fireRequestCompleted(parameters?: RequestParameters): this {
-    this.fireEvent(M_EVENTS.RequestCompleted, parameters);
-    return this;
+    return this.fireEvent(M_EVENTS.RequestCompleted, parameters);
   }
 
   override destroy(): void {

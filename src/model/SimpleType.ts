@@ -42,6 +42,6 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
   /** The name of the primitive type ("string", "int", …) that a data type derives from; other names stay as they are. */
   getPrimitiveType(internalType: string): string {
     const type = DataType.getType(internalType);
-    return type instanceof DataType ? type.getPrimitiveType().getName() : internalType;
+    return (type instanceof DataType && type.getPrimitiveType().getName()) || internalType;
   }
 }

@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import EventProvider from "../../base/EventProvider";
 import { uid } from "../../kit/uid";
-import { attach, type AttachArguments, type Handler } from "../../model/events";
+import type { AttachArguments, Handler } from "../../model/events";
 import type Message from "./Message";
 
 export type MessagesByTarget = Record<string, Message[]>;
@@ -32,7 +32,7 @@ export default abstract class MessageProcessor extends declareClass(
   checkMessages(): void {}
 
   attachMessageChange(...args: AttachArguments<MessageChangeParameters>): this {
-    return attach(this, "messageChange", args);
+    return this.attachEvent("messageChange", ...args);
   }
 
   detachMessageChange(handler: Handler<MessageChangeParameters>, listener?: object): this {
@@ -41,7 +41,6 @@ export default abstract class MessageProcessor extends declareClass(
 
   /** Reports messages to the message manager, if the processor is registered there. */
   fireMessageChange(parameters?: MessageChangeParameters): this {
-    this.fireEvent("messageChange", parameters);
-    return this;
+    return this.fireEvent("messageChange", parameters);
   }
 }

@@ -1,0 +1,21 @@
+import { declareClass, published } from "../../base/classes";
+import ClientTreeBinding from "../ClientTreeBinding";
+import { childElementsOf } from "./nodes";
+import type XMLModel from "./XMLModel";
+
+/** Binds the element hierarchy of an XML model. */
+@published
+export default class XMLTreeBinding extends declareClass(ClientTreeBinding, "qel.ui.model.xml.XMLTreeBinding") {
+  declare oModel: XMLModel;
+
+  /** A child is addressed by its name and its position among the siblings of that name. */
+  protected override _getChildNames(nodePath: string): string[] {
+    const node = this.oModel.getObject(nodePath);
+    const counts = new Map<string, number>();
+    return (node ? childElementsOf(node) : []).map(({ nodeName }) => {
+      const position = counts.get(nodeName) ?? 0;
+      counts.set(nodeName, position + 1);
+      return `${nodeName}/${position}`;
+    });
+  }
+}
