@@ -26,7 +26,8 @@ export function selectNodes(start: Node[], segments: readonly string[]): Node[] 
 
 function step(nodes: Node[], segment: string): Node[] {
   if (isPosition(segment)) return nodes.slice(Number(segment), Number(segment) + 1);
-  if (segment.startsWith("@")) return nodes.filter(isElement).flatMap((node) => node.getAttributeNode(segment.slice(1)) ?? []);
+  if (segment.startsWith("@"))
+    return nodes.filter(isElement).flatMap((node) => node.getAttributeNode(segment.slice(1)) ?? []);
   return nodes.flatMap(childElementsOf).filter((element) => element.nodeName === segment);
 }
 
