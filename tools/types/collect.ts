@@ -20,7 +20,7 @@ export interface DeclaredClass {
 
 export interface Declarations {
   classes: Map<string, DeclaredClass>;
-  /** The texts that each enumeration accepts, as literal types. */
+  /** The values of each enumeration, as literal types. */
   enums: Map<string, string[]>;
   /** The name of each data type's base. */
   dataTypes: Map<string, string>;
@@ -56,7 +56,7 @@ function collectType(source: Source, call: CallExpression, { enums, dataTypes }:
   if (typeof name !== "string") return;
 
   if (callee === "declareEnum") {
-    const entries = second.items ?? [...(second.members ?? [])].flatMap(([key, value]) => [{ literal: key }, value]);
+    const entries = second.items ?? [...(second.members?.values() ?? [])];
     enums.set(name, [...new Set(entries.map(({ literal }) => JSON.stringify(literal) ?? "string"))]);
   } else {
     const [getType] = findNodes<CallExpression>(call.arguments[2], "CallExpression");
@@ -71,7 +71,8 @@ class ClassReader {
   private readonly classes = new Map<ClassNode, DeclaredClass>();
 
   classesIn(source: Source): ClassNode[] {
-    if (!this.nodes.has(source)) this.nodes.set(source, findNodes(source.module, "ClassDeclaration", "ClassExpression"));
+    if (!this.nodes.has(source))
+      this.nodes.set(source, findNodes(source.module, "ClassDeclaration", "ClassExpression"));
     return this.nodes.get(source)!;
   }
 

@@ -1,0 +1,82 @@
+import { parseJS } from "../../kit/jsTokenizer";
+import { log } from "../../kit/log";
+import { getObject, isPlainObject } from "../../kit/objects";
+import type { AggregationBindingSpec, PropertyBindingSpec } from "../managed/bindingInfo";
+
+/** A binding as a text gives it. What it is used for decides which of its members count. */
+export type ParsedBinding = PropertyBindingSpec & Partial<AggregationBindingSpec>;
+
+/** Reads the binding whose opening brace is at `start`. `at` is the index behind its closing brace. */
+export type BindingReader = (text: string, start: number) => { result: ParsedBinding; at: number };
+
+type Members = Record<string, unknown>;
+type Constructor = new (...args: unknown[]) => object;
+
+const OBJECT_NOTATION = /\{\s*[A-Za-z_]\w*\s*:/y;
+
+/** Reads `{model>path}`, or an object notation, whose names of functions and classes it resolves. */
+export function readBinding(text: string, start: number, context?: object): ReturnType<BindingReader> {
+  OBJECT_NOTATION.lastIndex = start;
+  if (OBJECT_NOTATION.test(text)) {
+    const notation = parseJS(text, start);
+    resolveNames(notation.result, context);
+    return notation;
+  }
+
+  const end = text.indexOf("}", start);
+  if (end < 0) throw new SyntaxError(`no closing braces found in '${text}' after pos:${start}`);
+  return { result: splitModelName(text.slice(start + 1, end)), at: end + 1 };
+}
+
+export function splitModelName(path: string): ParsedBinding {
+  const separator = path.indexOf(">");
+  return separator > 0 ? { model: path.slice(0, separator), path: path.slice(separator + 1) } : { path };
+}
+
+function resolveNames(binding: Members, context?: object): void {
+  resolveType(binding, context);
+  instantiate(binding, "filters", "qel.ui.model.Filter");
+  instantiate(binding, "sorter", "qel.ui.model.Sorter", (sorter) => resolveFunction(sorter, "group", context));
+
+  const { events } = binding;
+  if (isPlainObject(events)) for (const name of Object.keys(events)) resolveFunction(events, name, context);
+  for (const key of ["formatter", "factory", "groupHeaderFactory"]) resolveFunction(binding, key, context);
+}
+
+/** A name that begins with "." belongs to the context; any other is global. */
+function lookUp(name: string, context?: object): unknown {
+  return name.startsWith(".") ? getObject(name.slice(1), undefined, context) : getObject(name);
+}
+
+function resolveFunction(owner: Members, key: string, context?: object): void {
+  const name = owner[key];
+  if (typeof name !== "string") return;
+
+  const found = lookUp(name, context);
+  if (typeof found !== "function") log.error(`${key} function ${name} not found!`);
+  owner[key] = typeof found === "function" && name.startsWith(".") ? found.bind(context) : found;
+}
+
+function resolveType(binding: Members, context?: object): void {
+  if (typeof binding.type !== "string") return;
+
+  const found = lookUp(binding.type, context);
+  binding.type =
+    typeof found === "function" ? new (found as Constructor)(binding.formatOptions, binding.constraints) : found;
+  delete binding.formatOptions;
+  delete binding.constraints;
+}
+
+/** Replaces a record, or each record of a list, by an instance made from it. Loads nothing. */
+function instantiate(binding: Members, key: string, className: string, prepare?: (record: Members) => void): void {
+  const value = binding[key];
+  const Class = value && getObject<Constructor>(className);
+  if (typeof Class !== "function") return;
+
+  const convert = (entry: unknown) => {
+    if (!isPlainObject(entry)) return entry;
+    prepare?.(entry);
+    return new (Class as Constructor)(entry);
+  };
+  binding[key] = Array.isArray(value) ? value.map(convert) : convert(value);
+}
