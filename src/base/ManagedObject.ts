@@ -141,6 +141,9 @@ export default class ManagedObject extends declareClass(
   mAssociations: Dictionary<string | string[] | null>;
   oParent?: ManagedObject;
   sParentAggregationName?: string;
+  /** The event delegates of an element; made here because `init` may already add to them. */
+  aDelegates: unknown[];
+  aBeforeDelegates: unknown[];
   iSuppressInvalidate: number;
   oPropagatedProperties: propagation.PropagatedProperties;
   _oPropertiesToPropagate?: propagation.PropagatedProperties;
@@ -172,6 +175,8 @@ export default class ManagedObject extends declareClass(
     this.mAssociations = createDictionary();
     this.oParent = undefined;
     this.sParentAggregationName = undefined;
+    this.aDelegates = [];
+    this.aBeforeDelegates = [];
     this.iSuppressInvalidate = 0;
     this.oPropagatedProperties = propagation.createPropagatedProperties();
     this._oPropertiesToPropagate = undefined;
