@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
+import { statistics } from "../../kit/debug";
 import { Version } from "../../kit/version";
 import Locale from "../Locale";
 import FormatSettings from "./FormatSettings";
@@ -139,7 +140,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
 
   /** Whether data services are asked for their timings. */
   getStatistics(): boolean {
-    return this.statistics;
+    return this.statistics || statistics();
   }
 
   getDebug(): boolean {

@@ -1,0 +1,431 @@
+import { declareClass, published } from "../base/classes";
+import Interface from "../base/Interface";
+import type ManagedObject from "../base/ManagedObject";
+import { findCore, setCore } from "../kit/core";
+import Device from "../kit/Device";
+import type { FrameOptions } from "../kit/frameOptions";
+import { load } from "../kit/load";
+import { log } from "../kit/log";
+import { requireModule } from "../kit/modules";
+import { getObject } from "../kit/objects";
+import type { ResourceBundle } from "../kit/resources";
+import type { TimerId } from "../kit/timers";
+import type Model from "../model/Model";
+import type Control from "./Control";
+import type Element from "./Element";
+import type ElementMetadata from "./ElementMetadata";
+import type FocusHandler from "./FocusHandler";
+import IntervalTrigger from "./IntervalTrigger";
+import type MessageManager from "./message/MessageManager";
+import RenderManager from "./rendering/RenderManager";
+import type ResizeHandler from "./ResizeHandler";
+import { applyConfiguration, loadConfiguredModules, scheduleBoot } from "./runtime/boot";
+import { broadcastLocalizationChange, broadcastThemeChange } from "./runtime/broadcasts";
+import Configuration, { type LocalizationChanges } from "./runtime/Configuration";
+import CoreEvents from "./runtime/CoreEvents";
+import { type ComponentConfig, type CorePlugin, PUBLIC_METHODS } from "./runtime/coreInterface";
+import EventBus from "./runtime/EventBus";
+import Global from "./runtime/Global";
+import { initialize } from "./runtime/initialization";
+import * as libraries from "./runtime/libraries";
+import type { Library, LibrarySettings } from "./runtime/libraries";
+import { loadLibraryTexts } from "./runtime/libraryTexts";
+import { createRegistry, deregister, register } from "./runtime/registry";
+import { runRenderLoop, scheduleRendering } from "./runtime/renderLoop";
+import ThemeCheck from "./runtime/ThemeCheck";
+import * as themes from "./runtime/themes";
+import * as uiAreas from "./runtime/uiAreas";
+import type UIArea from "./UIArea";
+
+const INTERVAL_TIMER_PERIOD = 200;
+
+/**
+ * The one core of a page. It boots the framework and holds what is shared: configuration, libraries, theme, UI areas
+ * and the registry of elements. The work itself is done in `runtime/`, one file for each concern.
+ */
+@published
+export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", { final: true }) {
+  /** How often rendering may invalidate controls again within one run; 0 leaves those to the next run. */
+  static MAX_RENDERING_ITERATIONS = 20;
+
+  bBooted = false;
+  bDomReady = false;
+  bInitialized = false;
+  bLocked = false;
+  /** Gone once the initialisation has called them. */
+  aInitListeners: (() => void)[] | undefined = [];
+  readonly aPlugins: CorePlugin[] = [];
+
+  readonly mLibraries = createRegistry<Library>();
+  readonly mResourceBundles = createRegistry<ResourceBundle>();
+  readonly mUIAreas = createRegistry<UIArea>();
+  readonly mElements = createRegistry<Element>();
+  readonly mObjects = { component: createRegistry<ManagedObject>(), template: createRegistry<ManagedObject>() };
+  /** By name; the default model is under "undefined", as in managed objects. */
+  readonly oModels = createRegistry<Model>();
+
+  readonly oConfiguration!: Configuration;
+  readonly oRenderManager!: RenderManager;
+  oFrameOptions?: FrameOptions;
+  oFocusHandler?: FocusHandler;
+  oResizeHandler?: ResizeHandler;
+  oThemeCheck?: ThemeCheck;
+  oEventBus?: EventBus;
+  oMessageManager?: MessageManager;
+  oRootComponent?: ManagedObject;
+  oApplication?: object;
+
+  sTheme!: string;
+  /** Root URLs by theme, or by theme, a blank and library. */
+  _mThemeRoots?: Map<string, string>;
+  _sRerenderTimer?: TimerId;
+  _bRendering = false;
+
+  private readonly _oInterface = new Interface(this, PUBLIC_METHODS);
+  private readonly _fnReleaseBoot!: () => void;
+  private _oIntervalTimer?: IntervalTrigger;
+  private _bPluginsStarted = false;
+
+  /** There is only ever one: constructing another yields the interface of the first. */
+  constructor() {
+    super();
+    const first = findCore();
+    if (first) return first.getInterface() as unknown as Core;
+
+    log.info("Creating Core", "", "qel.ui.core.Core");
+    this.oConfiguration = new Configuration(this);
+    this.sTheme = this.oConfiguration.getTheme();
+    setCore(this);
+    Global.getCore = () => this._oInterface;
+
+    applyConfiguration(this);
+    this.oRenderManager = new RenderManager();
+    this._fnReleaseBoot = scheduleBoot(this);
+  }
+
+  override getInterface(): Interface {
+    return this._oInterface;
+  }
+
+  getConfiguration(): Configuration {
+    return this.oConfiguration;
+  }
+
+  // Start-up
+
+  /** Lets the boot go ahead, as soon as the preload bundles are there. */
+  boot(): void {
+    if (this.bBooted) return;
+    this.bBooted = true;
+    this._fnReleaseBoot();
+  }
+
+  _boot(): void {
+    this._whileLocked(() => loadConfiguredModules(this));
+  }
+
+  handleLoad(): void {
+    this.bDomReady = true;
+    this._whileLocked(() => this.init());
+  }
+
+  init(): void {
+    this.boot();
+    if (!this.bInitialized) initialize(this);
+  }
+
+  isInitialized(): boolean {
+    return this.bInitialized;
+  }
+
+  /** Calls the function when the core is initialised, which may be at once. */
+  attachInit(listener: () => void): void {
+    if (this.aInitListeners) this.aInitListeners.push(listener);
+    else listener();
+  }
+
+  /** Like `attachInit`, but never calls a function that comes too late. */
+  attachInitEvent(listener: () => void): void {
+    this.aInitListeners?.push(listener);
+  }
+
+  /** No browser event reaches a control while the core is locked. */
+  lock(): void {
+    this.bLocked = true;
+  }
+
+  unlock(): void {
+    this.bLocked = false;
+  }
+
+  isLocked(): boolean {
+    return this.bLocked;
+  }
+
+  private _whileLocked(work: () => void): void {
+    const wasLocked = this.isLocked();
+    this.lock();
+    try {
+      work();
+    } finally {
+      if (!wasLocked) this.unlock();
+    }
+  }
+
+  registerPlugin(plugin: CorePlugin): void {
+    if (!plugin || this.aPlugins.includes(plugin)) return;
+    this.aPlugins.push(plugin);
+    if (this._bPluginsStarted) plugin.startPlugin?.(this);
+  }
+
+  unregisterPlugin(plugin: CorePlugin): void {
+    if (!this.aPlugins.includes(plugin)) return;
+    this.aPlugins.splice(this.aPlugins.indexOf(plugin), 1);
+    if (this._bPluginsStarted) plugin.stopPlugin?.(this);
+  }
+
+  startPlugins(): void {
+    this._bPluginsStarted = true;
+    for (const plugin of this.aPlugins.slice()) plugin.startPlugin?.(this, true);
+  }
+
+  // Libraries
+
+  /** Loads a library once, synchronously, from `url` or from below the resource root. */
+  loadLibrary(name: string, url?: string): Library {
+    return libraries.loadLibrary(this, name, url);
+  }
+
+  /** Gives a promise only if preload bundles are in use and `async` is not switched off; it fails if one is missing. */
+  loadLibraries(names: readonly string[], options?: { async?: boolean }): Promise<void> | undefined {
+    return libraries.loadLibraries(this, names, options?.async ?? true);
+  }
+
+  /** Called by every library module. A mere name has the settings read from "library.properties". */
+  initLibrary(settings: LibrarySettings | string): void {
+    libraries.initLibrary(this, settings);
+  }
+
+  getLoadedLibraries(): Record<string, Library> {
+    return { ...this.mLibraries };
+  }
+
+  getLibraryResourceBundle(library?: string, locale?: string): ResourceBundle {
+    library ||= "qel.ui.core";
+    locale ||= this.oConfiguration.getLanguage();
+    const includeInfo = this.oConfiguration.getOriginInfo();
+    return (this.mResourceBundles[`${library}/${locale}`] ??= loadLibraryTexts(library, locale, includeInfo));
+  }
+
+  registerElementClass(metadata: ElementMetadata): void {
+    libraries.recordElementClass(this, metadata);
+  }
+
+  // Theme and language
+
+  /** Switches all style sheets to another theme; `ThemeChanged` follows when they are in force. */
+  applyTheme(theme: string, root?: string): void {
+    themes.applyTheme(this, theme, root);
+  }
+
+  /** Has a theme's files loaded from below `root`, for all libraries or for the named ones. */
+  setThemeRoot(theme: string, ...place: [root: string] | [libraries: readonly string[] | undefined, root: string]): this {
+    if (place.length === 1) themes.setThemeRoot(this, theme, undefined, place[0]);
+    else themes.setThemeRoot(this, theme, ...place);
+    return this;
+  }
+
+  /** Links a library's style sheet or, given "library:file", another sheet of its theme folder. */
+  includeLibraryTheme(library: string, variant?: string, query?: string): void {
+    themes.includeLibraryTheme(this, library, variant ?? "", query ?? "");
+  }
+
+  isThemeApplied(): boolean {
+    return ThemeCheck.themeLoaded;
+  }
+
+  _getThemePath(library: string, theme: string): string {
+    return themes.getThemePath(this, library, theme);
+  }
+
+  _updateThemeUrls(theme: string): void {
+    themes.updateThemeUrls(this, theme);
+  }
+
+  fireThemeChanged(parameters: { theme: string }): this {
+    broadcastThemeChange(this, parameters.theme);
+    return this.fireEvent("ThemeChanged", parameters);
+  }
+
+  fireLocalizationChanged(changes: LocalizationChanges): this {
+    broadcastLocalizationChange(this, changes);
+    return this.fireEvent("localizationChanged", { changes });
+  }
+
+  // UI areas and rendering
+
+  /** The UI area of a DOM element, which is made on the first request. */
+  createUIArea(nodeOrId: HTMLElement | string): UIArea {
+    return uiAreas.createUIArea(this, nodeOrId);
+  }
+
+  getUIArea(nodeOrId: { id: string } | string | null | undefined): UIArea | undefined {
+    const id = typeof nodeOrId === "string" ? nodeOrId : nodeOrId?.id;
+    return id ? this.mUIAreas[id] : undefined;
+  }
+
+  /** Makes a control the only content of a DOM element. */
+  setRoot(nodeOrId: HTMLElement | string, control?: Control): void {
+    control?.placeAt(nodeOrId, "only");
+  }
+
+  /** The root of the UI area for popups and hidden texts. Throws while there is no body. */
+  getStaticAreaRef(): HTMLElement {
+    return uiAreas.getStaticAreaNode(this);
+  }
+
+  isStaticAreaRef(node: { id?: string } | null | undefined): boolean {
+    return node?.id === uiAreas.STATIC_AREA_ID;
+  }
+
+  /** A render manager for rendering outside the loop. The caller destroys it. */
+  createRenderManager(): RenderManager {
+    const renderManager = new RenderManager();
+    renderManager._setFocusHandler(this.oFocusHandler);
+    return renderManager;
+  }
+
+  getRenderManager(): RenderManager {
+    return this.createRenderManager();
+  }
+
+  addInvalidatedUIArea(_area: UIArea): void {
+    scheduleRendering(this);
+  }
+
+  renderPendingUIUpdates(): void {
+    runRenderLoop(this, Core.MAX_RENDERING_ITERATIONS);
+  }
+
+  /** Renders every pending change now. */
+  applyChanges(): void {
+    this.renderPendingUIUpdates();
+  }
+
+  /** Whether changes are waiting to be rendered. */
+  getUIDirty(): boolean {
+    return this._sRerenderTimer !== undefined;
+  }
+
+  getCurrentFocusedControlId(): string | null {
+    if (!this.oFocusHandler) throw new Error("Core must be initialized");
+    return this.oFocusHandler.getCurrentFocusedControlId();
+  }
+
+  // Elements, components and templates
+
+  registerElement(element: Element): void {
+    register(this.mElements, element, this.oConfiguration.getNoDuplicateIds());
+  }
+
+  deregisterElement(element: Element): void {
+    deregister(this.mElements, element);
+  }
+
+  /** The living element with that id. A caller that knows its class names it: `byId<Button>(id)`. */
+  byId<Found extends Element = Element>(id: string | null | undefined): Found | undefined {
+    return id ? (this.mElements[id] as Found | undefined) : undefined;
+  }
+
+  getElementById(id: string | null | undefined): Element | undefined {
+    return this.byId(id);
+  }
+
+  getControl(id: string | null | undefined): Element | undefined {
+    return this.byId(id);
+  }
+
+  /** Registers a component or a template, according to its stereotype. */
+  registerObject(object: ManagedObject): void {
+    register(this._registryOf(object), object, this.oConfiguration.getNoDuplicateIds());
+  }
+
+  deregisterObject(object: ManagedObject): void {
+    deregister(this._registryOf(object), object);
+  }
+
+  private _registryOf(object: ManagedObject): Record<string, ManagedObject> {
+    return object.getMetadata().getStereotype() === "template" ? this.mObjects.template : this.mObjects.component;
+  }
+
+  getComponent(id: string): ManagedObject | undefined {
+    return this.mObjects.component[id];
+  }
+
+  getTemplate(id: string): ManagedObject | undefined {
+    return this.mObjects.template[id];
+  }
+
+  createComponent(config: ComponentConfig): ManagedObject;
+  createComponent(name: string, url?: string, idOrSettings?: string | object, settings?: object): ManagedObject;
+  createComponent(name: ComponentConfig | string, url?: string, id?: string | object, settings?: object): ManagedObject {
+    if (typeof name === "string") {
+      return this.createComponent(typeof id === "object" ? { name, url, settings: id } : { name, url, id, settings });
+    }
+    requireModule("qel.ui.core.Component");
+    return getObject<(config: ComponentConfig) => ManagedObject>("qel.ui.component")!(name);
+  }
+
+  getRootComponent(): ManagedObject | undefined {
+    return this.oRootComponent;
+  }
+
+  getApplication(): object | undefined {
+    return this.oApplication;
+  }
+
+  // Shared models and services
+
+  /** Offers a model to the content of all UI areas, present and future. No model removes the name. */
+  setModel(model: Model | null | undefined, name?: string): this {
+    if (this.getModel(name) === (model ?? undefined)) return this;
+    if (model) this.oModels[String(name)] = model;
+    else delete this.oModels[String(name)];
+    for (const area of Object.values(this.mUIAreas)) uiAreas.handDownModels(this, area, name);
+    return this;
+  }
+
+  getModel(name?: string): Model | undefined {
+    return this.oModels[String(name)];
+  }
+
+  hasModel(): boolean {
+    return Object.keys(this.oModels).length > 0;
+  }
+
+  getMessageManager(): MessageManager {
+    return (this.oMessageManager ??= new (load("qel/ui/core/message/MessageManager"))());
+  }
+
+  setMessageManager(manager: MessageManager): void {
+    this.oMessageManager = manager;
+  }
+
+  getEventBus(): EventBus {
+    return (this.oEventBus ??= new EventBus());
+  }
+
+  /** Calls the function at once, and then on every tick of the timer that all pollers share. */
+  attachIntervalTimer(fn: () => void, listener?: object): void {
+    this._oIntervalTimer ??= new IntervalTrigger(INTERVAL_TIMER_PERIOD);
+    this._oIntervalTimer.addListener(fn, listener);
+  }
+
+  detachIntervalTimer(fn: () => void, listener?: object): void {
+    this._oIntervalTimer?.removeListener(fn, listener);
+  }
+
+  isMobile(): boolean {
+    return Device.browser.mobile;
+  }
+}

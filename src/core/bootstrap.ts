@@ -1,0 +1,19 @@
+import "../kit/global";
+import { debug } from "../kit/debug";
+import { registerResourcePath } from "../kit/modulePaths";
+import Core from "./Core";
+import "./dataTypes";
+import "./enums";
+
+/** The folder of the script that is running, unless a page has inlined it. */
+function findResourceRoot(): string {
+  const script = document.currentScript ?? document.getElementById("qel-ui-bootstrap");
+  const address = script?.getAttribute("src")?.replace(/[?#].*/, "");
+  return address ? address.replace(/[^/]*$/, "") || "./" : "resources/";
+}
+
+registerResourcePath("", findResourceRoot());
+window["qel-ui-optimized"] = true;
+window["qel-ui-debug"] ||= debug() || /[?&]qel-ui-debug=(true|x)\b/i.test(location.search);
+
+new Core().boot();

@@ -1,0 +1,19 @@
+import { getCore } from "../kit/core";
+import * as dataTypes from "./dataTypes";
+import * as enums from "./enums";
+import { controls, elements } from "./libraryClasses";
+import { namespace } from "./runtime/lazyStubs";
+import { VERSION } from "./runtime/version";
+
+const { ViewType: _, ...ownEnums } = enums;
+
+getCore().initLibrary({
+  name: "qel.ui.core",
+  version: VERSION,
+  types: [...Object.keys({ ...dataTypes, ...ownEnums }), "mvc.ViewType"].map((name) => `qel.ui.core.${name}`),
+  interfaces: ["qel.ui.core.IShrinkable", "qel.ui.core.Label", "qel.ui.core.PopupInterface", "qel.ui.core.Toolbar"],
+  controls,
+  elements,
+});
+
+export default namespace("qel.ui.core");

@@ -1,0 +1,150 @@
+import { declareClass, published } from "../../base/classes";
+import BaseObject from "../../base/Object";
+import Device from "../../kit/Device";
+import { includeStyleSheet } from "../../kit/includes";
+import { log } from "../../kit/log";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type Core from "../Core";
+import Global from "./Global";
+import {
+  CONTINUATION_ATTRIBUTE,
+  currentRules,
+  findLink,
+  isApplied,
+  READY_ATTRIBUTE,
+  THEME_LINK_PREFIX,
+} from "./themeLinks";
+
+const POLL_INTERVAL = 2;
+const CUSTOM_LINK_ID = "qel-ui-core-customcss";
+const CUSTOM_SHEET_MARKER = /\.qelUiThemeDesignerCustomCss/i;
+const OLD_EXPLORER_RULE_LIMIT = 4095;
+
+// Pages may change the limit at any time; 0 switches the check off.
+Global._maxThemeCheckCycles = 100;
+const maxCycles = () => Number(Global._maxThemeCheckCycles);
+
+/** Polls the style sheets of the loaded libraries and lets the core fire `ThemeChanged` once all are in force. */
+@published
+export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.ThemeCheck") {
+  /** True once a check has found the sheets applied, or has given up. */
+  static themeLoaded = false;
+
+  static checkStyle = isApplied;
+
+  private readonly _oCore: Core;
+  private _iCount = 0;
+  private _sThemeCheckId: TimerId | undefined;
+  private _customCSSAdded = false;
+  /** The theme for which it is settled whether there is a custom sheet. */
+  private _themeCheckedForCustom: string | undefined;
+  /** The library that each added continuation sheet belongs to. */
+  private _mAdditionalLibCss = new Map<string, string>();
+
+  constructor(core: Core) {
+    super();
+    this._oCore = core;
+  }
+
+  override getInterface(): this {
+    return this;
+  }
+
+  /**
+   * Starts a check, in place of a running one. With `onlyIfPending` no event is fired when the sheets are applied
+   * already; `force` checks even while the check is switched off.
+   */
+  fireThemeChangedEvent(onlyIfPending = false, force = false): void {
+    const isEventOwed = !onlyIfPending || this._sThemeCheckId !== undefined;
+    this.clear();
+    if (maxCycles() > 0 || force) this.runCycle(isEventOwed);
+    else this.finish(isEventOwed);
+  }
+
+  private clear(): void {
+    ThemeCheck.themeLoaded = false;
+    clearDelayedCall(this._sThemeCheckId);
+    this._sThemeCheckId = undefined;
+    this._iCount = 0;
+    this._mAdditionalLibCss.clear();
+  }
+
+  private runCycle(isEventOwed: boolean): void {
+    const isLastCycle = ++this._iCount > maxCycles();
+    if (!this.checkTheme() && !isLastCycle) {
+      this._sThemeCheckId = delayedCall(POLL_INTERVAL, this, () => this.runCycle(true));
+      return;
+    }
+    if (isLastCycle && this._iCount > 1) log.warning("ThemeCheck: max. check cycles reached.");
+    this.finish(isEventOwed);
+  }
+
+  private finish(isEventOwed: boolean): void {
+    this.clear();
+    ThemeCheck.themeLoaded = true;
+    if (isEventOwed) this._oCore.fireThemeChanged({ theme: this._oCore.getConfiguration().getTheme() });
+  }
+
+  private checkTheme(): boolean {
+    const theme = this._oCore.getConfiguration().getTheme();
+    const awaitsCustomSheet = this._customCSSAdded && this._themeCheckedForCustom === theme;
+    const sheets = [...Object.keys(this._oCore.getLoadedLibraries()), ...this._mAdditionalLibCss.keys()];
+    const isComplete =
+      (!awaitsCustomSheet || isApplied(CUSTOM_LINK_ID, true)) && sheets.every((name) => this.checkSheet(name, theme));
+
+    if (isComplete) this._themeCheckedForCustom = theme;
+    else log.warning("ThemeCheck: Theme not yet applied.");
+    return isComplete;
+  }
+
+  /** False while the sheet is loading, or when it calls for a further one. */
+  private checkSheet(name: string, theme: string): boolean {
+    if (!isApplied(THEME_LINK_PREFIX + name, true)) return false;
+    if (Device.browser.msie && Device.browser.version <= 9) this.continueSheetOnOldExplorer(name);
+    if (this._themeCheckedForCustom === theme) return true;
+
+    if (!asksForCustomSheet(name)) {
+      this.removeCustomSheet();
+      return true;
+    }
+    includeStyleSheet(`${this._oCore._getThemePath("qel.ui.core", theme)}custom.css`, CUSTOM_LINK_ID);
+    this._customCSSAdded = true;
+    this._themeCheckedForCustom = theme;
+    log.warning("ThemeCheck delivered custom CSS needs to be loaded, Theme not yet applied");
+    return false;
+  }
+
+  private removeCustomSheet(): void {
+    const link = findLink(CUSTOM_LINK_ID);
+    link?.remove();
+    if (link) log.debug("Custom CSS removed");
+    this._customCSSAdded = false;
+  }
+
+  /** A sheet that is exactly as long as the browser allows has the rest of its rules in a further file. */
+  private continueSheetOnOldExplorer(name: string): void {
+    const link = findLink(THEME_LINK_PREFIX + name);
+    if (!link || currentRules(link).length !== OLD_EXPLORER_RULE_LIMIT) return;
+
+    const library = this._mAdditionalLibCss.get(name) ?? name;
+    const number = Number(link.getAttribute(CONTINUATION_ATTRIBUTE)) + 1;
+    const nextName = `${library}-ie9_${number}`;
+    if (this._mAdditionalLibCss.has(nextName) || findLink(THEME_LINK_PREFIX + nextName)) return;
+
+    this._mAdditionalLibCss.set(nextName, library);
+    const next = document.createElement("link");
+    next.rel = "stylesheet";
+    next.id = THEME_LINK_PREFIX + nextName;
+    next.href = (findLink(THEME_LINK_PREFIX + library) ?? link).href.replace(/\.css(?=\?|$)/, `_ie9_${number}.css`);
+    next.setAttribute(CONTINUATION_ATTRIBUTE, String(number));
+    next.onload = next.onerror = () => next.setAttribute(READY_ATTRIBUTE, String(currentRules(next).length > 0));
+    link.after(next);
+  }
+}
+
+/** A theme asks for "custom.css" with a marker in one of the first two rules of a library's sheet. */
+function asksForCustomSheet(library: string): boolean {
+  const rules = currentRules(findLink(THEME_LINK_PREFIX + library));
+  if (rules.length === 0) log.warning(`Custom check: Failed retrieving a CSS rule from stylesheet ${library}`);
+  return [rules[0], rules[1]].some((rule) => rule instanceof CSSStyleRule && CUSTOM_SHEET_MARKER.test(rule.selectorText));
+}

@@ -1,0 +1,138 @@
+import BindingParser from "../../base/BindingParser";
+import ManagedObject from "../../base/ManagedObject";
+import { encodeURL } from "../../kit/encoders";
+import { FrameOptions } from "../../kit/frameOptions";
+import { includeScript } from "../../kit/includes";
+import { log } from "../../kit/log";
+import { registerModulePath } from "../../kit/modulePaths";
+import { preloadModules, requireModule } from "../../kit/modules";
+import { getObject } from "../../kit/objects";
+import { support } from "../../kit/support";
+import { syncPoint, type SyncPoint } from "../../kit/syncPoint";
+import type Core from "../Core";
+import type Configuration from "./Configuration";
+import { markRootElement } from "./rootElement";
+import { setConfiguredThemeRoots } from "./themes";
+
+const COMPONENT = "qel.ui.core.Core";
+const CORE_LIBRARY_MODULE = "qel.ui.core.library";
+const LESS_SUPPORT = "qel.ui.core.plugin.LessSupport";
+
+/** The library that a module declares, if it is a library module. */
+const libraryOf = (moduleName: string) => /^(.+)\.library$/.exec(moduleName)?.[1];
+
+/** Puts into effect the settings that must hold before any library is loaded. */
+export function applyConfiguration(core: Core): void {
+  const configuration = core.getConfiguration();
+  const { frameOptionsConfig, frameOptions: mode, whitelistService, resourceRoots } = configuration;
+
+  core.oFrameOptions = new FrameOptions({ ...frameOptionsConfig, mode, whitelistService });
+  for (const [name, url] of Object.entries(resourceRoots)) registerModulePath(name, url);
+  if (configuration.bindingSyntax === "complex") ManagedObject.bindingParser = BindingParser.complexParser;
+  if (configuration["xx-designMode"]) BindingParser._keepBindingStrings = true;
+  completeModuleList(configuration);
+  setConfiguredThemeRoots(core);
+  markRootElement(configuration);
+  startRemoteInspector(configuration);
+  support.useFlexBoxPolyfill = needsFlexBoxPolyfill(configuration);
+  configuration.preload = resolvePreloadMode(configuration);
+}
+
+function completeModuleList(configuration: Configuration): void {
+  const { modules } = configuration;
+  if (configuration.getDebug()) modules.unshift("qel.ui.debug.DebugEnv");
+  if (modules.includes(CORE_LIBRARY_MODULE)) modules.splice(modules.indexOf(CORE_LIBRARY_MODULE), 1);
+  modules.unshift(CORE_LIBRARY_MODULE);
+  if (configuration["xx-lesssupport"] && !modules.includes(LESS_SUPPORT)) {
+    log.info("Including LessSupport into declared modules", "", COMPONENT);
+    modules.push(LESS_SUPPORT);
+  }
+  log.info(`Declared modules: ${modules.join(",")}`, "", COMPONENT);
+}
+
+function startRemoteInspector(configuration: Configuration): void {
+  if (!configuration.getWeinreId()) return;
+  log.info("Starting WEINRE Remote Web Inspector", "", COMPONENT);
+  const url = `${configuration.getWeinreServer()}/target/target-script-min.js#${encodeURL(configuration.getWeinreId())}`;
+  includeScript(url).catch((error) => log.error("The remote inspector is not reachable", String(error), COMPONENT));
+}
+
+function needsFlexBoxPolyfill(configuration: Configuration): boolean {
+  if (configuration.getCompatibilityVersion("flexBoxPolyfill").compareTo("1.16") >= 0) return false;
+  return !support.flexBoxLayout && !support.newFlexBoxLayout && !support.ie10FlexBoxLayout;
+}
+
+function resolvePreloadMode(configuration: Configuration): string {
+  if (window["qel-ui-debug"]) return "";
+  if (configuration.preload !== "auto") return configuration.preload;
+  return window["qel-ui-optimized"] && !configuration["xx-loadAllMode"] ? "sync" : "";
+}
+
+/**
+ * Starts what the boot waits for, and has the core initialised when both the boot and the document are through.
+ * The boot also waits for the returned function, which says that the bootstrap script has come to its end.
+ */
+export function scheduleBoot(core: Core): () => void {
+  const ready = syncPoint("Vantel Document Ready", () => core.handleLoad());
+  const documentTask = ready.startTask("document.ready");
+  const bootTask = ready.startTask("preload and boot");
+  whenDocumentIsReady(() => {
+    log.trace("document is ready", "", COMPONENT);
+    ready.finishTask(documentTask);
+  });
+
+  const preloaded = syncPoint("Vantel Core Preloads and Bootstrap Script", (open, failures) => {
+    log.trace(`Core loaded: open=${open}, failures=${failures}`, "", COMPONENT);
+    core._boot();
+    ready.finishTask(bootTask);
+  });
+  const scriptTask = preloaded.startTask("bootstrap script");
+  startCustomBootTask(core.getConfiguration(), preloaded);
+  startPreloads(core.getConfiguration(), preloaded);
+  startAppCacheBuster(core.getConfiguration(), preloaded);
+  return () => preloaded.finishTask(scriptTask);
+}
+
+function whenDocumentIsReady(callback: () => void): void {
+  if (document.readyState === "loading") document.addEventListener("DOMContentLoaded", callback, { once: true });
+  else callback();
+}
+
+function startCustomBootTask({ "xx-bootTask": run }: Configuration, preloaded: SyncPoint): void {
+  if (!run) return;
+  const task = preloaded.startTask("custom boot task");
+  run((success) => preloaded.finishTask(task, success === undefined || success === true));
+}
+
+function startPreloads({ preload, modules }: Configuration, preloaded: SyncPoint): void {
+  if (preload !== "sync" && preload !== "async") return;
+  for (const name of modules.filter(libraryOf)) preloadModules(`${name}-preload`, preload === "async", preloaded);
+}
+
+/** The module is the application's to supply. */
+function startAppCacheBuster(configuration: Configuration, preloaded: SyncPoint): void {
+  if (configuration.getAppCacheBuster().length === 0) return;
+  requireModule("qel.ui.core.AppCacheBuster");
+  getObject<{ boot(preloaded: SyncPoint): void }>("qel.ui.core.AppCacheBuster")?.boot(preloaded);
+}
+
+/** The boot proper: loads the configured libraries and modules. */
+export function loadConfiguredModules(core: Core): void {
+  includeMergedStyleSheet(core);
+  for (const name of core.getConfiguration().modules) {
+    const library = libraryOf(name);
+    if (library) core.loadLibrary(library);
+    else requireModule(name);
+  }
+}
+
+/** In `preloadLibCss` a leading "*" stands for all configured libraries, and "!" for a sheet that the page links itself. */
+function includeMergedStyleSheet(core: Core): void {
+  const { preloadLibCss: libraries, modules } = core.getConfiguration();
+  if (libraries.length === 0) return;
+
+  const isLinkedByPage = libraries[0].startsWith("!");
+  if (isLinkedByPage) libraries[0] = libraries[0].slice(1);
+  if (libraries[0] === "*") libraries.splice(0, 1, ...modules.flatMap((name) => libraryOf(name) ?? []).reverse());
+  if (!isLinkedByPage) core.includeLibraryTheme("qel-ui-merged", undefined, `?l=${libraries.join(",")}`);
+}

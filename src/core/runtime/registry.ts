@@ -1,0 +1,24 @@
+import type ManagedObject from "../../base/ManagedObject";
+import { log } from "../../kit/log";
+
+/** Living objects by id. It has no prototype, since "constructor" is as good an id as any. */
+export type Registry<T> = Record<string, T>;
+
+export const createRegistry = <T>(): Registry<T> => Object.create(null);
+
+export function register<T extends ManagedObject>(registry: Registry<T>, object: T, refuseDuplicate: boolean): void {
+  const id = object.getId();
+  const holder: T | undefined = registry[id];
+  if (holder && holder !== object) {
+    const kind = object.getMetadata().getStereotype() === "control" ? "element" : object.getMetadata().getStereotype();
+    const message = `adding ${kind} with duplicate id '${id}'`;
+    if (refuseDuplicate) throw new Error(`Error: ${message}`);
+    log.warning(message);
+  }
+  registry[id] = object;
+}
+
+/** An object that was refused, or displaced, must not take the entry of the id's holder with it. */
+export function deregister<T extends ManagedObject>(registry: Registry<T>, object: T): void {
+  if (registry[object.getId()] === object) delete registry[object.getId()];
+}

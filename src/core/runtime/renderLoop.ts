@@ -1,0 +1,50 @@
+import { measure } from "../../kit/measure";
+import { clearDelayedCall, delayedCall } from "../../kit/timers";
+import type Core from "../Core";
+import UIArea from "../UIArea";
+
+/** However many controls are invalidated in one turn of the event loop, one timer renders them all. */
+export function scheduleRendering(core: Core): void {
+  if (core._sRerenderTimer !== undefined) return;
+  UIArea._oRenderLog.debug("Registering timer for delayed re-rendering");
+  core._sRerenderTimer = delayedCall(0, core, () => core.renderPendingUIUpdates());
+}
+
+/** Renders until nothing is invalid any more. A limit of 0 or less means a single iteration. */
+export function runRenderLoop(core: Core, maxIterations: number): void {
+  UIArea._oRenderLog.debug("Render pending UI updates: start");
+  measure.start("renderPendingUIUpdates", "Render pending UI updates in all UIAreas");
+
+  const wasRendering = core._bRendering;
+  let hasRendered: boolean;
+  core._bRendering = true;
+  try {
+    hasRendered = renderUntilSettled(core, maxIterations);
+  } finally {
+    core._bRendering = wasRendering;
+  }
+
+  if (hasRendered) core.fireUIUpdated();
+  UIArea._oRenderLog.debug("Render pending UI updates: finished");
+  measure.end("renderPendingUIUpdates");
+}
+
+function renderUntilSettled(core: Core, maxIterations: number): boolean {
+  const isLimited = maxIterations > 0;
+  let hasRendered = false;
+  let iteration = 0;
+  do {
+    clearDelayedCall(core._sRerenderTimer);
+    core._sRerenderTimer = undefined;
+
+    if (++iteration > maxIterations && isLimited) {
+      throw new Error(
+        `Rendering has been re-started too many times (${iteration}). ` +
+          "Add URL parameter qel-ui-xx-debugRendering=true for a detailed analysis.",
+      );
+    }
+    if (iteration > 1) UIArea._oRenderLog.debug(`Render pending UI updates: iteration ${iteration}`);
+    for (const area of Object.values(core.mUIAreas)) hasRendered = area.rerender() || hasRendered;
+  } while (isLimited && core._sRerenderTimer !== undefined);
+  return hasRendered;
+}

@@ -1,0 +1,42 @@
+import { uid } from "../../kit/uid";
+import type Core from "../Core";
+import UIArea from "../UIArea";
+
+export const STATIC_AREA_ID = "qel-ui-static";
+
+export function createUIArea(core: Core, nodeOrId: HTMLElement | string): UIArea {
+  if (!nodeOrId) throw new Error("oDomRef must not be null");
+  const node = typeof nodeOrId === "string" ? findNode(core, nodeOrId) : nodeOrId;
+  node.id ||= uid();
+
+  const existing: UIArea | undefined = core.mUIAreas[node.id];
+  if (existing) {
+    existing.setRootNode(node);
+    return existing;
+  }
+  const area = new UIArea(core, node);
+  core.mUIAreas[node.id] = area;
+  handDownModels(core, area);
+  return area;
+}
+
+function findNode(core: Core, id: string): HTMLElement {
+  const node = id === STATIC_AREA_ID ? getStaticAreaNode(core) : document.getElementById(id);
+  if (!node) throw new Error(`DOM element with ID '${id}' not found in page, but application tries to insert content.`);
+  return node;
+}
+
+/** The home of popups and hidden texts. It is not positioned, so it clips nothing that positions itself. */
+export function getStaticAreaNode(core: Core): HTMLElement {
+  let node = document.getElementById(STATIC_AREA_ID);
+  if (!node) {
+    if (!document.body) throw new Error("DOM is not ready yet. Static UIArea cannot be created.");
+    node = document.createElement("div");
+    node.id = STATIC_AREA_ID;
+    // Inline, because it must take no room even before the style sheet has arrived.
+    node.style.cssText = "float: left; width: 0; height: 0; overflow: hidden";
+    document.body.append(node);
+  }
+  if (core.getUIArea(node)?.getRootNode() !== node) createUIArea(core, node);
+  return node;
+}
