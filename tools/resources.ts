@@ -1,11 +1,18 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
+import { BUILD_INFO, VERSION } from "../src/core/runtime/version";
 import { inRoot, type Output, shippedFiles } from "./files";
 import { LIBRARIES } from "./modules";
 
-/** Each library's message bundles, and the files of its `static/` folders as they are. */
+function versionFile(): string {
+  const libraries = Object.values(LIBRARIES).map((folder) => ({ name: folder.replaceAll("/", "."), version: VERSION }));
+  const { buildtime: buildTimestamp, lastchange: scmRevision } = BUILD_INFO;
+  return JSON.stringify({ version: VERSION, buildTimestamp, scmRevision, libraries });
+}
+
+/** The version file, each library's message bundles, and the files of its `static/` folders as they are. */
 export function buildResources(): Output {
-  const output: Output = {};
+  const output: Output = { "qel-ui-version.json": versionFile() };
   for (const [folder, namespace] of Object.entries(LIBRARIES)) {
     for (const file of shippedFiles(folder)) {
       const name = file.split("/static/")[1] ?? (file.endsWith(".properties") && path.posix.basename(file));

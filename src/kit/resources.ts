@@ -31,6 +31,8 @@ export interface BundleSettings {
   /** A language tag; by default the configured language. */
   locale?: string;
   includeInfo?: boolean;
+  /** The locales that have a file, if that is known; no other is requested. "" is the file without a locale. */
+  supportedLocales?: readonly string[];
   async?: boolean;
 }
 
@@ -43,8 +45,10 @@ export class ResourceBundle {
   /** The files loaded so far, and in parallel their locale ids. */
   readonly aPropertyFiles: PropertyBag[] = [];
   readonly aLocales: string[] = [];
+  private readonly aSupportedLocales?: readonly string[];
 
-  constructor(url: string, locale?: string, includeInfo = false) {
+  constructor(url: string, locale?: string, includeInfo = false, supportedLocales?: readonly string[]) {
+    this.aSupportedLocales = supportedLocales;
     this.oUrlInfo = splitUrl(url);
     this.sLocale = toLocaleId(String(locale ?? findCore()?.getConfiguration().getLanguage() ?? navigator.language));
     this.bIncludeInfo = includeInfo;
@@ -106,6 +110,7 @@ export class ResourceBundle {
   /** A language that the application does not support gets no URL, and so an empty file without a request. */
   private _requestFor(localeId: string): { url?: string; headers?: Record<string, string> } {
     if (!isSupportedLocale(localeId, findCore()?.getConfiguration().getSupportedLanguages())) return {};
+    if (this.aSupportedLocales?.includes(localeId) === false) return {};
 
     const { prefix, ext, suffix } = this.oUrlInfo;
     if (ext === ".properties") return { url: localeId ? `${prefix}_${localeId}${suffix}` : prefix + suffix };
@@ -136,7 +141,7 @@ export function resources(settings: BundleSettings & { async: true }): Promise<R
 export function resources(settings?: BundleSettings & { async?: false }): ResourceBundle;
 export function resources(settings: BundleSettings): ResourceBundle | Promise<ResourceBundle>;
 export function resources(settings: BundleSettings = {}): ResourceBundle | Promise<ResourceBundle> {
-  const bundle = new ResourceBundle(settings.url ?? "", settings.locale, settings.includeInfo);
+  const bundle = new ResourceBundle(settings.url ?? "", settings.locale, settings.includeInfo, settings.supportedLocales);
   if (settings.async) return bundle._loadAsync(bundle.sLocale).then(() => bundle);
   bundle._load(bundle.sLocale);
   return bundle;

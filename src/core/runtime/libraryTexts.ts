@@ -1,10 +1,11 @@
 import { resources, type ResourceBundle } from "../../kit/resources";
 import { resourceUrl } from "./resourceUrl";
 
-/** What the framework's own libraries are translated into. No file is requested for another language. */
-const TRANSLATIONS = ["de"];
+/** The bundles that the framework's own libraries ship: the English base and German. Asking for others would fail. */
+const SHIPPED_LOCALES = ["", "de"];
 
 export function loadLibraryTexts(library: string, locale: string, includeInfo: boolean): ResourceBundle {
   const url = resourceUrl(library, "messagebundle.properties");
-  return resources({ url, locale, includeInfo, supportedLocales: library.startsWith("qel.") ? TRANSLATIONS : [] });
+  const supportedLocales = library.startsWith("qel.") ? SHIPPED_LOCALES : undefined;
+  return resources({ url, locale, includeInfo, supportedLocales });
 }
