@@ -1,4 +1,4 @@
-import { declareClass, published } from "../base/classes";
+import { declareClass, published, type SettingsOf } from "../base/classes";
 import type ManagedObject from "../base/ManagedObject";
 import { getCore } from "../kit/core";
 import { domById } from "../kit/dom";
@@ -19,6 +19,8 @@ import RenderManager from "./rendering/RenderManager";
 import ResizeHandler from "./ResizeHandler";
 import UIArea from "./UIArea";
 
+type Settings = SettingsOf<"qel.ui.core.Control">;
+
 export default interface Control extends StyleClassMethods {
   /** Hook: the old DOM, if there is any, is about to be replaced. Release what is bound to it. */
   onBeforeRendering?(event?: ControlEvent): void;
@@ -32,8 +34,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   stereotype: "control",
   abstract: true,
   library: "qel.ui.core",
-  renderer: null,
-  publicMethods: ["placeAt", "attachBrowserEvent", "detachBrowserEvent"],
+  renderer: "",
   properties: {
     /** Whether the control is covered by a busy indicator and takes no input. */
     busy: { type: "boolean", defaultValue: false },
@@ -52,11 +53,11 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   declare _sBusySection?: string;
   declare private _oBusyOverlay?: BusyOverlay;
 
-  /** Runs before `init`, which may already rely on these fields or change them. */
-  override register(): void {
-    super.register();
+  constructor(idOrSettings?: string | Settings, settings?: Settings, scope?: object) {
+    super(idOrSettings, settings, scope);
     this.bOutput = domById(this.getId()) !== null;
-    this.bAllowTextSelection = true;
+    // `init` has run by now and may have decided otherwise.
+    this.bAllowTextSelection ??= true;
   }
 
   /** Puts the control into a container's `content`, or into the UI area of a DOM node. Waits for the core if need be. */
@@ -137,7 +138,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   }
 
   /** `section` is the id suffix of the part to cover; without it the indicator covers the whole control. */
-  override setBusy(busy: boolean, section?: string): this {
+  override setBusy(busy: boolean | null | undefined, section?: string): this {
     this._sBusySection = section;
     if (Boolean(busy) === this.isBusy()) return this;
     this.setProperty("busy", busy, true);
@@ -156,7 +157,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   }
 
   /** Takes effect with the next `setBusy`. */
-  override setBusyIndicatorDelay(delay: number): this {
+  override setBusyIndicatorDelay(delay: number | null | undefined): this {
     return this.setProperty("busyIndicatorDelay", delay, true);
   }
 

@@ -1,14 +1,18 @@
 import { declareClass, isA, published } from "../base/classes";
 import ManagedObject from "../base/ManagedObject";
+import type { FireResult } from "../base/EventProvider";
+import type { default as Metadata, MetadataClass } from "../base/Metadata";
+import type { MetadataBlock } from "../base/metadata/declarations";
 import { getCore } from "../kit/core";
 import { domById, focus } from "../kit/dom";
 import type { ControlEvent } from "../kit/events";
 import { log } from "../kit/log";
 import { getObject, getOwn } from "../kit/objects";
+import type ContextBinding from "../model/ContextBinding";
 import { $, type ElementSet } from "../platform/dom";
 import type Control from "./Control";
 import { accessData } from "./element/customDataEntries";
-import { type DelegateEntry, dispatch, type EventDelegate, notify } from "./element/delegates";
+import { type DelegateEntry, type DelegateList, dispatch, type EventDelegate, notify, withClonedDelegates } from "./element/delegates";
 import ElementMetadata from "./ElementMetadata";
 import type LayoutData from "./items/LayoutData";
 import type UIArea from "./UIArea";
@@ -19,6 +23,8 @@ export type { EventDelegate };
 export interface FocusInfo {
   id?: string;
 }
+
+type Tooltip = ReturnType<QelManagedClasses["qel.ui.core.Element"]["accessors"]["getTooltip"]>;
 
 /** What an element asks of its parent: another element, a UI area, or a plain managed object that lacks all of it. */
 type Host = Partial<Pick<Element, "getUIArea" | "isActive" | "rerender">>;
@@ -32,22 +38,7 @@ export default class Element extends declareClass(
     stereotype: "element",
     abstract: true,
     library: "qel.ui.core",
-    renderer: null,
-    publicMethods: [
-      "getId",
-      "getMetadata",
-      "getTooltip_AsString",
-      "getTooltip_Text",
-      "getModel",
-      "setModel",
-      "hasModel",
-      "bindElement",
-      "unbindElement",
-      "getElementBinding",
-      "prop",
-      "getLayoutData",
-      "setLayoutData",
-    ],
+    renderer: "",
     aggregations: {
       /** A text, or a control that shows a rich tooltip. */
       tooltip: { type: "qel.ui.core.TooltipBase", altTypes: ["string"], multiple: false },
@@ -61,12 +52,19 @@ export default class Element extends declareClass(
   },
   ElementMetadata,
 ) {
+  declare aBeforeDelegates: DelegateList;
+  declare aDelegates: DelegateList;
   /** Only on classes with `CustomStyleClassSupport`. */
   declare aCustomStyleClasses?: string[];
 
+  static {
+    // Most elements never get a delegate, so they all start with the same empty list.
+    this.prototype.aBeforeDelegates = this.prototype.aDelegates = Object.freeze([]);
+  }
+
   /** Makes an element from a settings record, of the record's `Type` or else the aggregation's. */
-  static override create(value: unknown, aggregation?: { type?: unknown }): unknown {
-    if (!value || typeof value !== "object" || value instanceof Element || value instanceof String) return value;
+  static override create<Made = Element>(value: unknown, aggregation?: { type?: unknown }): Made {
+    if (!value || typeof value !== "object" || value instanceof Element || value instanceof String) return value as Made;
 
     const type = ("Type" in value && value.Type) || aggregation?.type;
     const ElementClass = typeof type === "string" ? getObject(type) : type;
@@ -77,7 +75,7 @@ export default class Element extends declareClass(
     throw new Error(message);
   }
 
-  static override defineClass(name: string, staticInfo: object, metadataClass = ElementMetadata) {
+  static override defineClass(name: string, staticInfo?: MetadataBlock, metadataClass: MetadataClass = ElementMetadata): Metadata {
     return ManagedObject.defineClass(name, staticInfo, metadataClass);
   }
 
@@ -87,6 +85,10 @@ export default class Element extends declareClass(
 
   override deregister(): void {
     getCore().deregisterElement(this);
+  }
+
+  override getMetadata(): ElementMetadata {
+    return super.getMetadata() as ElementMetadata;
   }
 
   /** Elements are handed out without a facade. */
@@ -138,10 +140,15 @@ export default class Element extends declareClass(
   }
 
   /** Adds the parameter `id` to every event. */
-  override fireEvent(eventId: string, parameters?: Record<string, unknown>, ...flags: (boolean | undefined)[]) {
-    const withId = parameters ?? {};
+  override fireEvent<Preventable extends boolean = false>(
+    eventId: string,
+    parameters?: object | null,
+    allowPreventDefault?: Preventable,
+    enableEventBubbling?: boolean,
+  ): FireResult<this, Preventable> {
+    const withId: { id?: unknown } = parameters ?? {};
     withId.id ??= this.getId();
-    return super.fireEvent(eventId, withId, ...flags);
+    return super.fireEvent(eventId, withId, allowPreventDefault, enableEventBubbling);
   }
 
   /** Hands a browser, pseudo or rendering event to the `on` + type methods of the element and its delegates. */
@@ -168,7 +175,8 @@ export default class Element extends declareClass(
     const [before, second, third] = typeof options[0] === "object" && options[0] ? [false, ...options] : options;
     const [receiver, clone] = typeof second === "boolean" ? [undefined, second] : [second, third];
     const entry: DelegateEntry = { oDelegate: delegate, bClone: Boolean(clone), vThis: receiver === this || receiver };
-    (before ? this.aBeforeDelegates : this.aDelegates).push(entry);
+    const list = before ? "aBeforeDelegates" : "aDelegates";
+    this[list] = [...this[list], entry];
     return this;
   }
 
@@ -210,7 +218,7 @@ export default class Element extends declareClass(
   }
 
   /** A rich tooltip follows the element's events as its delegate. */
-  override setTooltip(tooltip: Setting<"tooltip">): this {
+  override setTooltip(tooltip: Tooltip | undefined): this {
     this.validateAggregation("tooltip", tooltip, false);
     const previous = this.getTooltip();
     if (isA(previous, "qel.ui.core.TooltipBase")) this.removeDelegate(previous);
@@ -254,20 +262,20 @@ export default class Element extends declareClass(
     if (parent instanceof Element) notify(parent, "LayoutDataChange", this);
   }
 
-  override insertDependent(dependent: Control, index: number): this {
+  override insertDependent(dependent: Control | null | undefined, index: number): this {
     return this.insertAggregation("dependents", dependent, index, true);
   }
 
-  override addDependent(dependent: Control): this {
+  override addDependent(dependent: Control | null | undefined): this {
     return this.addAggregation("dependents", dependent, true);
   }
 
   override removeDependent(dependent: Control | string | number): Control | null {
-    return this.removeAggregation("dependents", dependent, true) as Control | null;
+    return this.removeAggregation<Control>("dependents", dependent, true);
   }
 
   override removeAllDependents(): Control[] {
-    return this.removeAllAggregation("dependents", true) as Control[];
+    return this.removeAllAggregation<Control>("dependents", true);
   }
 
   override destroyDependents(): this {
@@ -286,8 +294,8 @@ export default class Element extends declareClass(
     return this.unbindObject(modelName);
   }
 
-  getElementBinding(modelName?: string): ReturnType<ManagedObject["getObjectBinding"]> {
-    return this.getObjectBinding(modelName);
+  getElementBinding<Found extends ContextBinding = ContextBinding>(modelName?: string): Found | undefined {
+    return this.getObjectBinding<Found>(modelName);
   }
 
   getBindingContextPath(modelName?: string): string | undefined {
@@ -296,8 +304,8 @@ export default class Element extends declareClass(
 
   override clone(...args: Parameters<ManagedObject["clone"]>): this {
     const clone = super.clone(...args);
-    copyDelegates(this.aBeforeDelegates, clone.aBeforeDelegates);
-    copyDelegates(this.aDelegates, clone.aDelegates);
+    clone.aBeforeDelegates = withClonedDelegates(clone.aBeforeDelegates, this.aBeforeDelegates);
+    clone.aDelegates = withClonedDelegates(clone.aDelegates, this.aDelegates);
     return clone;
   }
 
@@ -306,13 +314,7 @@ export default class Element extends declareClass(
     // By now the id, and with it the node, may belong to another element.
     if (this.bIsDestroyed) return;
     super.destroy(suppressInvalidate);
-    this.$().remove();
-  }
-}
-
-/** The clone's own `init` may have added a delegate already. */
-function copyDelegates(from: DelegateEntry[], to: DelegateEntry[]): void {
-  for (const entry of from) {
-    if (entry.bClone && !to.some(({ oDelegate }) => oDelegate === entry.oDelegate)) to.push(entry);
+    const node = this.getDomRef();
+    if (node) $(node).remove();
   }
 }

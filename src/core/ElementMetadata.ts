@@ -1,12 +1,12 @@
 import ManagedObjectMetadata from "../base/ManagedObjectMetadata";
-import type { ClassInfo } from "../base/Metadata";
+import type { CompleteClassInfo } from "../base/Metadata";
 import { findCore } from "../kit/core";
 import { requireAsync, requireModule } from "../kit/modules";
 import { getObject, setObject } from "../kit/objects";
 import Renderer, { type ControlRenderer } from "./rendering/Renderer";
 
-/** A renderer's dotted name, its `render` function, or members that extend the parent class's renderer. Null: none. */
-export type RendererDeclaration = string | ControlRenderer["render"] | object | null | undefined;
+/** A renderer's dotted name, its `render` function, or members that extend the parent class's renderer. "" for none. */
+type RendererDeclaration = string | ControlRenderer["render"] | object | null | undefined;
 
 /** The metadata of elements and controls. It finds the renderer of a class. */
 export default class ElementMetadata extends ManagedObjectMetadata {
@@ -16,19 +16,17 @@ export default class ElementMetadata extends ManagedObjectMetadata {
   private _bHasDesignTime!: boolean;
   private _oDesignTime?: object;
 
-  override applySettings(classInfo: ClassInfo): void {
+  override applySettings(classInfo: CompleteClassInfo): void {
     const { visibility = "public", designTime } = classInfo.metadata;
     this._sVisibility = visibility;
     this._bHasDesignTime = Boolean(designTime);
     if (designTime && typeof designTime === "object") this._oDesignTime = designTime;
 
-    const declaration = [classInfo, classInfo.metadata].find((record) => Object.hasOwn(record, "renderer"));
-    const renderer = declaration?.renderer as RendererDeclaration;
-    delete classInfo.renderer;
-    super.applySettings(classInfo);
+    const { renderer, ...withoutRenderer } = classInfo;
+    super.applySettings(withoutRenderer);
 
     this._sRendererName = `${this.getName()}Renderer`;
-    if (declaration) this._declareRenderer(renderer, this._sRendererName);
+    if (Object.hasOwn(classInfo, "renderer")) this._declareRenderer(renderer as RendererDeclaration, this._sRendererName);
   }
 
   private _declareRenderer(renderer: RendererDeclaration, defaultName: string): void {
@@ -82,11 +80,9 @@ export default class ElementMetadata extends ManagedObjectMetadata {
   /** The design-time data: given in the metadata block, or by the module named after the class plus ".designtime". */
   loadDesignTime(): Promise<object | undefined> {
     if (this._oDesignTime || !this._bHasDesignTime) return Promise.resolve(this._oDesignTime);
-    return new Promise((resolve) => {
-      requireAsync([`${this.getName().replaceAll(".", "/")}.designtime`], (data: object) => {
-        this._oDesignTime = data;
-        resolve(data);
-      });
-    });
+    const path = `${this.getName().replaceAll(".", "/")}.designtime`;
+    return new Promise<object>((resolve, reject) => void requireAsync([path], resolve, reject)).then(
+      (data) => (this._oDesignTime = data),
+    );
   }
 }

@@ -3,11 +3,10 @@ import BaseObject from "../base/Object";
 import Device from "../kit/Device";
 import { log } from "../kit/log";
 import { delayedCall } from "../kit/timers";
-import { $ } from "../platform/dom";
+import { $, createEvent } from "../platform/dom";
 import type Core from "./Core";
 import type Element from "./Element";
 import type { FocusInfo } from "./Element";
-import { createEvent } from "./element/delegates";
 import type UIArea from "./UIArea";
 
 /** A snapshot of the focus in one control. */
@@ -135,12 +134,14 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
 
   private _reportFocusLeave(relatedId: ControlId): void {
     const control = this._byId(this.oLast);
+    const target = control?.getDomRef();
     this.oLast = null;
-    if (!control) return;
+    if (!control || !target) return;
 
     const related = this._byId(relatedId);
     const event = createEvent("qelfocusleave", {
-      target: control.getDomRef(),
+      target,
+      srcControl: control,
       relatedControlId: related?.getId() ?? null,
       relatedControlFocusInfo: related?.getFocusInfo() ?? null,
     });

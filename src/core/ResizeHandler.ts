@@ -2,7 +2,7 @@ import { declareClass, isA, published } from "../base/classes";
 import BaseObject from "../base/Object";
 import { act } from "../kit/act";
 import { log } from "../kit/log";
-import { $, type DomEvent } from "../platform/dom";
+import { $, createEvent, type DomEvent } from "../platform/dom";
 import type Control from "./Control";
 import type Core from "./Core";
 
@@ -12,14 +12,12 @@ export interface Size {
   height: number;
 }
 
-export type ResizeEvent = DomEvent & {
-  target: HTMLElement;
-  currentTarget: HTMLElement;
+export interface ResizeEvent extends DomEvent {
   size: Size;
   oldSize: Size;
   /** Null when a DOM node was registered. */
   control: Control | null;
-};
+}
 
 type Watched = HTMLElement | Control;
 type ResizeCallback = (event: ResizeEvent) => unknown;
@@ -151,5 +149,5 @@ function check(listener: Listener): void {
     const change = `${oldSize.width}x${oldSize.height} -> ${size.width}x${size.height}`;
     logger.debug(`resize detected for '${listener.dbg}': ${change}`);
   }
-  callback(Object.assign($.Event("resize"), { target: node, currentTarget: node, size, oldSize, control }) as ResizeEvent);
+  callback(createEvent("resize", { target: node, currentTarget: node, size, oldSize, control }));
 }

@@ -107,7 +107,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
   }
 
   override removeContent(control: Control | string | number, suppressInvalidate?: boolean): Control | null {
-    return this.removeAggregation("content", control, suppressInvalidate) as Control | null;
+    return this.removeAggregation<Control>("content", control, suppressInvalidate);
   }
 
   _handleEvent(event: ControlEvent): void {

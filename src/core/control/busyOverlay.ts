@@ -1,5 +1,6 @@
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { $ } from "../../platform/dom";
 import type Control from "../Control";
 
 const CYCLE_MS = 1200;
@@ -7,7 +8,8 @@ const STEP_MS = 150;
 const BOX_COUNT = 3;
 
 const VOID_TAGS = /^(?:area|base|br|col|embed|hr|img|input|keygen|link|menuitem|meta|param|source|track|wbr)$/;
-const BLOCKED_EVENTS = "focusin focusout keydown keypress keyup mousedown touchstart mouseup touchend click".split(" ");
+const BLOCKED_EVENTS = "focusin focusout keydown keypress keyup mousedown touchstart mouseup touchend click";
+const BLOCKED_GESTURES = `${BLOCKED_EVENTS} tap swipeleft swiperight`;
 
 /** The local busy indicator of one control: covers a node and keeps the user's input away from it. */
 export class BusyOverlay {
@@ -38,7 +40,7 @@ export class BusyOverlay {
     }
 
     const overlay = createOverlay(`${this._oControl.getId()}-busyIndicator`);
-    this._aUndoSteps = [cover(node, overlay), leaveTabChain(node), swallowInput(node)];
+    this._aUndoSteps = [cover(node, overlay), leaveTabChain(node), swallowInput(node, overlay)];
     this._animate(Array.from(overlay.querySelectorAll(".qelUiLocalBusyIndicatorBox")), 0, CYCLE_MS + STEP_MS);
   }
 
@@ -93,16 +95,24 @@ function leaveTabChain(node: HTMLElement): () => void {
   };
 }
 
-/** Listens in the capture phase, so that no listener inside the node hears the event either. */
-function swallowInput(node: HTMLElement): () => void {
+/**
+ * The browser's events are caught on their way down, before any listener inside the node hears them. Those that the
+ * gesture layer makes only travel up, and only to listeners of element sets.
+ */
+function swallowInput(node: HTMLElement, overlay: HTMLElement): () => void {
   const listening = new AbortController();
-  for (const type of BLOCKED_EVENTS) {
+  for (const type of BLOCKED_EVENTS.split(" ")) {
     node.addEventListener(type, swallow, { capture: true, passive: false, signal: listening.signal });
   }
-  return () => listening.abort();
+  const covered = $([overlay, node]).on(BLOCKED_GESTURES, swallow);
+
+  return () => {
+    listening.abort();
+    covered.off(BLOCKED_GESTURES, swallow);
+  };
 }
 
-function swallow(event: Event): void {
+function swallow(event: Pick<Event, "preventDefault" | "stopImmediatePropagation">): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }

@@ -1,18 +1,16 @@
 import { getCore } from "../../kit/core";
-import { type ControlEvent, ControlEvents, PseudoEvents } from "../../kit/events";
-import { $, type DomEvent } from "../../platform/dom";
+import { type ControlEvent, DispatchedEvents, PseudoEvents } from "../../kit/events";
+import { $ } from "../../platform/dom";
 import type Element from "../Element";
 
-const GESTURES = ["tap", "swipeleft", "swiperight"];
 const CONTROL_ROOT = "[data-qel-ui]";
 
 /** Hands each user event that reaches `root` to `handler`. The result stops that. */
 export function listenAt(root: HTMLElement, handler: (event: ControlEvent) => void): () => void {
-  const types = [...ControlEvents, ...GESTURES].join(" ");
+  const types = DispatchedEvents.join(" ");
 
-  function listener(domEvent: DomEvent): void {
+  function listener(event: ControlEvent): void {
     // Where UI areas are nested, the innermost one has served all enclosing controls.
-    const event = domEvent as ControlEvent;
     const mark = `dispatched-${event.type}`;
     if (event.isMarked(mark)) return;
     event.setMarked(mark);

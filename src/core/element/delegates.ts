@@ -1,5 +1,5 @@
 import type { ControlEvent } from "../../kit/events";
-import { $ } from "../../platform/dom";
+import { createEvent } from "../../platform/dom";
 import type Element from "../Element";
 
 type Handlers = { [name: `on${string}`]: ((event: ControlEvent) => unknown) | undefined };
@@ -13,6 +13,15 @@ export interface DelegateEntry {
   bClone: boolean;
   /** The receiver of the handlers, by default the delegate. True stands for whichever element dispatches. */
   vThis?: object | true;
+}
+
+/** Lists are replaced, never changed: a handler may add or remove delegates while its list is being walked. */
+export type DelegateList = readonly DelegateEntry[];
+
+/** The clone's own `init` may have added one of the delegates already. */
+export function withClonedDelegates(own: DelegateList, original: DelegateList): DelegateList {
+  const isNew = (entry: DelegateEntry) => own.every(({ oDelegate }) => oDelegate !== entry.oDelegate);
+  return original.length === 0 ? own : own.concat(original.filter((entry) => entry.bClone && isNew(entry)));
 }
 
 /** Calls the handlers of the before-delegates, the element and the delegates, until one stops all further handlers. */
@@ -29,14 +38,8 @@ export function notify(receiver: Element, type: string, source: Element = receiv
   if (hasDelegates || `on${type}` in receiver) receiver._handleEvent(createEvent(type, { srcControl: source }));
 }
 
-export function createEvent(type: string, fields: object): ControlEvent {
-  return Object.assign($.Event(type), fields) as ControlEvent;
-}
-
-function callDelegates(entries: DelegateEntry[], element: Element, name: keyof Handlers, event: ControlEvent): void {
-  if (entries.length === 0) return;
-  // A copy, because a handler may add or remove delegates.
-  for (const { oDelegate, vThis } of entries.slice()) {
+function callDelegates(entries: DelegateList, element: Element, name: keyof Handlers, event: ControlEvent): void {
+  for (const { oDelegate, vThis } of entries) {
     callHandler(oDelegate, vThis === true ? element : (vThis ?? oDelegate), name, event);
   }
 }

@@ -1,5 +1,4 @@
 import { declareClass, isA, published } from "../../base/classes";
-import Interface from "../../base/Interface";
 import BaseObject from "../../base/Object";
 import { act } from "../../kit/act";
 import { getCore } from "../../kit/core";
@@ -10,6 +9,7 @@ import { log } from "../../kit/log";
 import { measure } from "../../kit/measure";
 import type Control from "../Control";
 import { bindBrowserEvents, unbindBrowserEvents } from "../control/browserEvents";
+import type CustomData from "../CustomData";
 import type Element from "../Element";
 import { notify } from "../element/delegates";
 import type FocusHandler from "../FocusHandler";
@@ -71,9 +71,7 @@ const InvisibleRenderer: ControlRenderer = {
  * Get one from the core's `createRenderManager`.
  */
 @published
-export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager", {
-  publicMethods: [...WRITER_METHODS, "render", "flush", "destroy"],
-}) {
+export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager") {
   static preserveContent = preserveArea.preserveContent;
   static findPreservedContent = preserveArea.findPreservedContent;
   static markPreservableContent = preserveArea.markPreservableContent;
@@ -100,7 +98,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     if (document.activeElement !== activeElement) focus(activeElement as HTMLElement | null);
   }
 
-  oFocusHandler?: FocusHandler;
+  private oFocusHandler?: FocusHandler;
   private aBuffer: Text[] = [];
   /** In the order in which their rendering finished: children before their parents. */
   private aRenderedControls: Control[] = [];
@@ -110,6 +108,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   private _oWriter?: RenderWriter;
   /** True while a rendering hook runs. */
   private _bLocked = false;
+
+  _setFocusHandler(handler: FocusHandler | undefined): void {
+    this.oFocusHandler = handler;
+  }
 
   /** Writes markup as it is. */
   write(...pieces: Text[]): this {
@@ -178,7 +180,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   writeElementData(element: Element): this {
     const id = element.getId();
     if (id) this.aBuffer.push(` id="${id}" data-qel-ui="${id}"`);
-    for (const entry of element.getCustomData()) {
+    for (const entry of element._peekAggregation<CustomData>("customData")) {
       const attribute = entry._checkWriteToDom(element);
       if (attribute) this.writeAttributeEscaped(attribute.key, attribute.value);
     }
@@ -218,9 +220,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
     names.push("qelUiIcon");
     if (!icon.suppressMirroring) names.push("qelUiIconMirrorInRTL");
-    const style = `font-family: ${icon.fontFamily};`;
+    const font = { style: `font-family: ${icon.fontFamily};` };
     const glyph = { "data-qel-ui-icon-content": icon.content, role: "img", "aria-label": icon.name };
-    return this._writeTag("<span", names, Object.assign({ style }, attributes, { style }, glyph), "></span>");
+    return this._writeTag("<span", names, { ...attributes, ...font, ...glyph }, "></span>");
   }
 
   private _writeTag(start: string, classes: string[], attributes: Record<string, Text>, end: string): this {
@@ -267,7 +269,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const hidden = !control.getVisible() && !control.getMetadata().rendersInvisibleState();
     const renderer = hidden ? InvisibleRenderer : RenderManager.getRenderer(control);
     if (!renderer) throw new Error(`${control.toString()} has no renderer`);
-    this._oWriter ??= Interface.of(this, WRITER_METHODS);
+    this._oWriter ??= createWriter(this);
     renderer.render(this._oWriter, control);
 
     this.aRenderedControls.push(control);
@@ -379,6 +381,11 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);
     }
   }
+}
+
+/** Bound methods rather than a general facade, since every piece of markup passes through them. */
+function createWriter(manager: RenderManager): RenderWriter {
+  return Object.fromEntries(WRITER_METHODS.map((name) => [name, manager[name].bind(manager)])) as RenderWriter;
 }
 
 function createStyleRecord(control?: Control): StyleRecord {
