@@ -142,8 +142,8 @@ export default class ManagedObject extends declareClass(
   oParent?: ManagedObject;
   sParentAggregationName?: string;
   /** The event delegates of an element; made here because `init` may already add to them. */
-  aDelegates: unknown[];
-  aBeforeDelegates: unknown[];
+  aDelegates: readonly unknown[];
+  aBeforeDelegates: readonly unknown[];
   iSuppressInvalidate: number;
   oPropagatedProperties: propagation.PropagatedProperties;
   _oPropertiesToPropagate?: propagation.PropagatedProperties;

@@ -28,7 +28,9 @@ const methods = {
   toggleStyleClass(this: Styled, name: string, add: unknown = !this.hasStyleClass(name)): Styled {
     if (!name || typeof name !== "string") return this;
     if (typeof add === "boolean") return add ? this.addStyleClass(name) : this.removeStyleClass(name);
-    log.warning(`${this.toString()}- toggleStyleClass(): bAdd should be a boolean or undefined, but is '${String(add)}'`);
+    log.warning(
+      `${this.toString()}- toggleStyleClass(): bAdd should be a boolean or undefined, but is '${String(add)}'`,
+    );
     return this;
   },
 

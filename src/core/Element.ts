@@ -1,4 +1,5 @@
 import { declareClass, isA, published } from "../base/classes";
+import { callMethod } from "../base/managed/members";
 import ManagedObject from "../base/ManagedObject";
 import type { FireResult } from "../base/EventProvider";
 import type { default as Metadata, MetadataClass } from "../base/Metadata";
@@ -12,7 +13,14 @@ import type ContextBinding from "../model/ContextBinding";
 import { $, type ElementSet } from "../platform/dom";
 import type Control from "./Control";
 import { accessData } from "./element/customDataEntries";
-import { type DelegateEntry, type DelegateList, dispatch, type EventDelegate, notify, withClonedDelegates } from "./element/delegates";
+import {
+  type DelegateEntry,
+  type DelegateList,
+  dispatch,
+  type EventDelegate,
+  notify,
+  withClonedDelegates,
+} from "./element/delegates";
 import ElementMetadata from "./ElementMetadata";
 import type LayoutData from "./items/LayoutData";
 import type UIArea from "./UIArea";
@@ -23,8 +31,6 @@ export type { EventDelegate };
 export interface FocusInfo {
   id?: string;
 }
-
-type Tooltip = ReturnType<QelManagedClasses["qel.ui.core.Element"]["accessors"]["getTooltip"]>;
 
 /** What an element asks of its parent: another element, a UI area, or a plain managed object that lacks all of it. */
 type Host = Partial<Pick<Element, "getUIArea" | "isActive" | "rerender">>;
@@ -57,14 +63,10 @@ export default class Element extends declareClass(
   /** Only on classes with `CustomStyleClassSupport`. */
   declare aCustomStyleClasses?: string[];
 
-  static {
-    // Most elements never get a delegate, so they all start with the same empty list.
-    this.prototype.aBeforeDelegates = this.prototype.aDelegates = Object.freeze([]);
-  }
-
   /** Makes an element from a settings record, of the record's `Type` or else the aggregation's. */
   static override create<Made = Element>(value: unknown, aggregation?: { type?: unknown }): Made {
-    if (!value || typeof value !== "object" || value instanceof Element || value instanceof String) return value as Made;
+    if (!value || typeof value !== "object" || value instanceof Element || value instanceof String)
+      return value as Made;
 
     const type = ("Type" in value && value.Type) || aggregation?.type;
     const ElementClass = typeof type === "string" ? getObject(type) : type;
@@ -75,7 +77,11 @@ export default class Element extends declareClass(
     throw new Error(message);
   }
 
-  static override defineClass(name: string, staticInfo?: MetadataBlock, metadataClass: MetadataClass = ElementMetadata): Metadata {
+  static override defineClass(
+    name: string,
+    staticInfo?: MetadataBlock,
+    metadataClass: MetadataClass = ElementMetadata,
+  ): Metadata {
     return ManagedObject.defineClass(name, staticInfo, metadataClass);
   }
 
@@ -132,10 +138,11 @@ export default class Element extends declareClass(
   prop(name: string, value: unknown): this | undefined;
   prop(name: string, ...value: unknown[]): unknown {
     const setting = getOwn(this.getMetadata().getAllSettings(), name);
-    const accessor = value.length === 0 ? setting?._sGetter : setting?._sMutator;
+    const role = value.length === 0 ? "_sGetter" : "_sMutator";
+    const accessor = (setting as Partial<Record<typeof role, string>> | undefined)?.[role];
     if (!accessor) return undefined;
 
-    const result: unknown = Reflect.apply(Reflect.get(this, accessor), this, value);
+    const result = callMethod(this, accessor, ...value);
     return value.length === 0 ? result : this;
   }
 
@@ -218,11 +225,11 @@ export default class Element extends declareClass(
   }
 
   /** A rich tooltip follows the element's events as its delegate. */
-  override setTooltip(tooltip: Tooltip | undefined): this {
+  override setTooltip(tooltip: Control | string | null | undefined): this {
     this.validateAggregation("tooltip", tooltip, false);
     const previous = this.getTooltip();
-    if (isA(previous, "qel.ui.core.TooltipBase")) this.removeDelegate(previous);
-    if (isA(tooltip, "qel.ui.core.TooltipBase")) this.addDelegate(Object.assign(tooltip, { _currentControl: this }));
+    if (isRichTooltip(previous)) this.removeDelegate(previous);
+    if (isRichTooltip(tooltip)) this.addDelegate(Object.assign(tooltip, { _currentControl: this }));
     return this.setAggregation("tooltip", tooltip);
   }
 
@@ -317,4 +324,8 @@ export default class Element extends declareClass(
     const node = this.getDomRef();
     if (node) $(node).remove();
   }
+}
+
+function isRichTooltip(tooltip: unknown): tooltip is Control {
+  return isA(tooltip, "qel.ui.core.TooltipBase");
 }

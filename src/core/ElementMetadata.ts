@@ -26,7 +26,8 @@ export default class ElementMetadata extends ManagedObjectMetadata {
     super.applySettings(withoutRenderer);
 
     this._sRendererName = `${this.getName()}Renderer`;
-    if (Object.hasOwn(classInfo, "renderer")) this._declareRenderer(renderer as RendererDeclaration, this._sRendererName);
+    if (Object.hasOwn(classInfo, "renderer"))
+      this._declareRenderer(renderer as RendererDeclaration, this._sRendererName);
   }
 
   private _declareRenderer(renderer: RendererDeclaration, defaultName: string): void {

@@ -27,12 +27,12 @@ export default class IntervalTrigger extends declareClass(BaseObject, "qel.ui.co
   }
 
   /** Calls all listeners at once and starts the interval anew. */
-  addListener<This>(handler: (this: This) => unknown, listener?: This): void {
+  addListener(handler: () => unknown, listener?: object): void {
     this._oEventBus?.subscribe(TICK, handler, listener);
     this._tick();
   }
 
-  removeListener<This>(handler: (this: This) => unknown, listener?: This): void {
+  removeListener(handler: () => unknown, listener?: object): void {
     this._oEventBus?.unsubscribe(TICK, handler, listener);
   }
 

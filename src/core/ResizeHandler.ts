@@ -87,7 +87,8 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     this.mResizeListeners.set(id, listener);
 
     const controlId = listener.oControl?.getId();
-    if (controlId) this._mIdsByControl.set(controlId, (this._mIdsByControl.get(controlId) ?? new Set<string>()).add(id));
+    if (controlId)
+      this._mIdsByControl.set(controlId, (this._mIdsByControl.get(controlId) ?? new Set<string>()).add(id));
 
     logger.debug(`registered ${listener.dbg}`);
     this._startPolling();

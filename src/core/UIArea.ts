@@ -111,7 +111,9 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
   }
 
   _handleEvent(event: ControlEvent): void {
-    if (!this.oCore.isLocked()) dispatchToControls(event);
+    if (this.oCore.isLocked()) return;
+    this.oCore.fireControlEvent({ browserEvent: event, uiArea: this });
+    dispatchToControls(event);
   }
 
   /** Has the whole content rendered in the next pass, unless the `origin` that asks for it gets rendered before. */

@@ -7,4 +7,10 @@ export const controls = [
 export const elements = [
   "qel.ui.core.CustomData",
   "qel.ui.core.Element",
+  "qel.ui.core.Item",
+  "qel.ui.core.LayoutData",
+  "qel.ui.core.ListItem",
+  "qel.ui.core.SeparatorItem",
+  "qel.ui.core.Title",
+  "qel.ui.core.VariantLayoutData",
 ];

@@ -35,7 +35,9 @@ function findContainer(target: PlacementTarget): Container | undefined {
   if (!(found instanceof Element)) return core.createUIArea(found);
   if (holdsControls(found)) return found;
 
-  log.warning(`placeAt cannot be processed because container ${found.toString()} does not have an aggregation 'content'.`);
+  log.warning(
+    `placeAt cannot be processed because container ${found.toString()} does not have an aggregation 'content'.`,
+  );
   return undefined;
 }
 
