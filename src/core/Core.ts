@@ -17,6 +17,7 @@ import type ElementMetadata from "./ElementMetadata";
 import type FocusHandler from "./FocusHandler";
 import IntervalTrigger from "./IntervalTrigger";
 import type MessageManager from "./message/MessageManager";
+import { STATIC_AREA_ID } from "./rendering/preserveArea";
 import RenderManager from "./rendering/RenderManager";
 import type ResizeHandler from "./ResizeHandler";
 import { applyConfiguration, loadConfiguredModules, scheduleBoot } from "./runtime/boot";
@@ -285,13 +286,13 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   }
 
   isStaticAreaRef(node: { id?: string } | null | undefined): boolean {
-    return node?.id === uiAreas.STATIC_AREA_ID;
+    return node?.id === STATIC_AREA_ID;
   }
 
   /** A render manager for rendering outside the loop. The caller destroys it. */
   createRenderManager(): RenderManager {
     const renderManager = new RenderManager();
-    renderManager._setFocusHandler(this.oFocusHandler);
+    renderManager.oFocusHandler = this.oFocusHandler;
     return renderManager;
   }
 

@@ -109,12 +109,18 @@ export class ResourceBundle {
 
   /** A language that the application does not support gets no URL, and so an empty file without a request. */
   private _requestFor(localeId: string): { url?: string; headers?: Record<string, string> } {
-    if (!isSupportedLocale(localeId, findCore()?.getConfiguration().getSupportedLanguages())) return {};
-    if (this.aSupportedLocales?.includes(localeId) === false) return {};
+    if (!this._isSupported(localeId)) return {};
 
     const { prefix, ext, suffix } = this.oUrlInfo;
     if (ext === ".properties") return { url: localeId ? `${prefix}_${localeId}${suffix}` : prefix + suffix };
     return { url: serviceUrl(this.oUrlInfo, localeId), headers: { "Accept-Language": toLanguageTag(localeId) } };
+  }
+
+  private _isSupported(localeId: string): boolean {
+    const isWanted = isSupportedLocale(localeId, findCore()?.getConfiguration().getSupportedLanguages());
+    if (!this.aSupportedLocales) return isWanted;
+    // Where the files are known, the one without a locale is the last resort for every application.
+    return this.aSupportedLocales.includes(localeId) && (isWanted || localeId === "");
   }
 
   private _withOrigin(text: string, key: string): string {

@@ -1,8 +1,8 @@
+import { createPropagatedProperties, inherit } from "../../base/managed/propagation";
 import { uid } from "../../kit/uid";
 import type Core from "../Core";
+import { STATIC_AREA_ID } from "../rendering/preserveArea";
 import UIArea from "../UIArea";
-
-export const STATIC_AREA_ID = "qel-ui-static";
 
 export function createUIArea(core: Core, nodeOrId: HTMLElement | string): UIArea {
   if (!nodeOrId) throw new Error("oDomRef must not be null");
@@ -16,8 +16,16 @@ export function createUIArea(core: Core, nodeOrId: HTMLElement | string): UIArea
   }
   const area = new UIArea(core, node);
   core.mUIAreas[node.id] = area;
-  handDownModels(core, area);
+  handDownModels(core, area, true);
   return area;
+}
+
+/** An area inherits the core's models as a child inherits its parent's. The bindings on one model, or all, follow. */
+export function handDownModels(core: Core, area: UIArea, which: string | true | undefined): void {
+  const inherited = createPropagatedProperties();
+  Object.assign(inherited.oModels, core.oModels);
+  inherit(area, inherited);
+  area.propagateProperties(which);
 }
 
 function findNode(core: Core, id: string): HTMLElement {
