@@ -3,10 +3,12 @@ import { log } from "../kit/log";
 import type { OriginInfo } from "../kit/resources";
 import { uid } from "../kit/uid";
 import type Binding from "../model/Binding";
+import type { BindingParameters } from "../model/Binding";
+import type BindingMode from "../model/BindingMode";
 import type Context from "../model/Context";
 import type ContextBinding from "../model/ContextBinding";
 import type Model from "../model/Model";
-import type Type from "../model/Type";
+import type SimpleType from "../model/SimpleType";
 import BindingParser from "./BindingParser";
 import { declareClass, published } from "./classes";
 import EventProvider from "./EventProvider";
@@ -19,8 +21,6 @@ import type {
   AggregationBindingInfo,
   AggregationBindingSpec,
   BindingInfo,
-  BindingModeName,
-  BindingParameters,
   BindingSpec,
   BindingStringParser,
   ChildFactory,
@@ -562,8 +562,8 @@ export default class ManagedObject extends declareClass(
   bindProperty(
     name: string,
     binding: PropertyBindingSpec | string,
-    formatterOrType?: Formatter | Type | null,
-    mode?: BindingModeName,
+    formatterOrType?: Formatter | SimpleType | null,
+    mode?: BindingMode,
   ): this {
     const spec = typeof binding === "string" ? propertyBinding.toSpec(binding, formatterOrType, mode) : binding;
     propertyBinding.bindProperty(this, name, spec);

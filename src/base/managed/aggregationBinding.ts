@@ -1,4 +1,5 @@
 import { charToUpperCase } from "../../kit/strings";
+import type { ChangeParameters } from "../../model/Binding";
 import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import type Sorter from "../../model/Sorter";
@@ -83,11 +84,11 @@ export function createAggregationBinding(object: ManagedObject, name: string, in
 
   const updateHook = `update${charToUpperCase(name)}`;
   const refreshHook = `refresh${charToUpperCase(name)}`;
-  function update(event: Event): void {
+  function update(event: Event<ChangeParameters>): void {
     if (hasMethod(object, updateHook)) callMethod(object, updateHook, event.getParameter("reason"));
     else object.updateAggregation(name);
   }
-  function refresh(event: Event): void {
+  function refresh(event: Event<ChangeParameters>): void {
     if (hasMethod(object, refreshHook)) callMethod(object, refreshHook, event.getParameter("reason"));
     else update(event);
   }

@@ -1,25 +1,19 @@
 import type Binding from "../../model/Binding";
+import type { BindingEvents, BindingParameters, ChangeParameters } from "../../model/Binding";
+import type BindingMode from "../../model/BindingMode";
 import type Context from "../../model/Context";
 import type ContextBinding from "../../model/ContextBinding";
 import type Filter from "../../model/Filter";
 import type ListBinding from "../../model/ListBinding";
 import type PropertyBinding from "../../model/PropertyBinding";
+import type SimpleType from "../../model/SimpleType";
 import type Sorter from "../../model/Sorter";
 import type TreeBinding from "../../model/TreeBinding";
-import type Type from "../../model/Type";
 import type Event from "../Event";
 import type ManagedObject from "../ManagedObject";
 
 // A "spec" is what an application writes to ask for a binding. An "info" is the object's own, completed copy of it,
 // which also holds the live binding for as long as the models are there.
-
-export type BindingModeName = "OneWay" | "TwoWay" | "OneTime";
-
-/** Handlers for the events of a binding, by event name: `change`, `dataRequested`, `dataReceived`. */
-export type BindingEvents = Record<string, (event: Event) => void>;
-
-/** Options that only the model understands. */
-export type BindingParameters = Record<string, unknown>;
 
 /** Computes a property's value from the values of the binding's parts. Runs on the bound object. */
 export interface Formatter {
@@ -33,9 +27,9 @@ export interface BindingPart {
   /** May begin with a model name: `i18n>title`. */
   path: string;
   model?: string;
-  mode?: BindingModeName;
+  mode?: BindingMode;
   /** A type, or the name of a type class to construct with `formatOptions` and `constraints`. */
-  type?: Type | string;
+  type?: SimpleType | string;
   formatOptions?: object;
   constraints?: object;
   formatter?: Formatter;
@@ -101,8 +95,8 @@ export interface AggregationBindingInfo<
   parts?: undefined;
   type?: undefined;
   binding?: Source;
-  modelChangeHandler?: (event: Event) => void;
-  modelRefreshHandler?: (event: Event) => void;
+  modelChangeHandler?: (event: Event<ChangeParameters>) => void;
+  modelRefreshHandler?: (event: Event<ChangeParameters>) => void;
 }
 
 export type ListBindingInfo<Child extends ManagedObject = ManagedObject> = AggregationBindingInfo<Child, ListBinding>;

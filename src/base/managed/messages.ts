@@ -1,7 +1,6 @@
-import type Message from "../../core/message/Message";
 import { findCore } from "../../kit/core";
 import type Binding from "../../model/Binding";
-import type Event from "../Event";
+import type { BindingMessageParameters } from "../../model/Binding";
 import type ManagedObject from "../ManagedObject";
 
 /** Withdraws the messages that validation raised about the object. */
@@ -13,9 +12,12 @@ export function removeControlMessages(object: ManagedObject): void {
 }
 
 /** Answers a binding's `messageChange`: the object shows its own messages first, then the model's. */
-export function showMessages(object: ManagedObject, property: string, binding: Binding, event: Event): void {
-  if (event.getParameter("messageSource") === "control") {
-    object._aMessages = event.getParameter("messages") as Message[];
-  }
+export function showMessages(
+  object: ManagedObject,
+  property: string,
+  binding: Binding,
+  change: BindingMessageParameters,
+): void {
+  if (change.messageSource === "control") object._aMessages = change.messages;
   object.updateMessages(property, [...(object._aMessages ?? []), ...(binding.getMessages() ?? [])]);
 }

@@ -1,12 +1,11 @@
 import { load } from "../../kit/load";
 import { getObject } from "../../kit/objects";
+import type BindingMode from "../../model/BindingMode";
 import type CompositeBinding from "../../model/CompositeBinding";
 import type PropertyBinding from "../../model/PropertyBinding";
-import type Type from "../../model/Type";
-import type Event from "../Event";
+import type SimpleType from "../../model/SimpleType";
 import type ManagedObject from "../ManagedObject";
 import {
-  type BindingModeName,
   type BindingPart,
   extractModelName,
   type Formatter,
@@ -18,7 +17,7 @@ import { callMethod } from "./members";
 import { removeControlMessages, showMessages } from "./messages";
 import { noSuchProperty } from "./properties";
 
-type TypeClass = new (formatOptions?: object, constraints?: object) => Type;
+type TypeClass = new (formatOptions?: object, constraints?: object) => SimpleType;
 
 export function findPropertyBindingInfo(object: ManagedObject, name: string): PropertyBindingInfo | undefined {
   const info = object.mBindingInfos[name];
@@ -33,7 +32,11 @@ export function requireBindableSetting(object: ManagedObject, name: string) {
 }
 
 /** The record for the positional form of `bindProperty`. */
-export function toSpec(path: string, converter?: Formatter | Type | null, mode?: BindingModeName): PropertyBindingSpec {
+export function toSpec(
+  path: string,
+  converter?: Formatter | SimpleType | null,
+  mode?: BindingMode,
+): PropertyBindingSpec {
   return typeof converter === "function"
     ? { path, mode, formatter: converter }
     : { path, mode, type: converter ?? undefined };
@@ -109,7 +112,7 @@ export function createPropertyBinding(object: ManagedObject, name: string, info:
   info.binding = binding;
   info.modelChangeHandler = () => followModel(object, name, info, binding);
   binding.attachChange(info.modelChangeHandler);
-  binding.attachMessageChange((event: Event) => showMessages(object, name, binding, event));
+  binding.attachMessageChange((event) => showMessages(object, name, binding, event.getParameters()));
   binding.attachEvents(info.events);
   binding.initialize();
 }
@@ -143,7 +146,7 @@ function createCompositeBinding(
   return binding;
 }
 
-function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>): Type | undefined {
+function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>): SimpleType | undefined {
   if (typeof type !== "string") return type;
   const Class = getObject(type);
   if (typeof Class !== "function") throw new Error(`The binding type "${type}" is not loaded`);

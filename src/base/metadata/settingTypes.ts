@@ -1,15 +1,15 @@
 // The building blocks of the generated accessor and settings types.
 
+import type BindingMode from "../../model/BindingMode";
 import type Context from "../../model/Context";
 import type Filter from "../../model/Filter";
 import type Model from "../../model/Model";
+import type SimpleType from "../../model/SimpleType";
 import type Sorter from "../../model/Sorter";
-import type Type from "../../model/Type";
 import type Event from "../Event";
 import type { AttachArguments, EventHandler } from "../EventProvider";
 import type {
   AggregationBindingSpec,
-  BindingModeName,
   ChildFactory,
   Formatter,
   ObjectBindingSpec,
@@ -55,7 +55,7 @@ export type EventSetting<Fired> = EventHandler<Fired> | AttachArguments<Fired>;
 
 export type PropertyBindingArguments =
   | [binding: PropertyBindingSpec]
-  | [path: string, formatterOrType?: Formatter | Type | null, mode?: BindingModeName];
+  | [path: string, formatterOrType?: Formatter | SimpleType | null, mode?: BindingMode];
 
 export type AggregationBindingArguments =
   | [binding: AggregationBindingSpec]
