@@ -9,7 +9,7 @@ import type Context from "../model/Context";
 import type ContextBinding from "../model/ContextBinding";
 import type Model from "../model/Model";
 import type SimpleType from "../model/SimpleType";
-import BindingParser from "./BindingParser";
+import BindingParser, { type Parser } from "./BindingParser";
 import { declareClass, published } from "./classes";
 import EventProvider from "./EventProvider";
 import { mapAggregation } from "./managed/aggregationAlias";
@@ -22,7 +22,6 @@ import type {
   AggregationBindingSpec,
   BindingInfo,
   BindingSpec,
-  BindingStringParser,
   ChildFactory,
   Formatter,
   ObjectBindingInfo,
@@ -127,7 +126,7 @@ export default class ManagedObject extends declareClass(
   ManagedObjectMetadata,
 ) {
   /** Reads the texts in settings. The core installs the complex parser when the page asks for it. */
-  static bindingParser: BindingStringParser = BindingParser.simpleParser;
+  static bindingParser: Parser = BindingParser.simpleParser;
   static _fnIdPreprocessor?: Preprocessors["id"];
   static _fnSettingsPreprocessor?: Preprocessors["settings"];
   /** The component that owns the objects being created right now. */

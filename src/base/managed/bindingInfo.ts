@@ -104,13 +104,6 @@ export type ListBindingInfo<Child extends ManagedObject = ManagedObject> = Aggre
 export type BindingSpec = PropertyBindingSpec | AggregationBindingSpec;
 export type BindingInfo = PropertyBindingInfo | AggregationBindingInfo;
 
-/** Reads a binding string. With `unescape`, a text that holds escapes but no binding comes back as a literal. */
-export interface BindingStringParser {
-  (text: string, scope?: object, unescape?: boolean): BindingSpec | string | undefined;
-  /** Protects a text from being read as a binding. */
-  escape: (text: string) => string;
-}
-
 /** Binds an object itself, which gives it and its subtree a binding context. */
 export interface ObjectBindingSpec {
   path: string;
