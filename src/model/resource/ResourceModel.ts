@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { getModulePath } from "../../kit/modulePaths";
-import { ResourceBundle, resources } from "../../kit/resources";
+import { type ResourceBundle, resources } from "../../kit/resources";
 import BindingMode from "../BindingMode";
 import Model from "../Model";
 import ResourcePropertyBinding from "./ResourcePropertyBinding";
@@ -81,7 +81,7 @@ export default class ResourceModel extends declareClass(Model, "qel.ui.model.res
 
   private _load(): void {
     const bundle = this.loadResourceBundle(this.oData);
-    if (bundle instanceof ResourceBundle) {
+    if (!("then" in bundle)) {
       this._oResourceBundle = bundle;
       return;
     }
@@ -114,7 +114,7 @@ export default class ResourceModel extends declareClass(Model, "qel.ui.model.res
       return true;
     };
     const bundle = this.loadResourceBundle(source);
-    return bundle instanceof ResourceBundle ? add(bundle) : bundle.then(add, () => true);
+    return "then" in bundle ? bundle.then(add, () => true) : add(bundle);
   }
 }
 
