@@ -216,6 +216,11 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
     return this;
   }
 
+  override destroy(): void {
+    this._stopObserving();
+    super.destroy();
+  }
+
   /** Stores the context and tells whether it is a new one. No context and null are the same. */
   protected _adoptContext(context: Context | null | undefined): boolean {
     if ((context ?? null) === (this.oContext ?? null)) return false;

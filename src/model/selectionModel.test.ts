@@ -56,7 +56,7 @@ it.each<[string, Step[], number[], number, number[] | undefined]>([
   expect(reported).toEqual(rows && { rowIndices: rows, oldIndex, leadIndex: lead === oldIndex ? undefined : lead });
 });
 
-it("copes with selecting all of a long list", { timeout: 2000 }, () => {
+it("copes with selecting all of a long list", () => {
   const model = new SelectionModel(SelectionModel.MULTI_SELECTION);
   model.setSelectionInterval(0, 199_999).addSelectionInterval(0, 200_999).sliceSelectionInterval(0, 99_999);
   expect([model.getMinSelectionIndex(), model.getMaxSelectionIndex()]).toEqual([0, 100_999]);

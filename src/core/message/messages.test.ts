@@ -30,6 +30,7 @@ class Digits extends SimpleType {
 @published
 class Field extends declareClass(Element, "test.messages.Field", {
   properties: { value: "string", hint: "string" },
+  aggregations: { child: { type: "qel.ui.core.Element", multiple: false } },
 }) {
   shown?: (string | undefined)[];
 
@@ -98,9 +99,8 @@ describe("validation", () => {
 
   it("stops at a registered object even when that wants no messages", () => {
     const onError = vi.fn();
-    const parent = owned(new Field()).attachEvent("parseError", onError);
     const { field } = boundField(false);
-    parent.addDependent(field);
+    owned(new Field({ child: field })).attachEvent("parseError", onError);
     field.setValue("a");
     expect([allTexts(), onError.mock.calls]).toEqual([[], []]);
 
