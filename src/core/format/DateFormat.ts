@@ -1,0 +1,193 @@
+import { log } from "../../kit/log";
+import { withDefaults } from "../../kit/objects";
+import type Locale from "../Locale";
+import LocaleData, { type DateStyle } from "../LocaleData";
+import { DATE, DATE_TIME, type DateFormatOptions, type DateKind, fallbackOptions, TIME } from "./dateKinds";
+import { allowedCharacters, type DateNames, type PatternPart, tokenizePattern } from "./datePattern";
+import { readDate } from "./dateReader";
+import { type AnnotatedDate, writeDate } from "./dateWriter";
+import { factoryArguments, withOriginInfo } from "./formatSettings";
+import { dateInDays, daysFromToday, readRelativeDays, writeRelativeDays } from "./relativeDays";
+
+export type { DateFormatOptions };
+
+const DEFAULT_RELATIVE_RANGE = [-6, 6] as const;
+
+/** Per kind and locale, so that "03042015" is read in the order of the asking format's own locale. */
+const fallbackCache = new Map<DateKind, Map<string, DateFormat[]>>();
+
+/** Writes dates as text and reads them back, by a pattern or by a style of the locale. Instances never change. */
+export default class DateFormat implements DateNames {
+  static readonly oDateInfo = DATE;
+  static readonly oDateTimeInfo = DATE_TIME;
+  static readonly oTimeInfo = TIME;
+
+  oLocale!: Locale;
+  oLocaleData!: LocaleData;
+  oFormatOptions!: DateFormatOptions & { pattern: string; style: DateStyle };
+  aFormatArray!: PatternPart[];
+  /** The characters that a typed value may contain; the empty text allows all. */
+  sAllowedCharacters!: string;
+  oRequiredParts!: DateKind["oRequiredParts"];
+  bSupportRelative!: boolean;
+  aFallbackFormats!: readonly DateFormat[];
+  bIsFallback?: boolean;
+
+  aMonthsAbbrev!: readonly string[];
+  aMonthsWide!: readonly string[];
+  aMonthsAbbrevSt!: readonly string[];
+  aMonthsWideSt!: readonly string[];
+  aDaysAbbrev!: readonly string[];
+  aDaysWide!: readonly string[];
+  aDaysAbbrevSt!: readonly string[];
+  aDaysWideSt!: readonly string[];
+  aQuartersAbbrev!: readonly string[];
+  aQuartersWide!: readonly string[];
+  aQuartersAbbrevSt!: readonly string[];
+  aQuartersWideSt!: readonly string[];
+  aDayPeriods!: readonly string[];
+
+  private constructor() {
+    throw new Error("DateFormat has no public constructor: use getDateInstance, getDateTimeInstance or getTimeInstance");
+  }
+
+  static getInstance(options?: DateFormatOptions | Locale, locale?: Locale): DateFormat {
+    return DateFormat.getDateInstance(options, locale);
+  }
+
+  /** Without a locale, this and the other factories use the configured format locale. */
+  static getDateInstance(options?: DateFormatOptions | Locale, locale?: Locale): DateFormat {
+    return DateFormat.createInstance(options, locale, DATE);
+  }
+
+  static getDateTimeInstance(options?: DateFormatOptions | Locale, locale?: Locale): DateFormat {
+    return DateFormat.createInstance(options, locale, DATE_TIME);
+  }
+
+  static getTimeInstance(options?: DateFormatOptions | Locale, locale?: Locale): DateFormat {
+    return DateFormat.createInstance(options, locale, TIME);
+  }
+
+  static createInstance(
+    options: DateFormatOptions | Locale | undefined,
+    locale: Locale | undefined,
+    kind: DateKind,
+  ): DateFormat {
+    const format = DateFormat._create(kind, ...factoryArguments(options, locale));
+    format.aFallbackFormats = DateFormat._getFallbacks(kind, format);
+    return format;
+  }
+
+  private static _create(kind: DateKind, options: DateFormatOptions | undefined, locale: Locale): DateFormat {
+    const format: DateFormat = Object.create(DateFormat.prototype);
+    const data = LocaleData.getInstance(locale);
+    const merged = withDefaults(options, kind.oDefaultFormatOptions);
+    format.oLocale = locale;
+    format.oLocaleData = data;
+    format.oFormatOptions = { ...merged, pattern: merged.pattern || (kind.getPattern(data, merged.style) ?? "") };
+    format.oRequiredParts = kind.oRequiredParts;
+    format.bSupportRelative = kind.bSupportRelative;
+    format.aFallbackFormats = [];
+    format.init();
+    return format;
+  }
+
+  private static _getFallbacks(kind: DateKind, { oLocale: locale, oLocaleData: data }: DateFormat): DateFormat[] {
+    const byLocale = fallbackCache.get(kind) ?? new Map<string, DateFormat[]>();
+    fallbackCache.set(kind, byLocale);
+
+    // The format settings can change the patterns without changing the locale's tag.
+    const key = [locale.toString(), kind.getPattern(data, "short"), kind.getPattern(data, "medium")].join("\n");
+    const fallbacks =
+      byLocale.get(key) ??
+      fallbackOptions(kind, data).map((options) =>
+        Object.assign(DateFormat._create(kind, options, locale), { bIsFallback: true }),
+      );
+    byLocale.set(key, fallbacks);
+    return fallbacks;
+  }
+
+  init(): void {
+    const data = this.oLocaleData;
+    this.aMonthsAbbrev = data.getMonths("abbreviated");
+    this.aMonthsWide = data.getMonths("wide");
+    this.aMonthsAbbrevSt = data.getMonthsStandAlone("abbreviated");
+    this.aMonthsWideSt = data.getMonthsStandAlone("wide");
+    this.aDaysAbbrev = data.getDays("abbreviated");
+    this.aDaysWide = data.getDays("wide");
+    this.aDaysAbbrevSt = data.getDaysStandAlone("abbreviated");
+    this.aDaysWideSt = data.getDaysStandAlone("wide");
+    this.aQuartersAbbrev = data.getQuarters("abbreviated");
+    this.aQuartersWide = data.getQuarters("wide");
+    this.aQuartersAbbrevSt = data.getQuartersStandAlone("abbreviated");
+    this.aQuartersWideSt = data.getQuartersStandAlone("wide");
+    this.aDayPeriods = data.getDayPeriods("abbreviated");
+    this.aFormatArray = this.parseJavaDateFormat(this.oFormatOptions.pattern);
+    this.sAllowedCharacters = this.getAllowedCharacters(this.aFormatArray);
+  }
+
+  /** An invalid date gives the empty text. */
+  format(date: AnnotatedDate, utc = this.oFormatOptions.UTC ?? false): string {
+    if (Number.isNaN(date.getTime())) return "";
+    const { style, pattern, relativeRange } = this.oFormatOptions;
+    const relativeText = this._writesRelative() && this.formatRelative(date, utc, relativeRange);
+    return relativeText || withOriginInfo(writeDate(date, utc, this.aFormatArray, this), this.oLocale, { style, pattern });
+  }
+
+  /**
+   * Reads a text as a relative day, by the pattern, or by one of the fallback formats: the locale's short and medium
+   * styles, ISO notation and bare digits. Gives null when none of them reads all of it.
+   */
+  parse(
+    text: string | null | undefined,
+    utc = this.oFormatOptions.UTC ?? false,
+    strict = this.oFormatOptions.strictParsing,
+  ): Date | null {
+    const value = String(text ?? "").trim();
+    if (!value) return null;
+
+    const relativeDate = this.bSupportRelative && !this.bIsFallback ? this.parseRelative(value, utc) : null;
+    return this.aFallbackFormats.reduce(
+      (date, fallback) => date ?? fallback.parse(value, utc, strict),
+      relativeDate ?? readDate(value, this, utc, strict ?? false),
+    );
+  }
+
+  /** The text for a date within a range of days around today, if the locale has one. */
+  formatRelative(
+    date: Date,
+    utc = false,
+    [first, last]: readonly [number, number] = DEFAULT_RELATIVE_RANGE,
+  ): string | undefined {
+    const days = daysFromToday(date, utc, this._now());
+    return days < first || days > last ? undefined : writeRelativeDays(days, this.oLocaleData);
+  }
+
+  parseRelative(text: string, utc = false): Date | null {
+    if (!text) return null;
+    try {
+      const days = readRelativeDays(text, this.oLocaleData);
+      return days === undefined ? null : dateInDays(days, utc, this._now());
+    } catch (error) {
+      log.warning(`Relative Date parsing not possible: ${String(error)}`);
+      return null;
+    }
+  }
+
+  parseJavaDateFormat(pattern: string): PatternPart[] {
+    return tokenizePattern(pattern);
+  }
+
+  getAllowedCharacters(parts: readonly PatternPart[]): string {
+    return this._writesRelative() ? "" : allowedCharacters(parts);
+  }
+
+  /** The one source of "today" for relative dates. */
+  _now(): Date {
+    return new Date();
+  }
+
+  private _writesRelative(): boolean {
+    return this.bSupportRelative && Boolean(this.oFormatOptions.relative);
+  }
+}

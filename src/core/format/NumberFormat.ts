@@ -1,0 +1,90 @@
+import type Locale from "../Locale";
+import LocaleData from "../LocaleData";
+import { shiftNumber, shiftText, toPlainText } from "./decimals";
+import { factoryArguments, withOriginInfo } from "./formatSettings";
+import {
+  type NumberFormatOptions,
+  type NumberKind,
+  parseNumberPattern,
+  type ResolvedNumberOptions,
+  resolveOptions,
+} from "./numberOptions";
+import { readNumber } from "./numberReader";
+import { writeNumber } from "./numberWriter";
+import { RoundingMode } from "./rounding";
+
+export type { NumberFormatOptions };
+
+/** An amount, which is a decimal text with `parseAsString`, and its ISO 4217 currency code. */
+export type Money = [amount: number | string, currency: string | undefined];
+
+export type CurrencyFormat = NumberFormat<Money | null>;
+
+/** Writes numbers for one locale and reads them back. Instances come from the factories and never change. */
+export default class NumberFormat<Result = number | string> {
+  static readonly RoundingMode = RoundingMode;
+  static readonly parseNumberPattern = parseNumberPattern;
+
+  readonly oLocale: Locale;
+  readonly oLocaleData: LocaleData;
+  readonly oFormatOptions: ResolvedNumberOptions;
+
+  private constructor(kind: NumberKind, optionsOrLocale?: NumberFormatOptions | Locale, givenLocale?: Locale) {
+    const [options, locale] = factoryArguments(optionsOrLocale, givenLocale);
+    this.oLocale = locale;
+    this.oLocaleData = LocaleData.getInstance(locale);
+    this.oFormatOptions = resolveOptions(kind, options, this.oLocaleData);
+  }
+
+  /** Without a locale, this and the other factories use the configured format locale. */
+  static getIntegerInstance(options?: NumberFormatOptions | Locale, locale?: Locale): NumberFormat {
+    return new NumberFormat("integer", options, locale);
+  }
+
+  static getFloatInstance(options?: NumberFormatOptions | Locale, locale?: Locale): NumberFormat {
+    return new NumberFormat("float", options, locale);
+  }
+
+  static getPercentInstance(options?: NumberFormatOptions | Locale, locale?: Locale): NumberFormat {
+    return new NumberFormat("percent", options, locale);
+  }
+
+  static getCurrencyInstance(options?: NumberFormatOptions | Locale, locale?: Locale): CurrencyFormat {
+    return new NumberFormat("currency", options, locale);
+  }
+
+  /** Multiplies a number or a decimal text by a power of ten, exactly. Any other value gives null. */
+  static _shiftDecimalPoint(value: unknown, step: unknown): number | string | null {
+    if (typeof step !== "number" || Number.isNaN(step)) return NaN;
+    if (typeof value === "number") return shiftNumber(value, step);
+    return typeof value === "string" ? shiftText(value, step) : null;
+  }
+
+  /** Writes a number, or a decimal text digit by digit. Only a currency format looks at the currency. */
+  format(value: number | string | Readonly<Money>, currency?: string): string {
+    const [amount, code] = isMoney(value) ? value : [value, currency];
+    const text = writeNumber(amount, code, this.oFormatOptions, this.oLocaleData);
+    if (text !== undefined) return withOriginInfo(text, this.oLocale);
+    return typeof amount === "number" ? String(amount) : "NaN";
+  }
+
+  /** A currency format gives amount and currency, or null; the others give the number, or NaN. */
+  parse(text: string): Result;
+  parse(text: string): unknown {
+    const { type, parseAsString } = this.oFormatOptions;
+    const reading = readNumber(text, this.oFormatOptions, this.oLocaleData);
+    if (!reading || !(parseAsString || Number.isFinite(Number(reading.amount)))) {
+      return type === "currency" ? null : NaN;
+    }
+    const amount = parseAsString ? reading.amount : Number(reading.amount);
+    return type === "currency" ? [amount, reading.currency] : amount;
+  }
+
+  convertToDecimal(value: number | string): string {
+    return toPlainText(value);
+  }
+}
+
+function isMoney(value: unknown): value is Readonly<Money> {
+  return Array.isArray(value);
+}

@@ -1,0 +1,82 @@
+import type LocaleData from "../LocaleData";
+import { compactFormOf } from "./compactNumbers";
+import { type Digits, shiftNumber, toDigits } from "./decimals";
+import type { ResolvedNumberOptions } from "./numberOptions";
+import { round } from "./rounding";
+
+interface FractionDigits {
+  min: number;
+  max: number;
+}
+
+const GROUP_STARTS = {
+  ARABIC: /(?<=.)(?=(?:...)+$)/g,
+  INDIAN: /(?<=.)(?=(?:..)*...$)/g,
+};
+
+/** The text of a number or decimal text; nothing for a value that has no digits, such as NaN. */
+export function writeNumber(
+  value: number | string,
+  currency: string | undefined,
+  options: ResolvedNumberOptions,
+  data: LocaleData,
+): string | undefined {
+  if (!toDigits(String(value))) return undefined;
+  const compact = compactFormOf(Number(value), options.style, data);
+  const decimals = (compact && options.shortDecimals) ?? options.decimals;
+  const fractionDigits = {
+    min: Number(decimals ?? options.minFractionDigits ?? data.getCurrencyDigits(currency)),
+    max: Number(decimals ?? options.maxFractionDigits ?? data.getCurrencyDigits(currency)),
+  };
+
+  const scaled = compact ? shiftNumber(Number(value), -compact.exponent) : value;
+  const digits = significantDigits(scaled, fractionDigits.max, options);
+  if (!digits) return undefined;
+
+  const negative = Number(value) < 0;
+  const magnitude = layOut(digits, fractionDigits, options);
+  const withSign = (sign: string) => (compact?.prefix ?? "") + sign + magnitude + (compact?.suffix ?? "");
+  const signed = withSign(negative ? options.minusSign : "");
+
+  if (options.type === "percent") {
+    return fillPattern(options.pattern, signed, (affix) => affix.replace("%", () => options.percentSign));
+  }
+  if (options.type !== "currency") return signed;
+
+  const patterns = options.pattern.split(";");
+  const ownNegativePattern = negative && patterns.length === 2;
+  const measure = measureOf(currency, options, data);
+  return fillPattern(patterns[ownNegativePattern ? 1 : 0], ownNegativePattern ? withSign("") : signed, (affix) => {
+    const text = negative ? affix.replace("-", () => options.minusSign) : affix;
+    return measure ? text.replace("¤", () => measure) : text.replace(/\s*¤\s*/, "");
+  });
+}
+
+/** A number is rounded; a decimal text keeps its digits. */
+function significantDigits(value: number | string, maxFractionDigits: number, options: ResolvedNumberOptions) {
+  const step = options.type === "percent" ? 2 : 0;
+  if (typeof value === "string") return toDigits(value, step);
+  return toDigits(String(round(shiftNumber(value, step), maxFractionDigits, options.roundingMode)));
+}
+
+function layOut(digits: Digits, { min, max }: FractionDigits, options: ResolvedNumberOptions): string {
+  const { minIntegerDigits, maxIntegerDigits, groupingType, groupingSeparator, decimalSeparator } = options;
+  const integer =
+    digits.integer.length > maxIntegerDigits
+      ? "?".repeat(maxIntegerDigits)
+      : digits.integer.padStart(minIntegerDigits, "0");
+  const fraction = digits.fraction.length < min ? digits.fraction.padEnd(min, "0") : digits.fraction.slice(0, max);
+  const groups = options.groupingEnabled ? integer.split(GROUP_STARTS[groupingType] ?? GROUP_STARTS.ARABIC) : [integer];
+  return groups.join(groupingSeparator) + (fraction && decimalSeparator + fraction);
+}
+
+function measureOf(currency: string | undefined, options: ResolvedNumberOptions, data: LocaleData): string {
+  if (!currency || !options.showMeasure) return "";
+  return options.currencyCode ? currency : data.getCurrencySymbol(currency);
+}
+
+/** Puts the number in place of the pattern's digits, and lets the caller fill the texts before and after them. */
+function fillPattern(pattern: string, number: string, fillAffix: (affix: string) => string): string {
+  const [, prefix, suffix] = /^([^0#.,]*)[0#.,]*(.*)$/s.exec(pattern) ?? ["", "", ""];
+  return fillAffix(prefix) + number + fillAffix(suffix);
+}

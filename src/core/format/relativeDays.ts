@@ -1,0 +1,45 @@
+import { formatMessage } from "../../kit/strings";
+import type LocaleData from "../LocaleData";
+import { fieldsOf } from "./dateWriter";
+
+const DAY_IN_MS = 86_400_000;
+
+/** The calendar days from today, which is always the local one, to a date. */
+export function daysFromToday(date: Date, utc: boolean, now: Date): number {
+  return dayNumber(date, utc) - dayNumber(now, false);
+}
+
+/** Midnight, some days from today; null when that lies outside the range of dates. */
+export function dateInDays(days: number, utc: boolean, now: Date): Date | null {
+  const calendarDate = [now.getFullYear(), now.getMonth(), now.getDate() + days] as const;
+  const date = utc ? new Date(Date.UTC(...calendarDate)) : new Date(...calendarDate);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+export function writeRelativeDays(days: number, data: LocaleData): string | undefined {
+  const template = data.getRelativeDay(days);
+  return template && formatMessage(template, [Math.abs(days)]);
+}
+
+/** The days from today that a text such as "tomorrow" or "3 days ago" names. Throws if the locale has no such texts. */
+export function readRelativeDays(text: string, data: LocaleData): number | undefined {
+  const value = text.toLowerCase();
+  for (const days of [-2, -1, 0, 1, 2]) {
+    const template = data.getRelativeDay(days);
+    if (template === undefined) throw new Error("The locale has no relative texts");
+
+    const pieces = template.toLowerCase().split("{0}");
+    const [before, after] = pieces;
+    if (pieces.length === 1 && Math.abs(days) <= 1 && value === before) return days;
+    if (pieces.length === 2 && value.startsWith(before) && value.endsWith(after)) {
+      const count = Number.parseInt(value.slice(before.length), 10);
+      if (!Number.isNaN(count)) return days < 0 ? -count : count;
+    }
+  }
+  return undefined;
+}
+
+function dayNumber(date: Date, utc: boolean): number {
+  const { year, month, day } = fieldsOf(date, utc);
+  return new Date(0).setUTCFullYear(year, month, day) / DAY_IN_MS;
+}
