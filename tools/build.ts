@@ -4,6 +4,7 @@ import path from "node:path";
 import { buildScripts } from "./bundles";
 import { compileAll } from "./compile";
 import { WWW, writeAll } from "./files";
+import { buildLocaleData } from "./localeData";
 import { listModules } from "./modules";
 import { buildResources } from "./resources";
 import { buildThemes } from "./styles";
@@ -14,6 +15,7 @@ const resources = {
   ...buildScripts(modules),
   ...buildThemes(),
   ...buildResources(),
+  ...buildLocaleData(),
 };
 
 rmSync(WWW, { recursive: true, force: true });

@@ -2,6 +2,7 @@ import { declareClass, published } from "../base/classes";
 import BaseObject from "../base/Object";
 import { assert } from "../kit/assert";
 import { getCore } from "../kit/core";
+import { getOwn } from "../kit/objects";
 import type Locale from "./Locale";
 import { findLocaleFile } from "./locale/findLocaleFile";
 import type { DateStyle, LocaleFile, NameWidth, NumberSymbol } from "./locale/localeFile";
@@ -148,13 +149,13 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
 
   /** The number of fraction digits of an ISO 4217 currency. */
   getCurrencyDigits(code = ""): number {
-    const digits = this._get("currencyDigits");
-    return ownEntry(digits, code) ?? digits?.DEFAULT ?? 2;
+    const digits = this._get("currencyDigits") ?? {};
+    return getOwn(digits, code) ?? digits.DEFAULT ?? 2;
   }
 
   /** The symbol of a currency, or its code when it has none. */
   getCurrencySymbol(code: string): string {
-    return ownEntry(this._get("currencySymbols"), code) || code;
+    return getOwn(this._get("currencySymbols") ?? {}, code) || code;
   }
 
   getCurrencyCodeBySymbol(symbol: string): string | null {
@@ -192,8 +193,4 @@ function checkWidth(width: NameWidth): NameWidth {
 function checkStyle(style: DateStyle): DateStyle {
   assert(STYLES.includes(style), "sStyle must be short, medium, long or full");
   return style;
-}
-
-function ownEntry<Value>(table: Readonly<Record<string, Value>> | undefined, key: string): Value | undefined {
-  return table && Object.hasOwn(table, key) ? table[key] : undefined;
 }

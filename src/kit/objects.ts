@@ -84,6 +84,14 @@ export function extend(first: boolean | object, ...rest: Source[]): object {
   return result;
 }
 
+/** A new record of options laid over their defaults. An option that is `undefined` leaves the default in place. */
+export function withDefaults<Options extends object, Defaults extends object>(
+  options: Options | null | undefined,
+  defaults: Defaults,
+): Options & Defaults {
+  return extend({}, defaults, options) as Options & Defaults;
+}
+
 /** A copy that shares no plain object or array with the value. */
 export function deepCopy<T>(value: T): T {
   return mergeDeep(undefined, value, new Map()) as T;

@@ -1,0 +1,81 @@
+import { declareClass, published } from "../../../base/classes";
+import type DateFormat from "../../../core/format/DateFormat";
+import type { DateFormatOptions } from "../../../core/format/DateFormat";
+import { load } from "../../../kit/load";
+import { withDefaults } from "../../../kit/objects";
+import FormatException from "../../FormatException";
+import ParseException from "../../ParseException";
+import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
+import ValidateException from "../../ValidateException";
+import ODataType from "./ODataType";
+
+export interface DateTimeConstraints {
+  /** Only the date counts, and the model holds it as midnight in UTC, where no time zone can shift it. */
+  isDateOnly?: boolean;
+  nullable?: boolean | string;
+}
+
+/** The base of the types whose model value is a date. They parse strictly unless the format options say otherwise. */
+@published
+export default abstract class DateTimeBase extends declareClass(ODataType, "qel.ui.model.odata.type.DateTimeBase", {
+  abstract: true,
+}) {
+  declare oFormatOptions: DateFormatOptions | undefined;
+  oFormat?: DateFormat;
+
+  constructor(formatOptions?: DateFormatOptions, constraints?: DateTimeConstraints) {
+    super();
+    this.oFormatOptions = formatOptions;
+    this._storeConstraints(constraints?.nullable, { isDateOnly: constraints?.isDateOnly || undefined });
+  }
+
+  override formatValue(value: Date | null | undefined, targetType: string): Date | string | null {
+    if (value == null) return null;
+    if (targetType === "any") return value;
+    if (targetType !== "string") throw unsupportedTarget(this.getName(), targetType);
+    if (!isValidDate(value)) throw new FormatException(this._illegal(value));
+    return this._getFormat().format(value);
+  }
+
+  override parseValue(text: string | null, sourceType: string): Date | null {
+    if (text === null || text === "") return null;
+    if (sourceType !== "string") throw unsupportedSource(this.getName(), sourceType);
+
+    const date = this._getFormat().parse(text);
+    if (!date) throw new ParseException(this._askForFormat());
+    if (this.oConstraints?.isDateOnly) date.setUTCHours(0, 0, 0, 0);
+    return date;
+  }
+
+  override validateValue(value: unknown): void {
+    if (this._isAllowedNull(value) || isValidDate(value)) return;
+    throw new ValidateException(value === null ? this._askForFormat() : this._illegal(value));
+  }
+
+  _handleLocalizationChange(): void {
+    this.oFormat = undefined;
+  }
+
+  /** Shows the format by the end of this year, in which no two fields can be confused. */
+  private _askForFormat(): string {
+    const example = new Date(Date.UTC(new Date().getFullYear(), 11, 31, 23, 59, 58));
+    const messageKey = this.oConstraints?.isDateOnly ? "EnterDate" : "EnterDateTime";
+    return coreText(messageKey, this._getFormat().format(example, true));
+  }
+
+  private _getFormat(): DateFormat {
+    return (this.oFormat ??= this._createFormat());
+  }
+
+  private _createFormat(): DateFormat {
+    const formats = load("qel/ui/core/format/DateFormat");
+    const options = withDefaults(this.oFormatOptions, { strictParsing: true });
+    return this.oConstraints?.isDateOnly
+      ? formats.getDateInstance({ ...options, UTC: true })
+      : formats.getDateTimeInstance(options);
+  }
+}
+
+function isValidDate(value: unknown): boolean {
+  return value instanceof Date && !Number.isNaN(value.getTime());
+}

@@ -1,0 +1,103 @@
+import { declareClass, published } from "../../../base/classes";
+import type NumberFormat from "../../../core/format/NumberFormat";
+import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
+import ParseException from "../../ParseException";
+import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
+import { type ODataConstraints, readCount, type StoredConstraints, warnIllegal } from "./constraints";
+import { createNumberFormat, toModelText } from "./numberFormats";
+import ODataType from "./ODataType";
+
+const VARIABLE_SCALE = Infinity;
+const SIGNIFICANT_DIGITS = /^0*(\d*)(?:\.(\d*?)0*)?$/;
+const MODEL_TEXT = /^[+-]?(\d+)(?:\.(\d+))?$/;
+
+/** Edm.Decimal, limited by `precision` and `scale`. The model holds a decimal text, so that no digit is lost. */
+@published
+export default class Decimal extends declareClass(ODataType, "qel.ui.model.odata.type.Decimal") {
+  declare oFormatOptions: NumberFormatOptions | undefined;
+  oFormat?: NumberFormat;
+
+  constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
+    super();
+    this.oFormatOptions = formatOptions;
+    this._storeConstraints(constraints?.nullable, readDigitLimits(this.getName(), constraints ?? {}));
+  }
+
+  override getName(): string {
+    return "qel.ui.model.odata.type.Decimal";
+  }
+
+  override formatValue(value: string | null | undefined, targetType: string): string | number | null {
+    if (value == null) return null;
+    switch (targetType) {
+      case "any":
+        return value;
+      case "string":
+        return this._getFormat().format(value);
+      case "int":
+        return Math.floor(Number.parseFloat(value));
+      case "float":
+        return Number.parseFloat(value);
+      default:
+        throw unsupportedTarget(this.getName(), targetType);
+    }
+  }
+
+  override parseValue(value: string | number | null, sourceType: string): string | null {
+    if (value === null || value === "") return null;
+    switch (sourceType) {
+      case "string": {
+        const text = ODataType.normalizeNumber(this.oFormatOptions, this._getFormat(), String(value), SIGNIFICANT_DIGITS);
+        if (text === undefined) throw new ParseException(coreText("EnterNumber"));
+        return text;
+      }
+      case "int":
+      case "float":
+        return toModelText("Float", Number(value));
+      default:
+        throw unsupportedSource(this.getName(), sourceType);
+    }
+  }
+
+  override validateValue(value: unknown): void {
+    if (this._isAllowedNull(value)) return;
+    const match = typeof value === "string" && MODEL_TEXT.exec(value);
+    if (!match) throw this._invalid("EnterNumber");
+
+    const [, integer, fraction = ""] = match;
+    const { precision = Infinity, scale = 0 } = this.oConstraints ?? {};
+    if (scale === VARIABLE_SCALE) {
+      if (integer.length + fraction.length > precision) throw this._invalid("EnterNumberPrecision", precision);
+      return;
+    }
+
+    const integerTooLong = integer.length > precision - scale;
+    if (fraction.length > scale) {
+      if (scale === 0) throw this._invalid("EnterInt");
+      if (integerTooLong) throw this._invalid("EnterNumberIntegerFraction", precision - scale, scale);
+      throw this._invalid("EnterNumberFraction", scale);
+    }
+    if (integerTooLong) throw this._invalid("EnterNumberInteger", precision - scale);
+  }
+
+  _handleLocalizationChange(): void {
+    this.oFormat = undefined;
+  }
+
+  private _getFormat(): NumberFormat {
+    const scale = this.oConstraints?.scale ?? 0;
+    return (this.oFormat ??= createNumberFormat("Float", this.oFormatOptions, {
+      maxIntegerDigits: Infinity,
+      ...(scale !== VARIABLE_SCALE && { minFractionDigits: scale, maxFractionDigits: scale }),
+    }));
+  }
+}
+
+function readDigitLimits(typeName: string, given: ODataConstraints): StoredConstraints {
+  const scale = given.scale === "variable" ? VARIABLE_SCALE : readCount(typeName, "scale", given.scale, 0) || undefined;
+  const precision = readCount(typeName, "precision", given.precision, 1);
+  if (!precision || !scale || scale === VARIABLE_SCALE || scale < precision) return { precision, scale };
+
+  warnIllegal(typeName, "scale", `must be less than precision (precision=${given.precision}, scale=${given.scale})`);
+  return { precision, scale: VARIABLE_SCALE };
+}

@@ -1,0 +1,91 @@
+import { declareClass, published } from "../../../base/classes";
+import type NumberFormat from "../../../core/format/NumberFormat";
+import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
+import FormatException from "../../FormatException";
+import ParseException from "../../ParseException";
+import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
+import ValidateException from "../../ValidateException";
+import type { ODataConstraints } from "./constraints";
+import { createNumberFormat, toModelText } from "./numberFormats";
+import ODataType from "./ODataType";
+
+const RANGE = { minimum: "-9223372036854775808", maximum: "9223372036854775807" };
+const EXACT_AS_DOUBLE = { minimum: String(Number.MIN_SAFE_INTEGER), maximum: String(Number.MAX_SAFE_INTEGER) };
+const SIGNIFICANT_DIGITS = /^0*(\d+)$/;
+
+/** Edm.Int64. The model holds a decimal text, because a number could not keep all 19 digits. */
+@published
+export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.type.Int64") {
+  declare oFormatOptions: NumberFormatOptions | undefined;
+  oFormat?: NumberFormat;
+
+  constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
+    super();
+    this.oFormatOptions = formatOptions;
+    this._storeConstraints(constraints?.nullable);
+  }
+
+  override getName(): string {
+    return "qel.ui.model.odata.type.Int64";
+  }
+
+  override formatValue(value: string | null | undefined, targetType: string): string | number | null {
+    if (value == null) return null;
+    switch (targetType) {
+      case "any":
+        return value;
+      case "string":
+        return this._getFormat().format(value);
+      case "int":
+      case "float": {
+        const complaint = this._checkRange(value, EXACT_AS_DOUBLE);
+        if (complaint) throw new FormatException(complaint);
+        return Number(value);
+      }
+      default:
+        throw unsupportedTarget(this.getName(), targetType);
+    }
+  }
+
+  override parseValue(value: string | number | null, sourceType: string): string | null {
+    if (value === null || value === "") return null;
+    switch (sourceType) {
+      case "string": {
+        const text = ODataType.normalizeNumber(this.oFormatOptions, this._getFormat(), String(value), SIGNIFICANT_DIGITS);
+        if (text === undefined) throw new ParseException(coreText("EnterInt"));
+        return text;
+      }
+      case "int":
+      case "float":
+        return toModelText("Integer", Number(value));
+      default:
+        throw unsupportedSource(this.getName(), sourceType);
+    }
+  }
+
+  override validateValue(value: unknown): void {
+    if (this._isAllowedNull(value)) return;
+    const complaint = typeof value === "string" ? this._checkRange(value, RANGE) : coreText("EnterInt");
+    if (complaint) throw new ValidateException(complaint);
+  }
+
+  _handleLocalizationChange(): void {
+    this.oFormat = undefined;
+  }
+
+  /** The message for a text that is no integer of the range. */
+  private _checkRange(text: string, range: typeof RANGE): string | undefined {
+    const match = /^([+-]?)(\d+)$/.exec(text);
+    if (!match) return coreText("EnterInt");
+
+    const [, sign, digits] = match;
+    const [limit, messageKey] = sign === "-" ? [range.minimum, "EnterIntMin"] : [range.maximum, "EnterIntMax"];
+    const limitDigits = limit.replace("-", "");
+    const exceeds = digits.length === limitDigits.length ? digits > limitDigits : digits.length > limitDigits.length;
+    return exceeds ? coreText(messageKey, this._getFormat().format(limit)) : undefined;
+  }
+
+  private _getFormat(): NumberFormat {
+    return (this.oFormat ??= createNumberFormat("Integer", this.oFormatOptions));
+  }
+}

@@ -1,0 +1,50 @@
+import { declareClass, published } from "../../../base/classes";
+import SimpleType from "../../SimpleType";
+import { coreText } from "../../type/failures";
+import ValidateException from "../../ValidateException";
+import { readNullable, type StoredConstraints } from "./constraints";
+import { normalizeNumber } from "./normalizeNumber";
+
+/**
+ * The base of the types for OData's primitive types. They are immutable, format null to null, parse the empty text to
+ * null, and accept null unless the constraint `nullable` is false.
+ */
+@published
+export default abstract class ODataType extends declareClass(SimpleType, "qel.ui.model.odata.type.ODataType", {
+  abstract: true,
+}) {
+  static readonly normalizeNumber = normalizeNumber;
+
+  /** Unset while every constraint has its default. */
+  declare oConstraints: StoredConstraints | undefined;
+
+  /** Does nothing: constraints are given to the constructor. */
+  override setConstraints(_constraints: object): void {}
+
+  /** Does nothing: format options are given to the constructor. */
+  override setFormatOptions(_formatOptions: object): void {}
+
+  protected _storeConstraints(nullable: unknown, others?: StoredConstraints): void {
+    const entries = Object.entries({ ...others, nullable: readNullable(this.getName(), nullable) });
+    const stored = entries.filter(([, value]) => value !== undefined);
+    if (stored.length > 0) this.oConstraints = Object.fromEntries(stored);
+  }
+
+  protected _isAllowedNull(value: unknown): boolean {
+    return value === null && this.oConstraints?.nullable !== false;
+  }
+
+  /** A failed validation, with a message for the user. */
+  protected _invalid(messageKey: string, ...values: unknown[]): ValidateException {
+    return new ValidateException(coreText(messageKey, ...values));
+  }
+
+  /** The message for a value of the wrong kind, which is a programming error. */
+  protected _illegal(value: unknown): string {
+    return `Illegal ${this.getName()} value: ${value}`;
+  }
+
+  protected _readOnly(): string {
+    return `Unsupported operation: data type ${this.getName()} is read-only.`;
+  }
+}

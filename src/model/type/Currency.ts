@@ -1,0 +1,78 @@
+import { declareClass, published } from "../../base/classes";
+import type { CurrencyFormat, Money, NumberFormatOptions } from "../../core/format/NumberFormat";
+import { load } from "../../kit/load";
+import CompositeType from "../CompositeType";
+import ParseException from "../ParseException";
+import {
+  checkRange,
+  coreText,
+  type RangeConstraints,
+  toNumber,
+  unsupportedSource,
+  unsupportedTarget,
+  wrongFormat,
+} from "./failures";
+import { sourceOptions, type WithSource } from "./numeric";
+
+type Options = WithSource<NumberFormatOptions>;
+type ModelValue = [amount: number | string | null | undefined, currency?: string] | string | null | undefined;
+
+/**
+ * An amount with its currency, from the two parts of a composite binding or, with the format option `source`, from one
+ * text in that format. A composite binding does not validate, so the constraints act only in `validateValue`.
+ */
+@published
+export default class Currency extends declareClass(CompositeType, "qel.ui.model.type.Currency") {
+  declare oFormatOptions: Options;
+  oOutputFormat!: CurrencyFormat;
+  oInputFormat?: CurrencyFormat;
+
+  constructor(formatOptions?: Options, constraints?: RangeConstraints<number | string>) {
+    super(formatOptions, constraints);
+    this.sName = "Currency";
+    this.bUseRawValues = true;
+  }
+
+  override formatValue(value: ModelValue, internalType: string): string | null {
+    if (value == null) return null;
+    const money = this._read(value);
+    if (!Array.isArray(money)) throw wrongFormat("currency", value);
+
+    const [amount, currency] = money;
+    if (amount == null) return null;
+    if (this.getPrimitiveType(internalType) !== "string") throw unsupportedTarget("currency", internalType);
+    return this.oOutputFormat.format(amount, currency);
+  }
+
+  override parseValue(text: string, internalType: string): Money | string {
+    if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Currency", internalType);
+    const money = this.oOutputFormat.parse(text);
+    if (!money) throw new ParseException(coreText("Currency.Invalid", text));
+    return this.oInputFormat ? String(this.oInputFormat.format(money)) : money;
+  }
+
+  override validateValue(value: ModelValue): void {
+    const money = this._read(value);
+    if (Array.isArray(money)) checkRange(this.sName, toNumber(money[0]), this.oConstraints);
+  }
+
+  override setFormatOptions(formatOptions: Options): void {
+    this.oFormatOptions = formatOptions;
+    this._createFormats();
+  }
+
+  _handleLocalizationChange(): void {
+    this._createFormats();
+  }
+
+  protected _createFormats(): void {
+    const formats = load("qel/ui/core/format/NumberFormat");
+    const { source } = this.oFormatOptions;
+    this.oOutputFormat = formats.getCurrencyInstance(this.oFormatOptions);
+    this.oInputFormat = source && formats.getCurrencyInstance(sourceOptions(source));
+  }
+
+  private _read(value: ModelValue): ModelValue {
+    return this.oInputFormat && typeof value === "string" ? this.oInputFormat.parse(value) : value;
+  }
+}

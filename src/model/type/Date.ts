@@ -1,0 +1,104 @@
+import { declareClass, published } from "../../base/classes";
+import type DateFormat from "../../core/format/DateFormat";
+import type { DateFormatOptions } from "../../core/format/DateFormat";
+import { load } from "../../kit/load";
+import { isEmptyObject } from "../../kit/objects";
+import FormatException from "../FormatException";
+import ParseException from "../ParseException";
+import SimpleType from "../SimpleType";
+import {
+  checkRange,
+  coreText,
+  type RangeConstraints,
+  toNumber,
+  unsupportedSource,
+  unsupportedTarget,
+  wrongFormat,
+} from "./failures";
+
+export interface DateTypeOptions extends DateFormatOptions {
+  /** The format in which the model holds the date as a text. The pattern "timestamp" means milliseconds since 1970. */
+  source?: DateFormatOptions;
+}
+
+export type DateConstraints = RangeConstraints<ModelDate>;
+
+type ModelDate = Date | number | string;
+
+/** Dates. The model holds a date or, with the format option `source`, a text or a timestamp. */
+@published
+export default class DateType extends declareClass(SimpleType, "qel.ui.model.type.Date") {
+  declare oFormatOptions: DateTypeOptions;
+  oOutputFormat!: DateFormat;
+  oInputFormat?: DateFormat;
+
+  constructor(formatOptions?: DateTypeOptions, constraints?: DateConstraints) {
+    super(formatOptions, constraints);
+    this.sName = "Date";
+  }
+
+  override formatValue(value: ModelDate | null | undefined, internalType: string): string {
+    const primitiveType = this.getPrimitiveType(internalType);
+    if (primitiveType !== "string" && primitiveType !== "any") throw unsupportedTarget("Date", internalType);
+    if (value == null || value === "") return "";
+
+    const date = this._holdsTimestamps() ? dateOfTimestamp(value) : this._readSourceText(value);
+    if (!date || typeof date !== "object") throw wrongFormat("date", value);
+    return this.oOutputFormat.format(date);
+  }
+
+  override parseValue(text: string, internalType: string): ModelDate | null {
+    if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Date", internalType);
+    if (text === "") return null;
+
+    const date = this.oOutputFormat.parse(text);
+    if (!date) throw new ParseException(coreText(`${this.sName}.Invalid`));
+    if (this._holdsTimestamps()) return date.getTime();
+    return this.oInputFormat ? String(this.oInputFormat.format(date)) : date;
+  }
+
+  /** An emptied field, null, lies within every range. */
+  override validateValue(value: ModelDate | null): void {
+    checkRange(this.sName, toNumber(this._readSourceText(value)), this.oConstraints, (constraint) => {
+      const limit = this._readSourceText(constraint);
+      return { value: toNumber(limit), shown: limit instanceof Date ? this.oOutputFormat.format(limit) : limit };
+    });
+  }
+
+  override setFormatOptions(formatOptions: DateTypeOptions): void {
+    this.oFormatOptions = formatOptions;
+    this._createFormats();
+  }
+
+  _handleLocalizationChange(): void {
+    this._createFormats();
+  }
+
+  /** The pattern that the control's text follows: the given one, or that of the style in the current locale. */
+  getOutputPattern(): string {
+    return this.oOutputFormat.oFormatOptions.pattern;
+  }
+
+  protected _createFormats(): void {
+    const formats = load("qel/ui/core/format/DateFormat");
+    const { source } = this.oFormatOptions;
+    this.oOutputFormat = formats.getInstance(this.oFormatOptions);
+    this.oInputFormat = source && formats.getInstance(isEmptyObject(source) ? { pattern: "yyyy-MM-dd" } : source);
+  }
+
+  private _holdsTimestamps(): boolean {
+    return this.oFormatOptions.source?.pattern === "timestamp";
+  }
+
+  /** Reads a value with the source format, if the model holds texts; any other value stays as it is. */
+  private _readSourceText<Value>(value: Value): Value | Date | null {
+    if (!this.oInputFormat || this._holdsTimestamps() || value == null) return value;
+    return this.oInputFormat.parse(String(value));
+  }
+}
+
+function dateOfTimestamp(value: ModelDate): Date {
+  const date = new Date(Math.trunc(Number(value)));
+  if (Number.isNaN(date.getTime())) throw new FormatException(`Cannot format date: ${value} is not a valid Timestamp`);
+  return date;
+}

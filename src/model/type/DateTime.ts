@@ -1,0 +1,19 @@
+import { declareClass, published } from "../../base/classes";
+import { load } from "../../kit/load";
+import DateType, { type DateConstraints, type DateTypeOptions } from "./Date";
+
+/** Dates with a time of day. */
+@published
+export default class DateTime extends declareClass(DateType, "qel.ui.model.type.DateTime") {
+  constructor(formatOptions?: DateTypeOptions, constraints?: DateConstraints) {
+    super(formatOptions, constraints);
+    this.sName = "DateTime";
+  }
+
+  protected override _createFormats(): void {
+    const formats = load("qel/ui/core/format/DateFormat");
+    const { source } = this.oFormatOptions;
+    this.oOutputFormat = formats.getDateTimeInstance(this.oFormatOptions);
+    this.oInputFormat = source && formats.getDateTimeInstance(source);
+  }
+}

@@ -1,0 +1,56 @@
+import type { NumberFormatOptions } from "../../core/format/NumberFormat";
+import { isEmptyObject } from "../../kit/objects";
+import ParseException from "../ParseException";
+import type SimpleType from "../SimpleType";
+import { coreText, unsupportedSource, unsupportedTarget } from "./failures";
+
+/** The options of the format for the control and, in `source`, of the format in which the model holds texts. */
+export type WithSource<Options> = Options & { source?: Options };
+
+interface NumericType extends SimpleType {
+  oOutputFormat: { format(value: number): string; parse(text: string): number | string };
+  oInputFormat?: { format(value: number): string };
+}
+
+const TECHNICAL_NOTATION = { groupingEnabled: false, groupingSeparator: ",", decimalSeparator: "." };
+
+/** An empty `source` stands for the notation 1234.5, whatever the locale. */
+export function sourceOptions(source: NumberFormatOptions): NumberFormatOptions {
+  return isEmptyObject(source) ? TECHNICAL_NOTATION : source;
+}
+
+/** A number as a control property of the given type takes it. */
+export function formatNumber(type: NumericType, value: number, internalType: string): string | number {
+  switch (type.getPrimitiveType(internalType)) {
+    case "string":
+      return type.oOutputFormat.format(value);
+    case "int":
+      return Math.floor(value);
+    case "float":
+    case "any":
+      return value;
+    default:
+      throw unsupportedTarget(type.sName, internalType);
+  }
+}
+
+/** A control's value as the model holds it: a number, or a text in the source format. */
+export function parseNumber(type: NumericType, value: string | number, internalType: string): string | number {
+  const number = readNumber(type, value, internalType);
+  return type.oInputFormat ? String(type.oInputFormat.format(Number(number))) : number;
+}
+
+function readNumber(type: NumericType, value: string | number, internalType: string): string | number {
+  switch (type.getPrimitiveType(internalType)) {
+    case "string": {
+      const number = type.oOutputFormat.parse(String(value));
+      if (Number.isNaN(number)) throw new ParseException(coreText(`${type.sName}.Invalid`));
+      return number;
+    }
+    case "int":
+    case "float":
+      return value;
+    default:
+      throw unsupportedSource(type.sName, internalType);
+  }
+}
