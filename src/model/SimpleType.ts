@@ -8,8 +8,8 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
   abstract: true,
   publicMethods: ["setConstraints", "setFormatOptions", "formatValue", "parseValue", "validateValue"],
 }) {
-  declare oFormatOptions: object;
-  declare oConstraints: object;
+  declare oFormatOptions: object | undefined;
+  declare oConstraints: object | undefined;
 
   /** Both setters run from here, that is before a subclass has initialised its own fields. */
   constructor(formatOptions?: object | null, constraints?: object | null) {

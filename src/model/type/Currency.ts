@@ -61,7 +61,7 @@ export default class Currency extends declareClass(CompositeType, "qel.ui.model.
     this._createFormats();
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this._createFormats();
   }
 

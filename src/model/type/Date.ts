@@ -70,7 +70,7 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     this._createFormats();
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this._createFormats();
   }
 

@@ -42,7 +42,7 @@ export default class FileSize extends declareClass(SimpleType, "qel.ui.model.typ
     this._handleLocalizationChange();
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     const formats = load("qel/ui/core/format/FileSizeFormat");
     const { source } = this.oFormatOptions;
     this.oOutputFormat = formats.getInstance(this.oFormatOptions);

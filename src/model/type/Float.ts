@@ -43,7 +43,7 @@ export default class Float extends declareClass(SimpleType, "qel.ui.model.type.F
     this._createFormats();
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this._createFormats();
   }
 

@@ -52,7 +52,7 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
     throw new ValidateException(value === null ? this._askForFormat() : this._illegal(value));
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this.oFormat = undefined;
   }
 

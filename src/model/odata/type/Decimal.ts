@@ -80,7 +80,7 @@ export default class Decimal extends declareClass(ODataType, "qel.ui.model.odata
     if (integerTooLong) throw this._invalid("EnterNumberInteger", precision - scale);
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this.oFormat = undefined;
   }
 

@@ -65,7 +65,7 @@ export default abstract class Int extends declareClass(ODataType, "qel.ui.model.
     if (value > maximum) throw this._invalid("EnterIntMax", this._getFormat().format(maximum));
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this.oFormat = undefined;
   }
 

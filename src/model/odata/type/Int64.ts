@@ -69,7 +69,7 @@ export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.t
     if (complaint) throw new ValidateException(complaint);
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this.oFormat = undefined;
   }
 

@@ -47,7 +47,7 @@ export default class Single extends declareClass(ODataType, "qel.ui.model.odata.
     throw new ValidateException(this._readOnly());
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this.oFormat = undefined;
   }
 

@@ -53,7 +53,7 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
     throw new ValidateException(value === null ? this._askForFormat() : this._illegal(value));
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     this.oFormat = undefined;
   }
 

@@ -1,0 +1,144 @@
+import fc from "fast-check";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { inTimeZone } from "../../../test/support/input";
+import { logged } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
+import Locale from "../Locale";
+import DateFormat from "./DateFormat";
+
+const LOCALES = Locale._cldrLocales.map((id) => new Locale(id.replace("_", "-")));
+const STYLES = ["short", "medium", "long", "full"] as const;
+const de = new Locale("de");
+const march = (day: number, ...time: number[]) => new Date(2015, 2, day, ...time);
+
+beforeEach(() => void vi.setSystemTime(march(4, 15)));
+
+describe("writing dates", () => {
+  it.each([
+    ["'datetime'''yyyy-MM-dd'T'HH:mm:ss''", "datetime'2015-03-01T00:30:06'"],
+    ["y yy yyyyy G", "2015 15 02015 AD"],
+    ["M MMM MMMM QQ QQQQ", "3 Mar March 01 1st quarter"],
+    ["E cccc u ww", "Sun Sunday 7 00"],
+    ["h K k HH a", "12 0 24 00 AM"],
+    ["S SSS SSSS", "45 045 0450"],
+    ["X|Z|z", "Z||GMTZ"],
+    ["v 'at d", "v at d"],
+  ])("by %s", (pattern, text) => {
+    const date = new Date("2015-03-01T00:30:06.045Z");
+    expect(DateFormat.getDateTimeInstance({ pattern, UTC: true }).format(date)).toBe(text);
+  });
+
+  it("takes the pattern from the style and the locale", () => {
+    expect(DateFormat.getDateTimeInstance().format(march(4, 13, 5))).toBe("Mar 4, 2015, 1:05:00 PM");
+    expect(DateFormat.getInstance(de).format(march(4))).toBe("04.03.2015");
+    expect(DateFormat.getDateTimeInstance({ style: "long" }).oFormatOptions.pattern).toBe("MMMM d, y 'at' h:mm:ss a z");
+  });
+
+  it("writes the offset of the local zone", async () => {
+    await inTimeZone("America/St_Johns");
+    const text = DateFormat.getTimeInstance({ pattern: "HH:mm X Z z" }).format(new Date("2015-01-01T12:00Z"));
+    expect(text).toBe("08:30 -03:30 -0330 GMT-03:30");
+  });
+
+  it("writes days near today relatively, where the kind and the locale can", () => {
+    const relative = DateFormat.getInstance({ relative: true });
+    const texts = [1, 3, 4, 7, 11].map((day) => relative.format(march(day)));
+    expect(texts).toEqual(["3 days ago", "yesterday", "today", "in 3 days", "Mar 11, 2015"]);
+    expect(DateFormat.getInstance({ relative: true, relativeRange: [-1, 1] }).format(march(6))).toBe("Mar 6, 2015");
+    expect(DateFormat.getInstance({ relative: true }, new Locale("es")).format(march(4))).toBe("Mar 4, 2015");
+    expect(DateFormat.getTimeInstance({ relative: true }).format(march(4))).toBe("12:00:00 AM");
+  });
+
+  it("tells which characters may be typed", () => {
+    const options = [{ style: "short" }, { style: "medium" }, { style: "short", relative: true }] as const;
+    expect(options.map((each) => DateFormat.getInstance(each).sAllowedCharacters)).toEqual(["0123456789/", "", ""]);
+  });
+
+  it("adds the origin of the text when asked to", () => {
+    vi.spyOn(getCore().getConfiguration(), "getOriginInfo").mockReturnValue(true);
+    const text = DateFormat.getInstance(de).format(march(4));
+    expect(Reflect.get(Object(text), "originInfo")).toMatchObject({ locale: "de", pattern: "dd.MM.y" });
+  });
+});
+
+describe("reading dates", () => {
+  it.each([" March 4, 2015 ", "3/4/15", "2015-03-04", "20150304", "03042015", "030415", "TODAY", "in 0 days"])(
+    "reads %j",
+    (text) => expect(DateFormat.getInstance().parse(text)).toEqual(march(4)),
+  );
+
+  it.each(["", "mar 4, 2015", "Mar 4, 2015 x", "in x days", "in 999999999999 days"])("refuses %j", (text) => {
+    expect(DateFormat.getInstance().parse(text)).toBeNull();
+  });
+
+  it("reads bare digits in the order of its own locale, with fallbacks that are made once", () => {
+    expect(DateFormat.getInstance().parse("03042015")).toEqual(march(4));
+    expect(DateFormat.getInstance(de).parse("04032015")).toEqual(march(4));
+    expect(DateFormat.getInstance(de).aFallbackFormats).toBe(DateFormat.getInstance(new Locale("de")).aFallbackFormats);
+  });
+
+  it("carries fields over unless it is strict", () => {
+    const format = DateFormat.getInstance({ pattern: "dd.MM.yyyy" });
+    expect(format.parse("32.03.2015")).toEqual(march(32));
+    for (const text of ["31.04.2015", "32.01.2015", "00.01.2015", "15.00.2015", "15.13.2015"]) {
+      expect(format.parse(text, false, true), text).toBeNull();
+    }
+  });
+
+  it("puts two-digit years between 70 years back and 29 ahead", () => {
+    const years = ["1/1/44", "1/1/45"].map((text) => DateFormat.getInstance().parse(text)?.getFullYear());
+    expect(years).toEqual([2044, 1945]);
+  });
+
+  it.each([
+    ["h:mm a", "12:30 AM", "00:30:00.000"],
+    ["h:mm a", "12:30", "12:30:00.000"],
+    ["ah:mm", "AM12:30", "00:30:00.000"],
+    ["ah:mm", "PM1:05", "13:05:00.000"],
+    ["HH:mm a", "13:05 PM", "13:05:00.000"],
+    ["HH:mm:ss", "10", "10:00:00.000"],
+    ["HH:mm:ss", ":05", undefined],
+    ["k:mm:ss.S", "24:01:02.5", "00:01:02.500"],
+    ["HH:mmXXX", "10:00+02:30", "07:30:00.000"],
+    ["HH:mm Z", "10:00 -0100", "11:00:00.000"],
+  ])("by %s reads %s", (pattern, text, time) => {
+    const date = DateFormat.getTimeInstance({ pattern }).parse(text, true);
+    expect(date?.toISOString()).toBe(time && `1970-01-01T${time}Z`);
+  });
+
+  it("logs what it cannot know", () => {
+    const [errors, warnings] = [logged("error"), logged("warning")];
+    expect(DateFormat.getTimeInstance({ pattern: "HH z" }).parse("10 CET")).toBeNull();
+    expect(DateFormat.getInstance(new Locale("es")).parse("3/4/15")).toEqual(march(4));
+    expect(errors).toEqual([expect.stringContaining("timezone is not supported")]);
+    expect(warnings).toEqual([expect.stringContaining("Relative Date parsing not possible: ")]);
+  });
+});
+
+describe.each(LOCALES.map((locale) => [locale.toString(), locale] as const))("dates in %s", (_tag, locale) => {
+  it("reads back what it writes", async () => {
+    await inTimeZone("Asia/Kolkata");
+    const minutes = fc.integer({ min: 0, max: 70 * 365 * 24 * 60 });
+    fc.assert(
+      fc.property(minutes, fc.constantFrom(...STYLES), fc.boolean(), (count, style, UTC) => {
+        const date = new Date(count * 60_000);
+        const format = DateFormat.getDateTimeInstance({ style, UTC, strictParsing: true }, locale);
+        expect(format.parse(format.format(date))).toEqual(date);
+      }),
+    );
+    const relative = DateFormat.getInstance({ relative: true }, locale);
+    for (let day = -3; day < 12; day++) expect(relative.parse(relative.format(march(day)))).toEqual(march(day));
+  });
+
+  it("gives a valid date or null for any text", () => {
+    logged("error");
+    const formats = [DateFormat.getInstance(locale), DateFormat.getDateTimeInstance({ style: "full" }, locale)];
+    const edits = fc.tuple(fc.constantFrom(...formats), fc.nat(40), fc.nat(8), fc.string({ maxLength: 6 }));
+    fc.assert(
+      fc.property(edits, ([format, start, length, inserted]) => {
+        const text = format.format(march(4));
+        expect(format.parse(text.slice(0, start) + inserted + text.slice(start + length))?.getTime()).not.toBeNaN();
+      }),
+    );
+  });
+});
