@@ -85,9 +85,10 @@ function intervalEntries(intervals: Tree): Entry[] {
   return [
     ["intervalFormatFallback", datePattern(text(intervals, "intervalFormatFallback"))],
     ...skeletons.flatMap((skeleton) =>
-      Object.keys(branch(english, skeleton)).map(
-        (field): Entry => [`intervalFormat-${skeleton}-${field}`, datePattern(text(intervals, skeleton, field))],
-      ),
+      Object.keys(branch(english, skeleton)).map((field): Entry => [
+        `intervalFormat-${skeleton}-${field}`,
+        datePattern(text(intervals, skeleton, field)),
+      ]),
     ),
   ];
 }
@@ -106,12 +107,10 @@ function dateFieldEntries(locale: string): Entry[] {
   return ["year", "month", "day"].flatMap((unit): Entry[] => [
     [`dateField-${unit}-displayName`, capitalize(text(fields, unit, "displayName"))],
     ...[-1, 0, 1].map((n): Entry => [`dateField-${unit}-relative-${n}`, text(fields, unit, `relative-type-${n}`)]),
-    ...["past", "future"].map(
-      (tense): Entry => [
-        `dateField-${unit}-relative-${tense}-other`,
-        text(fields, unit, `relativeTime-type-${tense}`, "relativeTimePattern-count-other"),
-      ],
-    ),
+    ...["past", "future"].map((tense): Entry => [
+      `dateField-${unit}-relative-${tense}-other`,
+      text(fields, unit, `relativeTime-type-${tense}`, "relativeTimePattern-count-other"),
+    ]),
   ]);
 }
 
@@ -155,9 +154,10 @@ function weekEntries(territory: string): Entry[] {
   };
   return [
     ["weekData-minDays", Number(setting("minDays"))],
-    ...["firstDay", "weekendStart", "weekendEnd"].map(
-      (name): Entry => [`weekData-${name}`, WEEKDAYS.indexOf(setting(name))],
-    ),
+    ...["firstDay", "weekendStart", "weekendEnd"].map((name): Entry => [
+      `weekData-${name}`,
+      WEEKDAYS.indexOf(setting(name)),
+    ]),
   ];
 }
 

@@ -172,7 +172,7 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
 /** Locale data in which the custom values of the format settings replace single keys. */
 @published
 class CustomLocaleData extends declareClass(LocaleData, "qel.ui.core.CustomLocaleData") {
-  private readonly mCustomData: Partial<LocaleFile>;
+  private readonly mCustomData: Readonly<Record<string, unknown>>;
 
   constructor(locale: Locale) {
     super(locale);
@@ -180,8 +180,8 @@ class CustomLocaleData extends declareClass(LocaleData, "qel.ui.core.CustomLocal
   }
 
   override _get<Key extends keyof LocaleFile>(key: Key): LocaleFile[Key] {
-    const custom: LocaleFile[Key] | undefined = this.mCustomData[key];
-    return custom === undefined || custom === null || custom === "" ? super._get(key) : custom;
+    const custom = this.mCustomData[key];
+    return custom == null || custom === "" ? super._get(key) : (custom as LocaleFile[Key]);
   }
 }
 

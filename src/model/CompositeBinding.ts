@@ -123,6 +123,7 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
     const type = this.oType;
     if (!type) return typeof value === "string" ? value.split(" ") : [value];
     const currentValues = type.getParseWithValues() ? this._getPartValues() : undefined;
-    return type.parseValue(value, this.sInternalType ?? "any", currentValues);
+    const parsed = type.parseValue(value, this.sInternalType ?? "any", currentValues);
+    return typeof parsed === "string" ? [parsed] : parsed;
   }
 }

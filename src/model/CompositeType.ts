@@ -10,8 +10,12 @@ export default abstract class CompositeType extends declareClass(SimpleType, "qe
   bUseRawValues = false;
   bParseWithValues = false;
 
-  /** One value per part. `currentValues` is given only to types that parse with values. */
-  abstract override parseValue(value: unknown, internalType: string, currentValues?: readonly unknown[]): unknown[];
+  /** One value per part, or one text if the model holds them joined. `currentValues` is given only to types that parse with values. */
+  abstract override parseValue(
+    value: unknown,
+    internalType: string,
+    currentValues?: readonly unknown[],
+  ): unknown[] | string;
 
   /** Whether the type works on model values, and not on what the parts' own types and formatters make of them. */
   getUseRawValues(): boolean {

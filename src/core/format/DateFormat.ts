@@ -48,7 +48,9 @@ export default class DateFormat implements DateNames {
   aDayPeriods!: readonly string[];
 
   private constructor() {
-    throw new Error("DateFormat has no public constructor: use getDateInstance, getDateTimeInstance or getTimeInstance");
+    throw new Error(
+      "DateFormat has no public constructor: use getDateInstance, getDateTimeInstance or getTimeInstance",
+    );
   }
 
   static getInstance(options?: DateFormatOptions | Locale, locale?: Locale): DateFormat {
@@ -131,7 +133,9 @@ export default class DateFormat implements DateNames {
     if (Number.isNaN(date.getTime())) return "";
     const { style, pattern, relativeRange } = this.oFormatOptions;
     const relativeText = this._writesRelative() && this.formatRelative(date, utc, relativeRange);
-    return relativeText || withOriginInfo(writeDate(date, utc, this.aFormatArray, this), this.oLocale, { style, pattern });
+    return (
+      relativeText || withOriginInfo(writeDate(date, utc, this.aFormatArray, this), this.oLocale, { style, pattern })
+    );
   }
 
   /**

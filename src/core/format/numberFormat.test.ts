@@ -97,7 +97,9 @@ describe("reading numbers", () => {
 
 describe.each(LOCALES)("numbers in %s", (tag) => {
   const styles = fc.constantFrom("standard", "short", "long");
-  const amounts = fc.tuple(fc.integer(), fc.integer({ min: -4, max: 7 })).map(([digits, e]) => Number(`${digits}e${e}`));
+  const amounts = fc
+    .tuple(fc.integer(), fc.integer({ min: -4, max: 7 }))
+    .map(([digits, e]) => Number(`${digits}e${e}`));
 
   it("reads back what it writes", () => {
     const currencies = ["CHF", "DKK", "KWD", ...Object.keys(float().oLocaleData._get("currencySymbols") ?? {})];
@@ -136,6 +138,12 @@ describe("file sizes", () => {
 
   it("reads any unit in any case, and nothing else", () => {
     const format = FileSizeFormat.getInstance(new Locale("de"));
-    expect(["1,5kb", "1 MiB", "12", "KB", "1 XB"].map((text) => format.parse(text))).toEqual([1500, 2 ** 20, 12, NaN, NaN]);
+    expect(["1,5kb", "1 MiB", "12", "KB", "1 XB"].map((text) => format.parse(text))).toEqual([
+      1500,
+      2 ** 20,
+      12,
+      NaN,
+      NaN,
+    ]);
   });
 });

@@ -17,7 +17,11 @@ interface Limit {
 
 /** A text of the core library's message bundle, in the current language. */
 export function coreText(key: string, ...values: unknown[]): string {
-  return String(getCore().getLibraryResourceBundle().getText(key, values.length > 0 ? values : undefined));
+  return String(
+    getCore()
+      .getLibraryResourceBundle()
+      .getText(key, values.length > 0 ? values : undefined),
+  );
 }
 
 export function unsupportedTarget(typeName: string, targetType: string): FormatException {

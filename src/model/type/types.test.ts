@@ -87,7 +87,12 @@ describe("conversion", () => {
     [new FileSize(), true, "string", "Cannot format file size: true has wrong type: boolean"],
     [new Time(), new Date(0), "int", "Don't know how to format Date to int"],
     [new DateType(), "2015-03-04", "string", "Cannot format date: 2015-03-04 has the wrong format"],
-    [new DateType({ source: { pattern: "timestamp" } }), "x", "string", "Cannot format date: x is not a valid Timestamp"],
+    [
+      new DateType({ source: { pattern: "timestamp" } }),
+      "x",
+      "string",
+      "Cannot format date: x is not a valid Timestamp",
+    ],
   ])("%s cannot format %j to %s", (type, value, internalType, message) => {
     expect(() => type.formatValue(value, internalType)).toThrow(failure("FormatException", message));
   });

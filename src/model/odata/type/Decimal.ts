@@ -47,7 +47,12 @@ export default class Decimal extends declareClass(ODataType, "qel.ui.model.odata
     if (value === null || value === "") return null;
     switch (sourceType) {
       case "string": {
-        const text = ODataType.normalizeNumber(this.oFormatOptions, this._getFormat(), String(value), SIGNIFICANT_DIGITS);
+        const text = ODataType.normalizeNumber(
+          this.oFormatOptions,
+          this._getFormat(),
+          String(value),
+          SIGNIFICANT_DIGITS,
+        );
         if (text === undefined) throw new ParseException(coreText("EnterNumber"));
         return text;
       }

@@ -51,7 +51,12 @@ export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.t
     if (value === null || value === "") return null;
     switch (sourceType) {
       case "string": {
-        const text = ODataType.normalizeNumber(this.oFormatOptions, this._getFormat(), String(value), SIGNIFICANT_DIGITS);
+        const text = ODataType.normalizeNumber(
+          this.oFormatOptions,
+          this._getFormat(),
+          String(value),
+          SIGNIFICANT_DIGITS,
+        );
         if (text === undefined) throw new ParseException(coreText("EnterInt"));
         return text;
       }

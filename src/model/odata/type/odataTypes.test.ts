@@ -33,7 +33,9 @@ describe("OData types", () => {
       expect(() => type.formatValue("1", "object")).toThrow(failure("FormatException", " to object"));
       expect(() => type.parseValue("1", "object")).toThrow(failure("ParseException", " from object"));
       type.validateValue(null);
-      expect(() => new Type({}, { nullable: "false" }).validateValue(null)).toThrow(failure("ValidateException", "Enter"));
+      expect(() => new Type({}, { nullable: "false" }).validateValue(null)).toThrow(
+        failure("ValidateException", "Enter"),
+      );
     },
   );
 
