@@ -85,6 +85,9 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
 
   abstract bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): PropertyBinding;
 
+  /** Called when the language changes, for models whose data depends on it. */
+  _handleLocalizationChange?(): void;
+
   bindList(
     _path: string,
     _context?: Context | null,

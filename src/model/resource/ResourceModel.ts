@@ -75,7 +75,7 @@ export default class ResourceModel extends declareClass(Model, "qel.ui.model.res
     return new ResourcePropertyBinding(this, key);
   }
 
-  _handleLocalizationChange(): void {
+  override _handleLocalizationChange(): void {
     if (urlOf(this.oData)) this._load();
   }
 
