@@ -1,0 +1,74 @@
+import { expect, it, onTestFinished, vi } from "vitest";
+import { logged } from "../../test/support/stage";
+import { $ } from "../platform/dom";
+import { getCore } from "./core";
+import { byId, containsOrEquals, denormalizeScrollBeginRTL, domById, focus } from "./dom";
+
+function show(html: string) {
+  const root = $(`<div>${html}</div>`).appendTo(document.body);
+  onTestFinished(() => void root.remove());
+  return root;
+}
+
+const idsOf = (set: Iterable<HTMLElement>) => Array.from(set, ({ id }) => id).join("");
+
+it("finds an id literally, whatever it holds", () => {
+  const root = show(`<i id="a.b:c"></i><i id="x, body"></i>`);
+  expect(idsOf([...byId("a.b:c", root), ...byId("x, body")])).toBe("a.b:cx, body");
+  expect([byId("").length, byId("a.b:c", document.head).length, domById("")]).toEqual([0, 0, null]);
+  const { body } = document;
+  expect([body, root[0], document, window, null].map((node) => containsOrEquals(body, node)).join()).toBe(
+    "true,true,false,false,false",
+  );
+});
+
+it("reports a failure to focus", () => {
+  const warnings = logged("warning");
+  const broken = { id: "x", focus: () => JSON.parse("") };
+  expect([focus(null), focus(broken)]).toEqual([undefined, false]);
+  expect(warnings[0]).toMatch(/^Error when trying to focus a DOM element \(ID: 'x'\): ./);
+});
+
+it("tells what can take the focus", () => {
+  const root = show(`<p hidden><input></p><input style="visibility: hidden"><button disabled>x</button><a>x</a>
+    <span tabindex="0"></span><b id="a" tabindex="-1">x</b><div id="b" tabindex="0"><input id="c"></div><label>x</label>`);
+  root.find("span").css("display", "inline-block");
+  expect(idsOf(root.find(":qelFocusable"))).toBe("abc");
+  expect(idsOf(root.find(":qelTabbable"))).toBe("bc");
+  expect([root.firstFocusableDomRef()?.id, root.lastFocusableDomRef()?.id]).toEqual(["b", "c"]);
+  expect(root.css("visibility", "hidden").firstFocusableDomRef()).toBeNull();
+});
+
+it("reads and sets the caret and the selection of text fields only", () => {
+  const root = show(`<input value="abcdef"><input type="email">`);
+  const [text, email] = [root.children().first(), root.children().last()];
+  expect(text.cursorPos(2).cursorPos()).toBe(2);
+  expect(text.selectText(1, 4).getSelectedText()).toBe("bcd");
+  expect(email.cursorPos()).toBe(email);
+  expect(email.selectText(0, 1).getSelectedText() + $().getSelectedText()).toBe("");
+});
+
+it("measures right-to-left scrolling from either end", () => {
+  const box = show(`<div style="width: 500px; height: 9px"></div>`).attr("dir", "rtl");
+  box.css({ width: 200, overflow: "hidden" });
+  expect([box.scrollLeftRTL(), box.scrollRightRTL()]).toEqual([300, 0]);
+  box.scrollLeftRTL(100);
+  expect([box.scrollLeftRTL(), box.scrollRightRTL()]).toEqual([100, 200]);
+  expect(denormalizeScrollBeginRTL(200, box[0])).toBe(box[0].scrollLeft);
+});
+
+it("measures in document coordinates", () => {
+  const box = show("").css({ position: "absolute", left: 10, top: 3000, width: 20, height: 30 });
+  box[0].scrollIntoView();
+  expect(box.rect()).toEqual({ left: 10, top: 3000, width: 20, height: 30 });
+  expect([box.rectContains(30, 3030), box.rectContains(31, 3030), $().rectContains(0, 0)]).toEqual([true, false, false]);
+});
+
+it("leads from nodes to their controls", () => {
+  const root = show(`<i></i><p id="known" data-qel-ui><i></i></p><p id="gone" data-qel-ui><i></i></p>`);
+  const control = {};
+  vi.spyOn(getCore(), "byId").mockImplementation((id) => (id === "known" ? control : undefined) as never);
+  expect(root.find("i").control()).toEqual([control]);
+  expect(root.find("i").control(0)).toBe(control);
+  expect($(document).control(0)).toBeUndefined();
+});

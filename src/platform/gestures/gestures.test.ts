@@ -1,0 +1,190 @@
+import { describe, expect, it, onTestFinished } from "vitest";
+import { commands } from "vitest/browser";
+import { click, finger, keys, mouse, tap } from "../../../test/support/input";
+import "../../kit/events";
+import { $, type DomEvent } from "../dom";
+
+const WATCHED = "touchstart touchend touchcancel mousedown mouseup tap click swipeleft swiperight";
+const PRESSES = {
+  mouse: ["touchstart", "mousedown", "touchend", "mouseup", "tap", "click"],
+  finger: ["touchstart", "touchend", "mousedown", "mouseup", "tap", "click"],
+};
+
+/** A page of things to press, and the events that reach its root. */
+async function stage(device: keyof typeof PRESSES) {
+  const root = $(`<div style="position: fixed; inset: 0; background: white; touch-action: none; user-select: none">
+    <button id="button" data-qel-ui style="width: 200px; height: 60px"><span id="label">Press</span></button>
+    <p id="text">Text</p><input id="field"><input id="box" type="checkbox"><label id="caption" for="box">Box</label>
+  </div>`).appendTo(document.body);
+  onTestFinished(() => void root.remove());
+  if (device === "finger") {
+    await commands.emulateTouch(true);
+    onTestFinished(() => commands.emulateTouch(false));
+  }
+  const events: DomEvent[] = [];
+  root.on(WATCHED, (event) => events.push(event));
+  return { root, events, types: () => events.map(({ type }) => type) };
+}
+
+const node = (id: string) => document.getElementById(id)!;
+
+/** Presses, and waits for the browser's own click, whatever becomes of it. */
+async function pressFully(press: typeof click, id: string): Promise<void> {
+  const clicked = new Promise((resolve) => {
+    window.addEventListener("click", (event) => event.isTrusted && setTimeout(resolve), true);
+  });
+  await press(node(id));
+  await clicked;
+}
+
+describe.each([
+  { device: "mouse", pointer: mouse, press: click },
+  { device: "finger", pointer: finger, press: tap },
+] as const)("a $device", ({ device, pointer, press }) => {
+  it("gives each event of a press once and unmarked, with the focus moved before the tap", async () => {
+    const { root, events, types } = await stage(device);
+    node("field").focus();
+    let focusedAtTap: Element | null = null;
+    root.on("tap", () => (focusedAtTap = document.activeElement));
+    await pressFully(press, "label");
+
+    expect(types()).toEqual(PRESSES[device]);
+    expect(events.some((event) => event.isMarked("delayedMouseEvent"))).toBe(false);
+    expect(events[4].target).toBe(node("label"));
+    expect(events[4].pageX).toBeCloseTo(events[0].targetTouches[0].pageX);
+    expect(focusedAtTap).toBe(node("button"));
+    expect(node("button").matches(":focus-visible")).toBe(false);
+  });
+
+  it("leaves fields and labels working", async () => {
+    const { types } = await stage(device);
+    await pressFully(press, "field");
+    expect(types()).toEqual(PRESSES[device]);
+    expect(document.activeElement).toBe(node("field"));
+    await pressFully(press, "box");
+    expect(node("box")).toBeChecked();
+    await pressFully(press, "caption");
+    expect(node("box")).not.toBeChecked();
+  });
+
+  it("loses the click, and only that one, when the tap is prevented", async () => {
+    const { root, types } = await stage(device);
+    root.one("tap", (event) => event.preventDefault());
+    await press(node("box"));
+    await pressFully(press, "text");
+    expect(types()).toEqual([...PRESSES[device].slice(0, -1), ...PRESSES[device]]);
+    expect(node("box")).not.toBeChecked();
+  });
+
+  it("taps although listeners stop and prevent its touch events, and then leaves the focus alone", async () => {
+    const { types } = await stage(device);
+    node("field").focus();
+    $(node("button")).on("touchstart touchend", () => false);
+    await press(node("label"));
+    await expect.poll(types).toEqual(["mousedown", "mouseup", "tap", "click"]);
+    expect(document.activeElement).toBe(node("field"));
+  });
+
+  it("follows an element that is rendered anew while pressed", async () => {
+    const { events, types } = await stage(device);
+    await pointer.down(node("label"));
+    node("button").replaceWith(node("button").cloneNode(true));
+    await pointer.up();
+    await expect.poll(types).toEqual(expect.arrayContaining(["touchend", "tap"]));
+    expect(events.filter(({ type }) => type === "tap").map(({ target }) => target)).toEqual([node("label")]);
+  });
+
+  it("keeps sending to the pressed element after leaving it, and then does not tap", async () => {
+    const { root, events, types } = await stage(device);
+    const moves: DomEvent[] = [];
+    root.on("touchmove", (event) => moves.push(event));
+    await pointer.drag(node("label"), { y: 200 });
+
+    const end = events.find(({ type }) => type === "touchend")!;
+    expect(new Set([...moves, end].map(({ target }) => target))).toEqual(new Set([node("label")]));
+    expect(end.touches).toHaveLength(0);
+    expect(end.changedTouches[0].identifier).toBe(events[0].touches[0].identifier);
+    expect(end.changedTouches[0].clientY - events[0].touches[0].clientY).toBeCloseTo(200, 0);
+    expect(types()).not.toContain("tap");
+  });
+
+  it("swipes once in each direction, unless the start is marked", async () => {
+    const { root, types } = await stage(device);
+    await pointer.drag(node("button"), { x: 80 });
+    await pointer.drag(node("button"), { x: -80 });
+    root.on("touchstart", (event) => event.setMark("swipestartHandled"));
+    await pointer.drag(node("button"), { x: 300 });
+    expect(types().filter((type) => /swipe|tap/.test(type))).toEqual(["swiperight", "swipeleft"]);
+  });
+});
+
+describe("a mouse alone", () => {
+  it("may wander within the pressed control", async () => {
+    const { events } = await stage("mouse");
+    await mouse.drag(node("label"), { y: 22 });
+    expect(events.filter(({ type }) => type === "tap").map(({ target }) => target)).toEqual([node("button")]);
+  });
+
+  it("shares marks with its touch events, which stay below the document", async () => {
+    const { root, events } = await stage("mouse");
+    const atDocument: string[] = [];
+    const listener = ({ type }: DomEvent) => atDocument.push(type);
+    $(document).on("touchend mouseup tap", listener);
+    root.on("touchstart", (event) => event.setMarked());
+    await click(node("text"));
+    $(document).off("touchend mouseup tap", listener);
+    expect(events[1].isMarked()).toBe(true);
+    expect(atDocument).toEqual(["mouseup", "tap"]);
+  });
+
+  it("does not tap by a key, a second button or a long press", async () => {
+    const { types } = await stage("mouse");
+    const send = (type: string, button: number, timeStamp: number) => {
+      const event = new MouseEvent(type, { bubbles: true, button });
+      node("text").dispatchEvent(Object.defineProperty(event, "timeStamp", { value: timeStamp }));
+    };
+    node("button").focus();
+    await keys("{Enter} ");
+    send("mousedown", 2, 0);
+    send("mouseup", 2, 10);
+    send("mousedown", 0, 0);
+    send("mouseup", 0, 750);
+    expect(types()).not.toContain("tap");
+    send("mousedown", 0, 0);
+    send("mouseup", 0, 749);
+    expect(types()).toContain("tap");
+  });
+});
+
+describe("a finger alone", () => {
+  it("keeps the browser's late mouse events from what a tap puts under the finger", async () => {
+    const { root, types } = await stage("finger");
+    const late: Event[] = [];
+    window.addEventListener("mousedown", (event) => event.isTrusted && late.push(event), true);
+    const cover = $<HTMLInputElement>(`<input type="checkbox" style="position: fixed; inset: 0; width: 100%; height: 100%">`);
+    root.on("tap", () => {
+      root.append(cover);
+      node("field").focus();
+    });
+    await pressFully(tap, "label");
+
+    expect(late[0]).toHaveProperty("_qelui_delayedMouseEvent", true);
+    expect(types()).toEqual(PRESSES.finger);
+    expect(cover[0].checked).toBe(false);
+    expect(document.activeElement).toBe(node("field"));
+  });
+
+  it("does not hide a real mouse that follows at once", async () => {
+    const { types } = await stage("finger");
+    await pressFully(tap, "text");
+    await pressFully(click, "text");
+    expect(types()).toEqual([...PRESSES.finger, ...PRESSES.mouse]);
+  });
+
+  it("can be prevented from scrolling by a listener on the body", async () => {
+    const { events } = await stage("finger");
+    $(document.body).one("touchstart", (event) => event.preventDefault());
+    await tap(node("text"));
+    expect(events[0].originalEvent?.defaultPrevented).toBe(true);
+  });
+});
