@@ -38,6 +38,7 @@ import { properties } from "./properties";
 import { ResourceBundle, resources } from "./resources";
 import { storage } from "./storage";
 import * as strings from "./strings";
+import { support } from "./support";
 import { syncPoint } from "./syncPoint";
 import { clearDelayedCall, clearIntervalCall, delayedCall, intervalCall, type TimerId } from "./timers";
 import { uid } from "./uid";
@@ -140,6 +141,7 @@ export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?
   ownerWindow,
   denormalizeScrollBeginRTL,
   denormalizeScrollLeftRTL,
+  support,
   initMobile,
   FrameOptions,
 

@@ -23,7 +23,9 @@ let startEvent: Event | undefined;
 let tappedField: Element | null = null;
 
 function isLate(event: Event): boolean {
-  return event.isTrusted && !isSendingCopy && event.timeStamp < lateUntil;
+  // A click by a key or a script has no click count.
+  const isPress = event.isTrusted && event instanceof MouseEvent && event.detail > 0;
+  return isPress && !isSendingCopy && event.timeStamp < lateUntil;
 }
 
 /** Whether a mouse event stands for a touch: one of the browser's late ones, or a copy. */
@@ -99,7 +101,7 @@ export function enableTouchToMouseHandling(): void {
 
   // Late events are told from a real mouse's even when the handling is off, or a finger would tap twice.
   for (const type of TOUCH_EVENTS) window.addEventListener(type, expectLateEvents, true);
-  for (const type of ["pointerdown", "keydown"]) window.addEventListener(type, () => (lateUntil = -Infinity), true);
+  window.addEventListener("pointerdown", () => (lateUntil = -Infinity), true);
 }
 
 /** Leaves the mouse events of a touch to the browser. Taps and swipes go on. */
