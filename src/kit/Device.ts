@@ -45,7 +45,8 @@ function createDevice(): DeviceApi {
     _testUserAgent: getBrowser,
 
     _checkAPIVersion(version) {
-      if (version !== API_VERSION) deviceLog(Level.WARNING, `Device API version differs: ${API_VERSION} <-> ${version}`);
+      if (version !== API_VERSION)
+        deviceLog(Level.WARNING, `Device API version differs: ${API_VERSION} <-> ${version}`);
     },
 
     _update(simulateMobile) {

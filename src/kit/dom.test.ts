@@ -1,7 +1,7 @@
-import { expect, it, onTestFinished, vi } from "vitest";
-import { logged } from "../../test/support/stage";
+import { expect, it, onTestFinished } from "vitest";
+import { logged, owned } from "../../test/support/stage";
+import Element from "../core/Element";
 import { $ } from "../platform/dom";
-import { getCore } from "./core";
 import { byId, containsOrEquals, denormalizeScrollBeginRTL, domById, focus } from "./dom";
 
 function show(html: string) {
@@ -61,14 +61,17 @@ it("measures in document coordinates", () => {
   const box = show("").css({ position: "absolute", left: 10, top: 3000, width: 20, height: 30 });
   box[0].scrollIntoView();
   expect(box.rect()).toEqual({ left: 10, top: 3000, width: 20, height: 30 });
-  expect([box.rectContains(30, 3030), box.rectContains(31, 3030), $().rectContains(0, 0)]).toEqual([true, false, false]);
+  expect([box.rectContains(30, 3030), box.rectContains(31, 3030), $().rectContains(0, 0)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });
 
 it("leads from nodes to their controls", () => {
   const root = show(`<i></i><p id="known" data-qel-ui><i></i></p><p id="gone" data-qel-ui><i></i></p>`);
-  const control = {};
-  vi.spyOn(getCore(), "byId").mockImplementation((id) => (id === "known" ? control : undefined) as never);
-  expect(root.find("i").control()).toEqual([control]);
+  const control = owned(new Element("known"));
+  expect(root.find("i").control()).toHaveLength(1);
   expect(root.find("i").control(0)).toBe(control);
   expect($(document).control(0)).toBeUndefined();
 });

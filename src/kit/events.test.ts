@@ -1,5 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { keys } from "../../test/support/input";
+import { owned } from "../../test/support/stage";
+import Element from "../core/Element";
 import { $, createEvent, type DomEvent } from "../platform/dom";
 import { getCore } from "./core";
 import { bindAnyEvent, checkMouseEnterOrLeave, ControlEvents, PseudoEvents, unbindAnyEvent } from "./events";
@@ -116,14 +118,13 @@ describe("F6", () => {
     handleF6GroupNavigation(createEvent("keydown", { keyCode: KeyCodes.F6, target: $("#b")[0] }));
     expect(document.activeElement?.id).toBe("d");
 
-    const hook = (event: FastNavigationEvent) => {
+    const onBeforeFastNavigationFocus = (event: FastNavigationEvent) => {
       if (event.source.id !== "a") return;
       $("#c")[0].focus();
       event.preventDefault();
     };
-    const form = { onBeforeFastNavigationFocus: hook, _handleEvent: hook };
-    root.children("div").first().attr({ id: "form", "data-qel-ui": "form" });
-    vi.spyOn(getCore(), "byId").mockImplementation((id) => (id === "form" ? form : undefined) as never);
+    const id = Object.assign(owned(new Element()), { onBeforeFastNavigationFocus }).getId();
+    root.children("div").first().attr({ id, "data-qel-ui": id });
     expect(await walk("a", "{F6}", 2)).toBe("cd");
   });
 });

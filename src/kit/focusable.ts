@@ -30,21 +30,21 @@ function childrenOf(element: HTMLElement): HTMLElement[] {
   return Array.from(element.children as HTMLCollectionOf<HTMLElement>);
 }
 
-/** The first shown descendant that has a tab index. */
+/** The first descendant that the Tab key reaches. */
 export function firstFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
   if (!container || !isShown(container)) return null;
   for (const child of childrenOf(container)) {
-    const found = hasTabIndex(child) && isShown(child) ? child : firstFocusable(child);
+    const found = isTabbable(child) ? child : firstFocusable(child);
     if (found) return found;
   }
   return null;
 }
 
-/** The last shown descendant that has a tab index; an element comes before those inside it. */
+/** The last descendant that the Tab key reaches; an element comes before those inside it. */
 export function lastFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
   if (!container || !isShown(container)) return null;
   for (const child of childrenOf(container).reverse()) {
-    const found = lastFocusable(child) ?? (hasTabIndex(child) && isShown(child) ? child : null);
+    const found = lastFocusable(child) ?? (isTabbable(child) ? child : null);
     if (found) return found;
   }
   return null;

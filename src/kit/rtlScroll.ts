@@ -5,7 +5,10 @@ interface Counting {
   toScrollLeft(distance: number, range: number): number;
 }
 
-const FROM_LEFT: Counting = { toDistance: (left, range) => range - left, toScrollLeft: (right, range) => range - right };
+const FROM_LEFT: Counting = {
+  toDistance: (left, range) => range - left,
+  toScrollLeft: (right, range) => range - right,
+};
 const FROM_RIGHT: Counting = { toDistance: (left) => left, toScrollLeft: (right) => right };
 const NEGATIVE: Counting = { toDistance: (left) => 0 - left, toScrollLeft: (right) => 0 - right };
 

@@ -98,7 +98,9 @@ export function extendEvents(operations: Partial<DomEvent> & ThisType<DomEvent>)
 }
 
 /** Adds operations to every element set. */
-export function extendSets(plugins: { [Name in keyof ElementSetPlugins]?: (this: ElementSet, ...args: never[]) => unknown }): void {
+export function extendSets(plugins: {
+  [Name in keyof ElementSetPlugins]?: (this: ElementSet, ...args: never[]) => unknown;
+}): void {
   Object.assign(library.fn, plugins);
 }
 

@@ -43,7 +43,8 @@ const PAIRING_TIMEOUT = 1200;
 const KEYBOARD_SETTLE = 300;
 
 export function measureLandscape(support: Features): boolean {
-  if (!support.touch && support.orientation && support.matchmedia) return matchMedia("(orientation: landscape)").matches;
+  if (!support.touch && support.orientation && support.matchmedia)
+    return matchMedia("(orientation: landscape)").matches;
   const { width, height } = viewportSize();
   return width > height;
 }

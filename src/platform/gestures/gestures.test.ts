@@ -161,7 +161,9 @@ describe("a finger alone", () => {
     const { root, types } = await stage("finger");
     const late: Event[] = [];
     window.addEventListener("mousedown", (event) => event.isTrusted && late.push(event), true);
-    const cover = $<HTMLInputElement>(`<input type="checkbox" style="position: fixed; inset: 0; width: 100%; height: 100%">`);
+    const cover = $<HTMLInputElement>(
+      `<input type="checkbox" style="position: fixed; inset: 0; width: 100%; height: 100%">`,
+    );
     root.on("tap", () => {
       root.append(cover);
       node("field").focus();

@@ -45,7 +45,9 @@ function onUp(event: MouseEvent): void {
   emitTouch("touchend", released, event);
   if (!taps) return;
   afterListeners(event, () => {
-    cancelsClick = released.tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined).isDefaultPrevented();
+    cancelsClick = released
+      .tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined)
+      .isDefaultPrevented();
     // No click follows when the pressed element has left the page.
     if (cancelsClick) setTimeout(() => (cancelsClick = false));
   });

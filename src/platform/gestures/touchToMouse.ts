@@ -42,7 +42,14 @@ function sendCopy(type: string, target: HTMLElement, release: TouchEvent, positi
   if (target.closest("button:disabled, input:disabled")) return false;
   const { altKey, ctrlKey, metaKey, shiftKey } = release;
   const init = { ...positionOf(position), altKey, ctrlKey, metaKey, shiftKey, buttons: type === "mousedown" ? 1 : 0 };
-  const copy = new MouseEvent(type, { ...init, bubbles: true, cancelable: true, composed: true, detail: 1, view: window });
+  const copy = new MouseEvent(type, {
+    ...init,
+    bubbles: true,
+    cancelable: true,
+    composed: true,
+    detail: 1,
+    view: window,
+  });
   isSendingCopy = true;
   const proceeds = target.dispatchEvent(copy);
   isSendingCopy = false;
