@@ -27,6 +27,8 @@ export const support = {
   ie10FlexBoxLayout,
   /** The newest syntax that the browser understands needs its vendor prefix. */
   flexBoxPrefixed: hasFlexBoxSupport && !understands("display", "flex"),
+  /** Set by the core: the page asks for old behaviour and the browser knows no flexible boxes. */
+  useFlexBoxPolyfill: false,
 };
 
 Object.assign($.support, support);

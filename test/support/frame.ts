@@ -53,24 +53,23 @@ export async function bootFrame(options: FrameOptions = {}): Promise<Frame> {
   }
 
   const element = document.createElement("iframe");
-  element.src = `/files/test/support/blank.html${query}`;
+  element.src = `/files/test/support/frame.html${query}`;
   element.style.cssText = `position: fixed; top: 0; left: 0; border: 0; width: ${width}px; height: ${height}px`;
-  document.body.append(element);
+  // The page calls this while it is being parsed, so it boots like any other and keeps its address.
+  const writePage = (view: FrameWindow) => {
+    view.addEventListener("error", (event) => reportError(event.error ?? event.message));
+    if (userAgent) fakeDevice(view, userAgent, width, height);
+    options.prepare?.(view);
+    view.document.write(bootstrapScript(config).outerHTML);
+    view.document.write(`<body class="qelUiBody">${body ?? '<div id="content"></div>'}`);
+  };
+  document.body.append(Object.assign(element, { writePage }));
   onTestFinished(() => element.remove());
   await loaded(element);
 
   const view = element.contentWindow as FrameWindow;
-  const page = view.document.open();
-  view.addEventListener("error", (event) => reportError(event.error ?? event.message));
-  if (userAgent) fakeDevice(view, userAgent, width, height);
-  options.prepare?.(view);
-  const done = loaded(element);
-  page.write(`<!doctype html><html><head>${bootstrapScript(config).outerHTML}</head>`);
-  page.write(`<body class="qelUiBody">${body ?? '<div id="content"></div>'}</body></html>`);
-  page.close();
-  await done;
   await initialised(view);
 
   const { kit } = (view as unknown as { qel: { kit: { _requirePath: Frame["load"] } } }).qel;
-  return { element, window: view, document: page, core: coreOf(view), load: (path) => kit._requirePath(path) };
+  return { element, window: view, document: view.document, core: coreOf(view), load: (path) => kit._requirePath(path) };
 }

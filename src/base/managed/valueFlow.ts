@@ -92,7 +92,7 @@ function notifyAll(dependents: unknown[]): void {
 }
 
 /** Lets the object's own models load their texts in the new language. */
-export function relocalizeModels(object: ManagedObject): void {
+export function relocalizeModels(object: Pick<ManagedObject, "oModels">): void {
   notifyAll(Object.values(object.oModels));
 }
 

@@ -9,6 +9,7 @@ import { preloadModules, requireModule } from "../../kit/modules";
 import { getObject } from "../../kit/objects";
 import { support } from "../../kit/support";
 import { syncPoint, type SyncPoint } from "../../kit/syncPoint";
+import { $ } from "../../platform/dom";
 import type Core from "../Core";
 import type Configuration from "./Configuration";
 import { markRootElement } from "./rootElement";
@@ -34,7 +35,7 @@ export function applyConfiguration(core: Core): void {
   setConfiguredThemeRoots(core);
   markRootElement(configuration);
   startRemoteInspector(configuration);
-  support.useFlexBoxPolyfill = needsFlexBoxPolyfill(configuration);
+  support.useFlexBoxPolyfill = $.support.useFlexBoxPolyfill = needsFlexBoxPolyfill(configuration);
   configuration.preload = resolvePreloadMode(configuration);
 }
 

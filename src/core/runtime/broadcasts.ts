@@ -1,4 +1,5 @@
 import ManagedObject from "../../base/ManagedObject";
+import { relocalizeModels } from "../../base/managed/valueFlow";
 import { createEvent } from "../../platform/dom";
 import type Core from "../Core";
 import Parameters from "../theming/Parameters";
@@ -10,7 +11,7 @@ import { markDirection, markLanguage } from "./rootElement";
 export function broadcastThemeChange(core: Core, theme: string): void {
   Parameters.reset(true);
   for (const element of Object.values(core.mElements)) {
-    if (!element.bIsDestroyed) element._handleEvent(createEvent("ThemeChanged", { theme }));
+    if (!element.bIsDestroyed) element._handleEvent(createEvent("ThemeChanged", { theme, srcControl: element }));
   }
 }
 
@@ -24,7 +25,7 @@ export function broadcastLocalizationChange(core: Core, changes: LocalizationCha
   }
 
   // All models reload before any binding formats its value anew.
-  for (const model of Object.values(core.oModels)) model._handleLocalizationChange?.();
+  relocalizeModels(core);
   const objects = [core.mUIAreas, core.mObjects.component, core.mElements].flatMap((registry) =>
     Object.values<ManagedObject>(registry),
   );
