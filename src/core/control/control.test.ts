@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import Control from "../Control";
@@ -15,7 +15,8 @@ describe("placeAt", () => {
     ["only", "X"],
   ])("at %s gives %s, in a container as in a UI area", (position, text) => {
     const container = render(new Box());
-    const node = render(new Box()).getDomRef()!.parentElement!;
+    const node = document.body.appendChild(document.createElement("div"));
+    onTestFinished(() => node.remove());
     for (const target of [container.getId(), node]) {
       for (const letter of "ab") owned(new Box({ text: letter })).placeAt(target);
       flush();

@@ -96,9 +96,8 @@ it("tells the layout of every change of a child's layout data, instead of render
   const span = new Span();
   child.setLayoutData(new VariantLayoutData({ multipleLayoutData: span }));
   span.prop("size", 2);
-  span.destroy();
   flush();
-  expect(sources.slice(0, 3)).toEqual([child, child, child]);
+  expect(sources).toEqual([child, child]);
   expect([layout.iRenderings, child.iRenderings]).toEqual([1, 1]);
 });
 

@@ -314,9 +314,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     this._putIntoPage((html, controls) => {
       if (!doNotPreserve && where === false) preserveArea.preserveContent(target);
       // Parents first, so that most old nodes go with a single removal.
-      for (const control of controls.toReversed()) {
-        markup.discard(control.getDomRef() ?? markup.findPlaceholder(control));
-      }
+      for (const control of controls.toReversed()) markup.discardOutput(control);
       markup.insertMarkup(target, html, where);
     });
   }

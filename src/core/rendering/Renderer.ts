@@ -20,7 +20,10 @@ const Renderer = {
     parent: Parent,
     members?: Own & Partial<Parent> & ThisType<Extended<Parent, Own>>,
   ): Extended<Parent, Own> {
-    return Object.assign(Object.create(parent), members);
+    const renderer = Object.create(parent);
+    // Inherited members too, since `members` may itself extend another renderer.
+    for (const name in members) renderer[name] = Reflect.get(members, name);
+    return renderer;
   },
 
   /** The CSS `text-align` value, or "" when the style sheet is to decide. The direction defaults to the page's. */

@@ -25,7 +25,14 @@ export function findPlaceholder(control: Control): HTMLElement | null {
 export function findOldNode(control: Control): HTMLElement | null {
   const node = control.getDomRef();
   if (!node) return findPlaceholder(control);
-  return isPreservedContent(node) ? (document.getElementById(RenderPrefixes.Dummy + control.getId()) ?? node) : node;
+  if (!isPreservedContent(node)) return node;
+  return document.getElementById(RenderPrefixes.Dummy + control.getId()) ?? findPlaceholder(control) ?? node;
+}
+
+/** Discards the control's node or placeholder. A dummy stays: it may be part of other preserved content. */
+export function discardOutput(control: Control): void {
+  const node = control.getDomRef();
+  discard(node && !isPreservedContent(node) ? node : findPlaceholder(control));
 }
 
 /** Takes the output of an earlier rendering out of the page, unless it has been preserved. */
