@@ -37,7 +37,10 @@ describe("writing", () => {
   it.each<[AccessibilityProperties, object]>([
     [{ role: "textbox" }, { role: "textbox", "aria-disabled": "true", "aria-labelledby": "a" }],
     [{ disabled: null, labelledby: "b" }, { "aria-labelledby": "b" }],
-    [{ disabled: false, labelledby: { value: "b", append: true } }, { "aria-disabled": "false", "aria-labelledby": "a b" }],
+    [
+      { disabled: false, labelledby: { value: "b", append: true } },
+      { "aria-disabled": "false", "aria-labelledby": "a b" },
+    ],
     [{ disabled: undefined, labelledby: "" }, { "aria-disabled": "true" }],
   ])("lays %j over the states of the element", (properties, expected) => {
     const field = owned(new Field({ enabled: false, ariaLabelledBy: "a" }));
@@ -141,14 +144,29 @@ describe("renderers", () => {
       },
     });
     const Sub = Box.extend("fixture.control.Extending", { renderer: Extended });
-    expect(render(new Sub({ text: "+own" })).$().text()).toBe("base+own");
+    expect(
+      render(new Sub({ text: "+own" }))
+        .$()
+        .text(),
+    ).toBe("base+own");
   });
 
   it("are inherited by members or by name, and called for an invisible control that declares `visible` itself", () => {
-    const Parent = Control.extend("fixture.control.Parent", { renderer: Base, metadata: { properties: { visible: "boolean" } } });
-    const ByMembers = Parent.extend("fixture.control.ByMembers", { renderer: { renderText: (rm: RenderWriter) => rm.write("sub") } });
+    const Parent = Control.extend("fixture.control.Parent", {
+      renderer: Base,
+      metadata: { properties: { visible: "boolean" } },
+    });
+    const ByMembers = Parent.extend("fixture.control.ByMembers", {
+      renderer: { renderText: (rm: RenderWriter) => rm.write("sub") },
+    });
     const ByName = Parent.extend("fixture.control.ByName", { renderer: "fixture.control.ParentRenderer" });
-    expect([ByMembers, ByName].map((Class) => render(new Class({ visible: false })).$().text())).toEqual(["sub", "base"]);
+    expect(
+      [ByMembers, ByName].map((Class) =>
+        render(new Class({ visible: false }))
+          .$()
+          .text(),
+      ),
+    ).toEqual(["sub", "base"]);
   });
 
   it.each([
