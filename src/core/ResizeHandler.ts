@@ -33,27 +33,27 @@ interface Listener {
 
 const logger = log.getLogger("qel.ui.core.ResizeHandler", log.Level.ERROR);
 
-/** The core's handler, from its initialisation on. */
-let instance: ResizeHandler | undefined;
-
 /** Reports size changes of nodes and controls. It polls, but only while it has listeners and the user is active. */
 @published
 export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core.ResizeHandler") {
   /** Set to go on polling while the user is inactive. */
   static _keepActive = false;
 
+  /** The core's handler, from its initialisation on. */
+  private static _oInstance?: ResizeHandler;
+
   /** Returns the id for `deregister`, or null when there is nothing to watch or the core is not initialised yet. */
   static register(watched: Watched | null | undefined, callback: ResizeCallback): string | null {
-    return watched && instance ? instance.attachListener(watched, callback) : null;
+    return (watched && ResizeHandler._oInstance?.attachListener(watched, callback)) ?? null;
   }
 
   static deregister(id: string | null | undefined): void {
-    if (id) instance?.detachListener(id);
+    if (id) ResizeHandler._oInstance?.detachListener(id);
   }
 
   /** Removes the listeners that watch the control itself; those that watch its nodes stay. */
   static deregisterAllForControl(controlId: string): void {
-    for (const id of instance?._mIdsByControl.get(controlId) ?? []) ResizeHandler.deregister(id);
+    for (const id of ResizeHandler._oInstance?._mIdsByControl.get(controlId) ?? []) ResizeHandler.deregister(id);
   }
 
   /** By id, in the order of registration. */
@@ -67,7 +67,7 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   constructor(core: Core) {
     super();
     this._oCore = core;
-    instance = this;
+    ResizeHandler._oInstance = this;
     $(window).on("unload", this.fDestroyHandler);
     act.attachActivate(this._startPolling, this);
   }
@@ -75,7 +75,7 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   override destroy(): void {
     act.detachActivate(this._startPolling, this);
     $(window).off("unload", this.fDestroyHandler);
-    instance = undefined;
+    ResizeHandler._oInstance = undefined;
     this.mResizeListeners.clear();
     this._mIdsByControl.clear();
     this._stopPolling();

@@ -73,7 +73,7 @@ describe("custom data", () => {
   it("is written escaped, and never under a key that could forge an attribute", () => {
     const errors = logged("error");
     const box = new Box().data("note", '"><b>', true).data('x onclick="', "1", true).data("qel-ui-area", "1", true);
-    expect({ ...render(box).getDomRef()?.dataset }).toEqual({ qelUi: box.getId(), note: '"><b>' });
+    expect(render(box).$().data()).toEqual({ qelUi: box.getId(), note: '"><b>' });
     expect(errors).toHaveLength(2);
   });
 

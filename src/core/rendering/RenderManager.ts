@@ -93,7 +93,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const { activeElement } = document;
     const { display } = node.style;
     node.style.display = "none";
-    void node.offsetHeight;
+    node.getBoundingClientRect();
     node.style.display = display;
     if (document.activeElement !== activeElement) focus(activeElement as HTMLElement | null);
   }
