@@ -58,6 +58,15 @@ export interface Preprocessors {
 /** A child or associated object, its id, or its position. */
 export type Reference = ManagedObject | string | number | null | undefined;
 
+const VALUE_CHANGE = {
+  element: { type: "qel.ui.base.ManagedObject" },
+  property: { type: "string" },
+  type: { type: "qel.ui.model.Type" },
+  newValue: { type: "any" },
+  oldValue: { type: "any" },
+};
+const REFUSED_CHANGE = { ...VALUE_CHANGE, message: { type: "string" } };
+
 /**
  * An object with an id, typed properties, children that it owns, references by id, and data binding. The accessors
  * that the metadata generates forward to the generic operations here.
@@ -74,52 +83,13 @@ export default class ManagedObject extends declareClass(
     publicMethods: ["getMetadata"],
     events: {
       /** The binding's type accepted a new value of a property, and the model has it. */
-      validationSuccess: {
-        enableEventBubbling: true,
-        parameters: {
-          element: { type: "qel.ui.base.ManagedObject" },
-          property: { type: "string" },
-          type: { type: "qel.ui.model.Type" },
-          newValue: { type: "any" },
-          oldValue: { type: "any" },
-        },
-      },
+      validationSuccess: { enableEventBubbling: true, parameters: VALUE_CHANGE },
       /** A new value of a property breaks the constraints of the binding's type. */
-      validationError: {
-        enableEventBubbling: true,
-        parameters: {
-          element: { type: "qel.ui.base.ManagedObject" },
-          property: { type: "string" },
-          type: { type: "qel.ui.model.Type" },
-          newValue: { type: "any" },
-          oldValue: { type: "any" },
-          message: { type: "string" },
-        },
-      },
+      validationError: { enableEventBubbling: true, parameters: REFUSED_CHANGE },
       /** The binding's type cannot read a new value of a property. */
-      parseError: {
-        enableEventBubbling: true,
-        parameters: {
-          element: { type: "qel.ui.base.ManagedObject" },
-          property: { type: "string" },
-          type: { type: "qel.ui.model.Type" },
-          newValue: { type: "any" },
-          oldValue: { type: "any" },
-          message: { type: "string" },
-        },
-      },
+      parseError: { enableEventBubbling: true, parameters: REFUSED_CHANGE },
       /** The binding's type cannot format the model's value. */
-      formatError: {
-        enableEventBubbling: true,
-        parameters: {
-          element: { type: "qel.ui.base.ManagedObject" },
-          property: { type: "string" },
-          type: { type: "qel.ui.model.Type" },
-          newValue: { type: "any" },
-          oldValue: { type: "any" },
-          message: { type: "string" },
-        },
-      },
+      formatError: { enableEventBubbling: true, parameters: REFUSED_CHANGE },
     },
     specialSettings: { id: true, models: true, bindingContexts: true, objectBindings: true, Type: true },
   },
