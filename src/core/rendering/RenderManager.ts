@@ -106,7 +106,8 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     if (document.activeElement !== activeElement) focus(activeElement as HTMLElement | null);
   }
 
-  private oFocusHandler?: FocusHandler;
+  /** Given by the core. Without it the focus is not restored. */
+  oFocusHandler?: FocusHandler;
   private aBuffer: Text[] = [];
   /** In the order in which their rendering finished: children before their parents. */
   private aRenderedControls: Control[] = [];
@@ -116,10 +117,6 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   private _oWriter?: RenderWriter;
   /** True while a rendering hook runs. */
   private _bLocked = false;
-
-  _setFocusHandler(handler: FocusHandler | undefined): void {
-    this.oFocusHandler = handler;
-  }
 
   /** Writes markup as it is. */
   write(...pieces: Text[]): this {
