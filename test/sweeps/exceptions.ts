@@ -1,0 +1,12 @@
+// What the sweeps let pass, each with its reason.
+
+/** Controls that only work inside another; a gallery scene covers them. */
+export const NOT_ON_THEIR_OWN: Record<string, string> = {};
+
+/** Properties whose job is to show markup, as "class.property". */
+export const SHOWS_MARKUP: Record<string, string> = {
+  "qel.ui.core.HTML.content": "is the way to put markup into a page",
+};
+
+/** Accessibility findings that follow from markup on which applications rely: the rule, and where it may be broken. */
+export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[] = [];
