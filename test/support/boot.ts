@@ -43,5 +43,5 @@ export async function boot(config: BootConfig = {}): Promise<void> {
     document.head.append(script);
   });
   document.body.classList.add("qelUiBody");
-  if ((window as unknown as { qel: { ui: { getCore?: unknown } } }).qel.ui.getCore) await initialised(window);
+  await initialised(window);
 }
