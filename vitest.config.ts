@@ -8,6 +8,7 @@ const viewport = { width: 1024, height: 768 };
 
 export default defineConfig({
   test: {
+    silent: "passed-only",
     projects: [
       {
         plugins: [builtFramework()],

@@ -21,7 +21,9 @@ describe("has no serious accessibility finding", () => {
       const findings = violations
         .filter(({ impact }) => impact === "serious" || impact === "critical")
         .flatMap(({ id, nodes }) =>
-          nodes.filter((node) => !isKnown(id, node.element)).map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
+          nodes
+            .filter((node) => !isKnown(id, node.element))
+            .map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
         );
       expect(findings).toEqual([]);
     });
