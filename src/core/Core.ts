@@ -230,7 +230,10 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   }
 
   /** Has a theme's files loaded from below `root`, for all libraries or for the named ones. */
-  setThemeRoot(theme: string, ...place: [root: string] | [libraries: readonly string[] | undefined, root: string]): this {
+  setThemeRoot(
+    theme: string,
+    ...place: [root: string] | [libraries: readonly string[] | undefined, root: string]
+  ): this {
     if (place.length === 1) themes.setThemeRoot(this, theme, undefined, place[0]);
     else themes.setThemeRoot(this, theme, ...place);
     return this;
@@ -292,7 +295,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   /** A render manager for rendering outside the loop. The caller destroys it. */
   createRenderManager(): RenderManager {
     const renderManager = new RenderManager();
-    renderManager.oFocusHandler = this.oFocusHandler;
+    renderManager._setFocusHandler(this.oFocusHandler);
     return renderManager;
   }
 
@@ -369,7 +372,12 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
 
   createComponent(config: ComponentConfig): ManagedObject;
   createComponent(name: string, url?: string, idOrSettings?: string | object, settings?: object): ManagedObject;
-  createComponent(name: ComponentConfig | string, url?: string, id?: string | object, settings?: object): ManagedObject {
+  createComponent(
+    name: ComponentConfig | string,
+    url?: string,
+    id?: string | object,
+    settings?: object,
+  ): ManagedObject {
     if (typeof name === "string") {
       return this.createComponent(typeof id === "object" ? { name, url, settings: id } : { name, url, id, settings });
     }

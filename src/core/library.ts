@@ -5,12 +5,12 @@ import { controls, elements } from "./libraryClasses";
 import { namespace } from "./runtime/lazyStubs";
 import { VERSION } from "./runtime/version";
 
-const { ViewType: _, ...ownEnums } = enums;
+const typeNames = Object.keys({ ...dataTypes, ...enums }).map((name) => (name === "ViewType" ? "mvc.ViewType" : name));
 
 getCore().initLibrary({
   name: "qel.ui.core",
   version: VERSION,
-  types: [...Object.keys({ ...dataTypes, ...ownEnums }), "mvc.ViewType"].map((name) => `qel.ui.core.${name}`),
+  types: typeNames.map((name) => `qel.ui.core.${name}`),
   interfaces: ["qel.ui.core.IShrinkable", "qel.ui.core.Label", "qel.ui.core.PopupInterface", "qel.ui.core.Toolbar"],
   controls,
   elements,

@@ -147,7 +147,12 @@ export function resources(settings: BundleSettings & { async: true }): Promise<R
 export function resources(settings?: BundleSettings & { async?: false }): ResourceBundle;
 export function resources(settings: BundleSettings): ResourceBundle | Promise<ResourceBundle>;
 export function resources(settings: BundleSettings = {}): ResourceBundle | Promise<ResourceBundle> {
-  const bundle = new ResourceBundle(settings.url ?? "", settings.locale, settings.includeInfo, settings.supportedLocales);
+  const bundle = new ResourceBundle(
+    settings.url ?? "",
+    settings.locale,
+    settings.includeInfo,
+    settings.supportedLocales,
+  );
   if (settings.async) return bundle._loadAsync(bundle.sLocale).then(() => bundle);
   bundle._load(bundle.sLocale);
   return bundle;

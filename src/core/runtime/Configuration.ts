@@ -17,6 +17,7 @@ export interface LocalizationObserver {
 
 const RTL_LANGUAGES = new Set(["ar", "fa", "he", "iw", "ur", "yi"]);
 
+/* oxlint-disable typescript/no-unsafe-declaration-merging -- the constructor assigns every setting */
 /** Each setting is also a field of the configuration, under its key. */
 export default interface Configuration extends Settings {}
 

@@ -52,7 +52,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
 
   /**
    * Starts a check, in place of a running one. With `onlyIfPending` no event is fired when the sheets are applied
-   * already; `force` checks even while the check is switched off.
+   * already, unless the replaced check still owed one; `force` checks even while the check is switched off.
    */
   fireThemeChangedEvent(onlyIfPending = false, force = false): void {
     const isEventOwed = !onlyIfPending || this._sThemeCheckId !== undefined;
@@ -146,5 +146,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
 function asksForCustomSheet(library: string): boolean {
   const rules = currentRules(findLink(THEME_LINK_PREFIX + library));
   if (rules.length === 0) log.warning(`Custom check: Failed retrieving a CSS rule from stylesheet ${library}`);
-  return [rules[0], rules[1]].some((rule) => rule instanceof CSSStyleRule && CUSTOM_SHEET_MARKER.test(rule.selectorText));
+  return [rules[0], rules[1]].some(
+    (rule) => rule instanceof CSSStyleRule && CUSTOM_SHEET_MARKER.test(rule.selectorText),
+  );
 }

@@ -59,7 +59,7 @@ describe("a plain page", () => {
     const { document } = await bootFrame({ userAgent, config: { rtl: "true" } });
     const root = document.documentElement;
     expect([...root.classList]).toEqual(expect.arrayContaining(["qelUiTheme-qel_frostline", "qel-android"]));
-    expect({ ...root.dataset }).toMatchObject({ qelUiBrowser: "cr33", qelUiOs: "Android4.4" });
+    expect([root.dataset.qelUiBrowser, root.dataset.qelUiOs]).toEqual(["cr33", "Android4.4"]);
     expect([root.lang, root.dir, document.body.role]).toEqual(["en-US", "rtl", "application"]);
   });
 });

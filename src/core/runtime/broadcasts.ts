@@ -21,6 +21,7 @@ export function broadcastLocalizationChange(core: Core, changes: LocalizationCha
   if ("rtl" in changes) {
     markDirection(configuration.getRTL());
     core._updateThemeUrls(core.sTheme);
+    core.oThemeCheck?.fireThemeChangedEvent(true);
     for (const area of Object.values(core.mUIAreas)) area.invalidate();
   }
 

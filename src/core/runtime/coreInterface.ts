@@ -33,4 +33,3 @@ export interface ComponentConfig {
   settings?: object;
   [furtherOption: string]: unknown;
 }
-

@@ -73,7 +73,7 @@ describe("lazy stubs", () => {
     expect(isLazyStub(getObject("lazy.Kept"))).toBe(true);
 
     const Derived = Kept.extend("lazy.Derived", {
-      constructor() {
+      constructor: function (this: BaseObject) {
         Reflect.apply(Kept, this, []);
       },
     });

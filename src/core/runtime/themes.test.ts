@@ -15,7 +15,8 @@ async function bootThemed(config: Record<string, string> = {}) {
     ...frame,
     Parameters: load("qel/ui/core/theming/Parameters"),
     ruleOf: (name: string) => getComputedStyle(document.body).getPropertyValue(`--${name}`),
-    links: () => Object.fromEntries(Array.from(document.querySelectorAll("link"), (link) => [link.id, link.getAttribute("href")])),
+    links: () =>
+      Object.fromEntries(Array.from(document.querySelectorAll("link"), (link) => [link.id, link.getAttribute("href")])),
     themeChanged: () => new Promise((resolve) => core.attachThemeChanged(resolve)),
   };
 }
