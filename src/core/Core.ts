@@ -295,7 +295,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   /** A render manager for rendering outside the loop. The caller destroys it. */
   createRenderManager(): RenderManager {
     const renderManager = new RenderManager();
-    renderManager._setFocusHandler(this.oFocusHandler);
+    renderManager.oFocusHandler = this.oFocusHandler;
     return renderManager;
   }
 

@@ -35,7 +35,7 @@ export function initialize(core: Core): void {
 
 function createHandlers(core: Core): void {
   core.oFocusHandler = new FocusHandler(document.body, core);
-  core.oRenderManager._setFocusHandler(core.oFocusHandler);
+  core.oRenderManager.oFocusHandler = core.oFocusHandler;
   core.oResizeHandler = new ResizeHandler(core);
   core.oThemeCheck = new ThemeCheck(core);
 }
