@@ -1,6 +1,8 @@
 // prettier-ignore
 export const controls = [
   "qel.ui.core.Control",
+  "qel.ui.core.Icon",
+  "qel.ui.core.InvisibleText",
 ];
 
 // prettier-ignore

@@ -19,3 +19,8 @@ export function encodeURL(text: Encodable): string {
     Array.from(utf8.encode(run), (byte) => `%${byte.toString(16).toUpperCase().padStart(2, "0")}`).join(""),
   );
 }
+
+/** Makes a text safe between the quotes of a CSS string. In a style attribute it needs `encodeHTML` as well. */
+export function encodeCSSString(text: Encodable): string {
+  return String(text ?? "").replace(/["'\\\n\r\f]/g, (char) => `\\${char.charCodeAt(0).toString(16)} `);
+}

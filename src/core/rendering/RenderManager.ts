@@ -4,9 +4,9 @@ import { act } from "../../kit/act";
 import { getCore } from "../../kit/core";
 import { domById, focus } from "../../kit/dom";
 import { encodeHTML } from "../../kit/encoders";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { measure } from "../../kit/measure";
-import { requirePath } from "../../kit/modules";
 import type Control from "../Control";
 import { bindBrowserEvents, unbindBrowserEvents } from "../control/browserEvents";
 import type CustomData from "../CustomData";
@@ -32,14 +32,6 @@ interface StyleRecord {
   aStyle: string[];
   /** The control being rendered, until its custom style classes have been written. */
   oUnstyledControl?: Control;
-}
-
-/** What `writeIcon` asks of the icon pool. */
-interface IconSource {
-  isIconURI(uri: string): boolean;
-  getIconInfo(
-    uri: string,
-  ): { name: string; content: string; fontFamily: string; suppressMirroring?: boolean } | undefined;
 }
 
 const WRITER_METHODS = [
@@ -212,7 +204,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Writes a whole element: a glyph of the icon font for an icon URI, an image for any other. */
   writeIcon(uri: string, classes?: string | string[] | null, attributes?: Record<string, Text> | null): this {
-    const IconPool = requirePath("qel/ui/core/IconPool") as IconSource;
+    const IconPool = load("qel/ui/core/IconPool");
     const names = [classes ?? []].flat();
     if (!IconPool.isIconURI(uri)) {
       return this._writeTag("<img", names, { role: "presentation", alt: "", src: uri, ...attributes }, "/>");

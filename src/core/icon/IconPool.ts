@@ -1,0 +1,206 @@
+import Device from "../../kit/Device";
+import { load } from "../../kit/load";
+import { log } from "../../kit/log";
+import { getModulePath } from "../../kit/modulePaths";
+import { BUILT_IN_ICONS, FONT_FAMILY, UNMIRRORED_ICONS } from "./builtInIcons";
+import type Icon from "./Icon";
+import { ICON_BY_MIME_TYPE } from "./mimeTypes";
+
+/** A registered icon. All callers share the one record. */
+export interface IconInfo {
+  readonly name: string;
+  /** Missing for a built-in icon. */
+  readonly collection?: string;
+  readonly uri: string;
+  readonly fontFamily: string;
+  /** The glyph's character. */
+  readonly content: string;
+  /** Whether the glyph stays as it is on a right-to-left page. */
+  readonly suppressMirroring: boolean;
+  /** The older name of `suppressMirroring`. */
+  readonly skipMirroring: boolean;
+}
+
+export interface IconDefinition {
+  fontFamily: string;
+  /** The code point in hexadecimal digits, at most "ffff". */
+  content: string;
+  /** Whether it may replace an icon of the same name. Built-in icons are never replaced. */
+  overWrite?: boolean;
+  suppressMirroring?: boolean;
+}
+
+/** Settings for an icon or an image, whichever `src` turns out to be. */
+export interface ImageSettings {
+  src?: string | null;
+  [setting: string]: unknown;
+}
+
+type OptionalText = string | null | undefined;
+
+const SCHEME = "qel-icon://";
+/** The host, and the path without its leading slash. Unlike `URL` it leaves the characters of both as they are. */
+const ICON_URI = /^qel-icon:\/\/([^/?#]+)\/?([^?#]*)/;
+
+/** The icons by collection and name. The built-in collection has no name. */
+const registry = new Map<string | undefined, Map<string, IconInfo>>();
+let isFontFaceInserted = false;
+
+/** The registry of font icons: the built-in ones, and those that an application adds in collections of its own. */
+export default class IconPool {
+  private constructor() {
+    throw new Error();
+  }
+
+  /** Returns nothing if the name is taken and may not be replaced. */
+  static addIcon(name: string, collection: OptionalText, definition: IconDefinition): IconInfo | undefined;
+  static addIcon(
+    name: string,
+    collection: OptionalText,
+    fontFamily: string,
+    content: string,
+    overWrite?: boolean,
+    suppressMirroring?: boolean,
+  ): IconInfo | undefined;
+  static addIcon(
+    name: string,
+    collection: OptionalText,
+    definition: IconDefinition | string,
+    content = "",
+    overWrite?: boolean,
+    suppressMirroring?: boolean,
+  ): IconInfo | undefined {
+    return register(
+      name,
+      collection ?? undefined,
+      typeof definition === "string"
+        ? { fontFamily: definition, content, overWrite: Boolean(overWrite), suppressMirroring }
+        : definition,
+    );
+  }
+
+  static getIconURI(name: string, collection?: OptionalText): string | undefined {
+    return find(name, collection)?.uri;
+  }
+
+  /** Also makes sure that the page knows the built-in font. A URI names its collection itself. */
+  static getIconInfo(nameOrUri?: OptionalText, collection?: OptionalText): IconInfo | undefined {
+    IconPool.insertFontFaceStyle();
+    const uri = ICON_URI.exec(nameOrUri ?? "");
+    if (!uri) return find(nameOrUri ?? "", collection);
+    const [, host, path] = uri;
+    return path ? find(path, host) : find(host);
+  }
+
+  /** Whether a text has the form of an icon URI, registered or not. */
+  static isIconURI(uri: OptionalText): boolean {
+    return ICON_URI.test(uri ?? "");
+  }
+
+  /** The built-in collection is listed as `undefined`. */
+  static getIconCollectionNames(): (string | undefined)[] {
+    return [...registry.keys()];
+  }
+
+  static getIconNames(collection?: OptionalText): string[] {
+    return [...(registry.get(collection ?? undefined)?.keys() ?? [])];
+  }
+
+  /**
+   * An icon for an icon URI, and an instance of `ImageClass` for any other source. The icon takes `tap` as `press` and
+   * ignores the settings that it does not know.
+   */
+  static createControlByURI<Image = never>(
+    source: ImageSettings | OptionalText,
+    ImageClass?: new (settings: never) => Image,
+  ): Icon | Image | undefined {
+    const settings = typeof source === "string" ? { src: source } : source;
+    if (!settings?.src) return undefined;
+    if (IconPool.isIconURI(settings.src)) return createIcon(settings);
+    return ImageClass ? Reflect.construct(ImageClass, [settings]) : undefined;
+  }
+
+  /** For controls whose style sheets use the built-in font. Only the first call has an effect. */
+  static insertFontFaceStyle(): void {
+    if (isFontFaceInserted) return;
+    const folder = absoluteInOldExplorerFrame(`${getModulePath("qel.ui.core", "/")}themes/base/fonts/`);
+    const style = document.createElement("style");
+    style.setAttribute("type", "text/css");
+    style.textContent = fontFaceRule(folder + FONT_FAMILY);
+    document.head.append(style);
+    isFontFaceInserted = true;
+  }
+
+  static getIconForMimeType(mimeType: OptionalText): string {
+    return SCHEME + (ICON_BY_MIME_TYPE.get(mimeType ?? "") ?? "document");
+  }
+
+  static _calcAbsPath(relativePath: string, base: string): string {
+    const url = new URL(relativePath, base);
+    url.search = url.hash = "";
+    return url.href;
+  }
+
+  static _isMirroringSkipped(name: string): boolean {
+    return UNMIRRORED_ICONS.has(name);
+  }
+}
+
+function find(name: string, collection?: OptionalText): IconInfo | undefined {
+  return registry.get(collection ?? undefined)?.get(name);
+}
+
+function register(name: string, collection: string | undefined, definition: IconDefinition): IconInfo | undefined {
+  const icons = registry.get(collection) ?? new Map<string, IconInfo>();
+  registry.set(collection, icons);
+  if (icons.has(name) && (collection === undefined || !definition.overWrite)) {
+    log.warning(
+      "icon with the same iconName in the collection already exists, specify the last parameter to true in order to overwrite",
+    );
+    return undefined;
+  }
+
+  const suppressMirroring = Boolean(definition.suppressMirroring);
+  const icon: IconInfo = {
+    name,
+    collection,
+    uri: SCHEME + (collection ? `${collection}/${name}` : name),
+    fontFamily: definition.fontFamily,
+    content: String.fromCharCode(parseInt(definition.content, 16)),
+    suppressMirroring,
+    skipMirroring: suppressMirroring,
+  };
+  icons.set(name, icon);
+  return icon;
+}
+
+function createIcon(settings: ImageSettings): Icon {
+  const IconClass = load("qel/ui/core/Icon");
+  if (settings.tap) settings.press = settings.tap;
+  delete settings.tap;
+  return new IconClass(IconClass.getMetadata().removeUnknownSettings(settings));
+}
+
+/** Internet Explorer before version 10 resolves the font addresses of a frame against the top window. */
+function absoluteInOldExplorerFrame(path: string): string {
+  const isAffected = Device.browser.internet_explorer && Device.browser.version < 10 && window !== window.top;
+  return isAffected ? IconPool._calcAbsPath(path, location.href) : path;
+}
+
+function fontFaceRule(file: string): string {
+  return `@font-face {
+    font-family: '${FONT_FAMILY}';
+    src: url('${file}.eot');
+    src: url('${file}.eot?#iefix') format('embedded-opentype'), url('${file}.ttf') format('truetype');
+    font-weight: normal;
+    font-style: normal;
+  }`;
+}
+
+for (const { name, codePoint } of BUILT_IN_ICONS) {
+  IconPool.addIcon(name, undefined, {
+    fontFamily: FONT_FAMILY,
+    content: codePoint.toString(16),
+    suppressMirroring: IconPool._isMirroringSkipped(name),
+  });
+}
