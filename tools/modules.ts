@@ -59,7 +59,10 @@ const NAMESPACES = new Set([
 ]);
 
 /** Public modules whose names follow no rule. */
-const EXCEPTIONS: Record<string, string> = { "src/core/runtime/Global.ts": "qel/ui/Global" };
+const EXCEPTIONS: Record<string, string> = {
+  "src/core/runtime/Global.ts": "qel/ui/Global",
+  "src/m/shared/Ios7.ts": "qel/m/ios7",
+};
 
 /** These folders hold plain scripts of the page, not modules. */
 const PAGE_SCRIPTS = /^src\/(app|phone)\//;

@@ -62,7 +62,7 @@ export default class EventProvider extends declareClass(BaseObject, "qel.ui.base
   /** Calls the listeners at once; with bubbling, those of the eventing parents after them. */
   fireEvent<Preventable extends boolean = false>(
     eventId: string,
-    parameters?: object | null,
+    parameters?: object | string | null,
     allowPreventDefault?: Preventable,
     enableEventBubbling?: boolean,
   ): FireResult<this, Preventable> {
@@ -119,7 +119,7 @@ function removeRecords(
   return remaining.length < records.length;
 }
 
-function dispatch(provider: EventProvider, event: Event<object>, bubbles?: boolean): void {
+function dispatch(provider: EventProvider, event: Event<unknown>, bubbles?: boolean): void {
   for (const record of provider.mEventRegistry[event.sId]?.slice() ?? []) {
     const usedUp = record.bOnce && !removeRecords(provider, event.sId, (other) => other === record);
     if (!usedUp) Reflect.apply(record.fFunction, record.oListener ?? provider, [event, record.oData]);

@@ -1,0 +1,84 @@
+import type Event from "../../base/Event";
+import EventProvider, { type EventHandler } from "../../base/EventProvider";
+import { assert } from "../../kit/assert";
+import { log } from "../../kit/log";
+import { isSafeUrl } from "../../kit/urlSafety";
+
+type OptionalText = string | null | undefined;
+type Email = [
+  address?: OptionalText,
+  subject?: OptionalText,
+  body?: OptionalText,
+  cc?: OptionalText,
+  bcc?: OptionalText,
+];
+
+/** The event's `getParameters` gives the URL itself. */
+type RedirectHandler = EventHandler<Event<string>>;
+
+const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
+
+const cleanNumber = (number: OptionalText) => (isText(number) ? number.replace(/[^\d+*#]/g, "") : "");
+
+/** Half a surrogate pair, as cutting a text may leave it, has no UTF-8 form. */
+const encode = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, "\uFFFD"));
+
+class UrlLauncher extends EventProvider {
+  normalizeTel(number?: OptionalText): string {
+    return `tel:${cleanNumber(number)}`;
+  }
+
+  normalizeSms(number?: OptionalText): string {
+    return `sms:${cleanNumber(number)}`;
+  }
+
+  normalizeEmail(...[address, subject, body, cc, bcc]: Email): string {
+    const parameters = [
+      isText(subject) && `subject=${encode(subject)}`,
+      isText(body) && `body=${encode(body.replace(/\r\n?|\n/g, "\r\n"))}`,
+      isText(bcc) && `bcc=${encode(bcc.trim())}`,
+      isText(cc) && `cc=${encode(cc.trim())}`,
+    ].filter(Boolean);
+    const query = parameters.length > 0 ? `?${parameters.join("&")}` : "";
+    return `mailto:${isText(address) ? encode(address.trim()) : ""}${query}`;
+  }
+
+  /** Tells the listeners, then leaves the page or opens a new window. A URL that would run script is refused. */
+  redirect(url: string, newWindow?: boolean): void {
+    assert(isText(url), `${this.toString()}#redirect: URL must be a string`);
+    if (!isSafeUrl(url)) {
+      log.error(`${this.toString()}#redirect: the URL could run script and is not followed`);
+      return;
+    }
+    this.fireEvent("redirect", url);
+    if (newWindow) window.open(url, "_blank", "noopener");
+    else window.location.href = url;
+  }
+
+  attachRedirect(handler: RedirectHandler, listener?: object): this {
+    return this.attachEvent<string>("redirect", handler, listener);
+  }
+
+  detachRedirect(handler: RedirectHandler, listener?: object): this {
+    return this.detachEvent("redirect", handler, listener);
+  }
+
+  triggerTel(number?: OptionalText): void {
+    this.redirect(this.normalizeTel(number));
+  }
+
+  triggerSms(number?: OptionalText): void {
+    this.redirect(this.normalizeSms(number));
+  }
+
+  triggerEmail(...email: Email): void {
+    this.redirect(this.normalizeEmail(...email));
+  }
+
+  override toString(): string {
+    return "qel.m.URLHelper";
+  }
+}
+
+/** Hands numbers, e-mails and other URLs to the device's own apps. */
+export default new UrlLauncher();

@@ -1,0 +1,37 @@
+import Locale from "../../core/Locale";
+import { getCore } from "../../kit/core";
+import { load } from "../../kit/load";
+import { getter, setObject } from "../../kit/objects";
+
+/** An operation whose first result holds for good: that call also replaces the global operation by a plain getter. */
+function fixedByFirstCall<Result>(globalName: string, create: () => Result): () => Result {
+  let read = (): Result => {
+    read = getter(create());
+    setObject(globalName, read);
+    return read();
+  };
+  return () => read();
+}
+
+/** The format locale as of the first call. */
+export const getLocale = fixedByFirstCall(
+  "qel.m.getLocale",
+  () => new Locale(getCore().getConfiguration().getFormatSettings().getFormatLocale().toString()),
+);
+
+export const getLocaleData = fixedByFirstCall("qel.m.getLocaleData", () => {
+  load("qel/ui/model/type/Date");
+  return load("qel/ui/core/LocaleData").getInstance(getLocale());
+});
+
+/** What the library's controls hold in place of an invalid date. */
+export function getInvalidDate(): null {
+  return null;
+}
+
+/** Whether the value is a valid date, of this window or another. A false value is handed back as it is. */
+export function isDate(value: unknown): value is Date {
+  return (value &&
+    Object.prototype.toString.call(value) === "[object Date]" &&
+    !Number.isNaN(Number(value))) as boolean;
+}

@@ -1,0 +1,55 @@
+// The layout and unified libraries have no labels, buttons or text fields of their own, and ask these factories for them.
+
+import type Control from "../../core/Control";
+import { load } from "../../kit/load";
+import { requireModule } from "../../kit/modules";
+import { getObject, setObject } from "../../kit/objects";
+import type { FormHelper } from "../../layout/form/formHelper";
+import type { FileUploaderHelper } from "../../unified/shared/fileUploaderHelper";
+import type Button from "../button/Button";
+
+interface TextField extends Control {
+  setWidth(width: string): this;
+}
+
+const formHelper: FormHelper<Button> = {
+  // Mobile fields need the arrow keys, Home and End themselves.
+  bArrowKeySupport: false,
+  bFinal: true,
+
+  createLabel: (text) => new (load("qel/m/Label"))().setText(text),
+
+  createButton: (id, press, listener) =>
+    new (load("qel/m/Button"))(id, { type: "Transparent", iconDensityAware: false }).attachPress(press, listener),
+
+  setButtonContent(button, text, tooltip, icon, hoverIcon) {
+    button.setText(text).setTooltip(tooltip).setIcon(icon).setActiveIcon(hoverIcon);
+  },
+
+  addFormClass: () => "qelUiFormM",
+};
+
+const fileUploaderHelper: FileUploaderHelper<TextField> = {
+  bFinal: true,
+
+  createTextField(id) {
+    requireModule("qel.m.Input");
+    const Input = getObject<new (id: string, settings: object) => TextField>("qel.m.Input")!;
+    return new Input(id, { editable: false });
+  },
+
+  // The uploader has the width, and the field fills what the button leaves of it.
+  setTextFieldContent: (field) => void field.setWidth("100%"),
+
+  createButton: () => new (load("qel/m/Button"))(),
+};
+
+function install(name: string, helper: object): void {
+  if (!getObject<{ bFinal?: boolean }>(name)?.bFinal) setObject(name, helper);
+}
+
+/** Works in either load order: those libraries keep a factory that they find, and their own stand-ins are not final. */
+export function installFactories(): void {
+  install("qel.ui.layout.form.FormHelper", formHelper);
+  install("qel.ui.unified.FileUploaderHelper", fileUploaderHelper);
+}

@@ -1,0 +1,40 @@
+import { isA } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import { getObject } from "../../kit/objects";
+
+export interface ScrollDelegate {
+  _scroller?: object | null;
+}
+
+/** A container that scrolls its content. */
+interface ScrollHost {
+  getScrollDelegate(): ScrollDelegate | null | undefined;
+}
+
+function isScrollHost(object: ManagedObject): object is ManagedObject & ScrollHost {
+  return "getScrollDelegate" in object && typeof object.getScrollDelegate === "function";
+}
+
+/** The scrolling ancestors of a control, the nearest first. */
+function scrollHostsOf(control: unknown): ScrollHost[] {
+  const hosts: ScrollHost[] = [];
+  if (!isA(control, "qel.ui.core.Control")) return hosts;
+  for (let ancestor = control.getParent(); ancestor; ancestor = ancestor.getParent()) {
+    if (isScrollHost(ancestor)) hosts.push(ancestor);
+  }
+  return hosts;
+}
+
+/** What the nearest scrolling ancestor answers, even if that is nothing. */
+export function getScrollDelegate(control: unknown): ScrollDelegate | null | undefined {
+  return scrollHostsOf(control).at(0)?.getScrollDelegate();
+}
+
+/** The engine of the nearest ancestor that scrolls by transforms. */
+export function getTransformScroller(control: unknown): object | undefined {
+  const Engine = getObject("TransformScroller");
+  if (typeof Engine !== "function") return undefined;
+  return scrollHostsOf(control)
+    .map((host) => host.getScrollDelegate()?._scroller)
+    .find((scroller): scroller is object => scroller instanceof Engine);
+}

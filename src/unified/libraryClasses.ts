@@ -1,0 +1,7 @@
+// prettier-ignore
+export const controls: string[] = [
+];
+
+// prettier-ignore
+export const elements: string[] = [
+];
