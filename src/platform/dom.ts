@@ -41,6 +41,7 @@ export interface DomEvent<Native extends Event = Event> {
   which: number;
 
   button: number;
+  buttons?: number;
   pageX: number;
   pageY: number;
   clientX: number;

@@ -2,6 +2,10 @@ const PREFIX = "_qelui_";
 
 /** The mark of an event that a control has dealt with. */
 export const HANDLED = "handledByControl";
+/** The mark of a move that is handled only in that the browser may scroll with it. */
+export const SCROLL = "scroll";
+/** On the event that begins a press: it serves scrolling, and ends without a tap. */
+export const NO_TAP = "noTap";
 
 /** Stores a mark on the browser's event itself, where every wrapper of that event finds it. */
 export function setMark(event: object, key: string, value: unknown = true): void {

@@ -1,14 +1,11 @@
 import { isA } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
+import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import { getObject } from "../../kit/objects";
-
-export interface ScrollDelegate {
-  _scroller?: object | null;
-}
 
 /** A container that scrolls its content. */
 interface ScrollHost {
-  getScrollDelegate(): ScrollDelegate | null | undefined;
+  getScrollDelegate(): ScrollEnablement | null | undefined;
 }
 
 function isScrollHost(object: ManagedObject): object is ManagedObject & ScrollHost {
@@ -26,7 +23,7 @@ function scrollHostsOf(control: unknown): ScrollHost[] {
 }
 
 /** What the nearest scrolling ancestor answers, even if that is nothing. */
-export function getScrollDelegate(control: unknown): ScrollDelegate | null | undefined {
+export function getScrollDelegate(control: unknown): ScrollEnablement | null | undefined {
   return scrollHostsOf(control).at(0)?.getScrollDelegate();
 }
 

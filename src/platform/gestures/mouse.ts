@@ -43,14 +43,18 @@ function onUp(event: MouseEvent): void {
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
   const taps = released.mayTap(event) && (!released.hasMoved || (!!sharedTarget && !isDrag));
   emitTouch("touchend", released, event);
+  if (released.servesScrolling()) cancelClick();
   if (!taps) return;
   afterListeners(event, () => {
-    cancelsClick = released
-      .tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined)
-      .isDefaultPrevented();
-    // No click follows when the pressed element has left the page.
-    if (cancelsClick) setTimeout(() => (cancelsClick = false));
+    const tap = released.tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined);
+    if (tap.isDefaultPrevented()) cancelClick();
   });
+}
+
+function cancelClick(): void {
+  cancelsClick = true;
+  // No click follows when the pressed element has left the page.
+  setTimeout(() => (cancelsClick = false));
 }
 
 /** A mouse may wander between press and release, as long as it ends in the same element or the same control. */

@@ -1,5 +1,5 @@
 import type { DomEvent, TouchPoint } from "../dom";
-import { getMark } from "../marks";
+import { getMark, NO_TAP } from "../marks";
 import { emit } from "./dispatch";
 
 /** A press that lasts this many milliseconds is no tap. */
@@ -53,9 +53,13 @@ export class Press {
     }
   }
 
+  servesScrolling(): boolean {
+    return Boolean(getMark(this.start, NO_TAP));
+  }
+
   /** Whether a release at the time of `event` comes soon enough, and after no other gesture. */
   mayTap(event: Event): boolean {
-    return !this.hasSwiped && event.timeStamp - this.start.timeStamp < TAP_HOLD_THRESHOLD;
+    return !this.hasSwiped && !this.servesScrolling() && event.timeStamp - this.start.timeStamp < TAP_HOLD_THRESHOLD;
   }
 
   tap(release: Event, position: Position, target = this.target): DomEvent {
