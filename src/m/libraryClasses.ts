@@ -1,5 +1,6 @@
 // prettier-ignore
 export const controls: string[] = [
+  "qel.m.Bar",
   "qel.m.Button",
   "qel.m.Image",
   "qel.m.Label",
@@ -7,8 +8,12 @@ export const controls: string[] = [
   "qel.m.Text",
   "qel.m.Title",
   "qel.m.ToggleButton",
+  "qel.m.Toolbar",
+  "qel.m.ToolbarSeparator",
+  "qel.m.ToolbarSpacer",
 ];
 
 // prettier-ignore
 export const elements: string[] = [
+  "qel.m.ToolbarLayoutData",
 ];

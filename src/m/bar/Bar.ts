@@ -1,0 +1,192 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import ResizeHandler from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import { requirePath } from "../../kit/modules";
+import type { ElementSet } from "../../platform/dom";
+import { BarDesign } from "../enums";
+import { horizontalMargins, measureArea, outerWidth } from "./areaWidths";
+import BarInPageEnabler, { type BarMethods } from "./BarInPageEnabler";
+
+const RESIZE_LISTENERS = [
+  "_sResizeListenerId",
+  "_sResizeListenerIdMid",
+  "_sResizeListenerIdRight",
+  "_sResizeListenerIdLeft",
+] as const;
+
+type ResizeListenerName = (typeof RESIZE_LISTENERS)[number];
+
+/** What the bar asks of a horizontal flex box. */
+interface MiddleBox extends Control {
+  addItem(item: Control): this;
+  getItems(): Control[];
+}
+
+type MiddleBoxClass = new (id: string, settings: { alignItems: "Center" }) => MiddleBox;
+
+export default interface Bar extends BarMethods {}
+
+/** A bar with three areas. The middle one is centred on the whole bar for as long as the other two leave room. */
+@published
+export default class Bar extends declareClass(Control, "qel.m.Bar", {
+  library: "qel.m",
+  interfaces: ["qel.m.IBar"],
+  properties: {
+    /** Whether the middle area is a horizontal flex box that fills the space between the sides. */
+    enableFlexBox: { type: "boolean", defaultValue: false, deprecated: true },
+    /** Lets the background shine through, on touch devices only. */
+    translucent: { type: "boolean", group: "Appearance", defaultValue: false, deprecated: true },
+    /** With Auto, the bar takes on the look of its place in a page. */
+    design: { type: "qel.m.BarDesign", group: "Appearance", defaultValue: BarDesign.Auto },
+  },
+  aggregations: {
+    /** A button or an app icon. It is cut off when it is too wide. */
+    contentLeft: { type: "qel.ui.core.Control", multiple: true, singularName: "contentLeft" },
+    /** A title, a segmented button or a select. */
+    contentMiddle: { type: "qel.ui.core.Control", multiple: true, singularName: "contentMiddle" },
+    /** Action buttons or a search field. */
+    contentRight: { type: "qel.ui.core.Control", multiple: true, singularName: "contentRight" },
+    _flexBox: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
+  },
+}) {
+  static _aResizeHandlers = RESIZE_LISTENERS;
+
+  declare _sResizeListenerId?: string | null;
+  declare _sResizeListenerIdLeft?: string | null;
+  declare _sResizeListenerIdMid?: string | null;
+  declare _sResizeListenerIdRight?: string | null;
+  declare private _$LeftBar?: ElementSet | null;
+  declare private _$RightBar?: ElementSet | null;
+  declare private _$MidBarPlaceHolder?: ElementSet | null;
+  declare private _oflexBox?: MiddleBox;
+
+  override init(): void {
+    this.data("qel-ui-fastnavgroup", "true", true);
+  }
+
+  override onBeforeRendering(): void {
+    this._removeAllListeners();
+    if (!this.getEnableFlexBox()) this._dissolveFlexBox();
+  }
+
+  override onAfterRendering(): void {
+    this._handleResize();
+  }
+
+  override exit(): void {
+    this._removeAllListeners();
+    this._oflexBox?.destroy();
+    this._oflexBox = undefined;
+    this._$LeftBar = this._$RightBar = this._$MidBarPlaceHolder = null;
+  }
+
+  /** The flex box of the middle area, with the middle content moved into it. */
+  _fillFlexBox(): Control {
+    if (!this._oflexBox) {
+      const HBox = requirePath("qel/m/HBox") as MiddleBoxClass;
+      this._oflexBox = new HBox(`${this.getId()}-BarPH`, { alignItems: "Center" }).addStyleClass("qelMBarPH");
+      this.setAggregation("_flexBox", this._oflexBox, true);
+    }
+    for (const control of this.removeAllAggregation<Control>("contentMiddle", true)) this._oflexBox.addItem(control);
+    return this._oflexBox;
+  }
+
+  private _dissolveFlexBox(): void {
+    if (!this._oflexBox) return;
+    this._oflexBox.getItems().forEach((item, index) => this.insertContentMiddle(item, index));
+    this._oflexBox.destroy(true);
+    this._oflexBox = undefined;
+  }
+
+  _removeAllListeners(): void {
+    for (const name of Bar._aResizeHandlers) this._removeListenerFailsave(name);
+  }
+
+  _removeListenerFailsave(name: ResizeListenerName): void {
+    if (!this[name]) return;
+    ResizeHandler.deregister(this[name]);
+    this[name] = null;
+  }
+
+  /** Lays the areas out and watches them from their new sizes on, so that the layout never triggers itself. */
+  _handleResize(): void {
+    this._removeAllListeners();
+
+    const hasLeft = this.getContentLeft().length > 0;
+    const hasMiddle = this.getContentMiddle().length > 0 || Boolean(this._oflexBox?.getItems().length);
+    const hasRight = this.getContentRight().length > 0;
+    if (!this.getVisible() || !(hasLeft || hasMiddle || hasRight)) return;
+
+    this._$LeftBar = this.$("BarLeft");
+    this._$RightBar = this.$("BarRight");
+    this._$MidBarPlaceHolder = this.$("BarPH");
+    this._updatePosition(hasLeft, hasMiddle, hasRight);
+
+    const watch = (part?: string) => ResizeHandler.register(this.getDomRef(part), () => this._handleResize());
+    this._sResizeListenerId = watch();
+    if (this.getEnableFlexBox()) return;
+    if (hasLeft) this._sResizeListenerIdLeft = watch("BarLeft");
+    if (hasMiddle) this._sResizeListenerIdMid = watch("BarPH");
+    if (hasRight) this._sResizeListenerIdRight = watch("BarRight");
+  }
+
+  /** The right area gets the width it needs, the left one what it needs of the rest, and the middle what remains. */
+  _updatePosition(hasLeft: boolean, hasMiddle: boolean, hasRight: boolean): void {
+    const { _$LeftBar: left, _$MidBarPlaceHolder: middle, _$RightBar: right } = this;
+    if (!left || !middle || !right) return;
+
+    if (!hasLeft && !hasRight) {
+      middle.css({ width: "100%" });
+      return;
+    }
+    if (!hasMiddle && hasLeft !== hasRight) {
+      (hasLeft ? left : right).css({ width: "100%" });
+      return;
+    }
+
+    const barWidth = outerWidth(this.$());
+    right.css({ width: "" });
+    left.css({ width: "" });
+    middle.css({ position: "", width: "", visibility: "hidden" });
+
+    const rightWidth = outerWidth(right);
+    if (rightWidth > barWidth) {
+      if (hasLeft) left.css({ width: "0px" });
+      if (hasMiddle) middle.css({ width: "0px" });
+      right.css({ width: `${barWidth}px` });
+      return;
+    }
+
+    const leftWidth = this._getBarContainerWidth(left);
+    if (barWidth < leftWidth + rightWidth) {
+      left.css({ width: `${barWidth - rightWidth}px` });
+      middle.css({ width: "0px" });
+    } else {
+      middle.css(this._getMidBarCss(rightWidth, barWidth, leftWidth));
+    }
+  }
+
+  /** The styles that show the middle area: centred if it clears both sides, and otherwise between them. */
+  _getMidBarCss(rightWidth: number, barWidth: number, leftWidth: number): Record<string, string | number> {
+    const middle = this._$MidBarPlaceHolder ?? this.$("BarPH");
+    const isRTL = getCore().getConfiguration().getRTL();
+    const freeWidth = barWidth - leftWidth - rightWidth;
+    const between = (width: number) => ({ visibility: "", position: "absolute", width: `${width}px` });
+
+    if (this.getEnableFlexBox()) {
+      return { ...between(freeWidth - horizontalMargins(middle)), [isRTL ? "right" : "left"]: leftWidth };
+    }
+
+    const roomPerSide = (barWidth - outerWidth(middle)) / 2;
+    const overlaps = leftWidth > roomPerSide || rightWidth > roomPerSide;
+    if (freeWidth > 0 && overlaps) return { ...between(freeWidth), left: isRTL ? rightWidth : leftWidth };
+    return { visibility: "" };
+  }
+
+  _getBarContainerWidth(area: ElementSet | HTMLElement): number {
+    return measureArea(area);
+  }
+}
+
+BarInPageEnabler.enrich(Bar.prototype);

@@ -1,0 +1,192 @@
+import { declareClass, isA, published } from "../../base/classes";
+import Control from "../../core/Control";
+import EnabledPropagator from "../../core/EnabledPropagator";
+import ResizeHandler from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import type { ControlEvent } from "../../kit/events";
+import { support } from "../../kit/support";
+import BarInPageEnabler, { type BarMethods } from "../bar/BarInPageEnabler";
+import { ToolbarDesign } from "../enums";
+import { checkOverflow, distributeWidths, markOverflow } from "./fallbackLayout";
+import { checkShrinkable, getOrigWidth, isRelativeWidth, SHRINK_CLASS } from "./shrinking";
+
+export default interface Toolbar extends BarMethods {}
+
+/**
+ * Controls in one line. When they do not fit, texts and items with a percentage width shrink; `ToolbarLayoutData`
+ * decides otherwise for an item. The style sheet does the layout: only old browsers need the toolbar to measure.
+ */
+@published
+export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
+  library: "qel.m",
+  interfaces: ["qel.ui.core.Toolbar", "qel.m.IBar"],
+  properties: {
+    /** Without a width the toolbar is as wide as its container. */
+    width: { type: "qel.ui.core.CSSSize", group: "Appearance" },
+    /** Whether the toolbar as a whole can be pressed. */
+    active: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** Switches the content on and off; the toolbar's own `press` depends on `active` alone. */
+    enabled: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** Without a height the theme decides. */
+    height: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "" },
+    /** With Auto, the page or the control that hosts the toolbar decides. */
+    design: { type: "qel.m.ToolbarDesign", group: "Appearance", defaultValue: ToolbarDesign.Auto },
+  },
+  defaultAggregation: "content",
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
+  },
+  events: {
+    /** An active toolbar was pressed, and no control in it has handled that. */
+    press: { parameters: { srcControl: { type: "qel.ui.core.Control" } } },
+  },
+}) {
+  static shrinkClass = SHRINK_CLASS;
+  static hasFlexBoxSupport = support.hasFlexBoxSupport;
+  static hasNewFlexBoxSupport = ["flex", "msFlex", "webkitFlexShrink"].some(
+    (name) => name in document.documentElement.style,
+  );
+
+  static isRelativeWidth = isRelativeWidth;
+  static getOrigWidth = getOrigWidth;
+  static checkOverflow = checkOverflow;
+  static checkShrinkable = checkShrinkable;
+  static distributeWidths = distributeWidths;
+
+  /** The design that the hosting control has asked for. */
+  declare private _sAutoDesign?: ToolbarDesign;
+  declare private _sResizeListenerId: string;
+  /** Where the content ended after the last layout. */
+  declare private _iEndPoint?: number;
+
+  override init(): void {
+    this._sResizeListenerId = "";
+  }
+
+  override onBeforeRendering(): void {
+    this._cleanup();
+  }
+
+  override onAfterRendering(): void {
+    this._fitContent();
+  }
+
+  onLayoutDataChange(): void {
+    if (this.getDomRef()) this._fitContent();
+  }
+
+  override exit(): void {
+    this._cleanup();
+  }
+
+  ontap(event: ControlEvent): void {
+    if (!this.getActive() || event.isMarked()) return;
+    event.setMarked();
+    this.firePress({ srcControl: event.srcControl instanceof Control ? event.srcControl : this });
+  }
+
+  onqelselect(event: ControlEvent): void {
+    if (!this.getActive() || event.isMarked() || event.target !== this.getDomRef()) return;
+    event.setMarked();
+    event.preventDefault();
+    this.firePress({ srcControl: this });
+  }
+
+  /** A hosting control passes `isAutoDesign` while it renders. That design applies while the toolbar's own is Auto. */
+  override setDesign(design: ToolbarDesign | null | undefined, isAutoDesign?: boolean): this {
+    if (!isAutoDesign) return super.setDesign(design);
+    this._sAutoDesign = this.validateProperty("design", design);
+    return this;
+  }
+
+  /** The design in which the toolbar is drawn. */
+  getActiveDesign(): ToolbarDesign {
+    const design = this.getDesign();
+    return design === ToolbarDesign.Auto ? (this._sAutoDesign ?? design) : design;
+  }
+
+  /** The id of the first title in the content, or "". */
+  getTitleId(): string {
+    const title = this.getContent().find((item) => isA(item, "qel.m.Title"));
+    return title?.getId() ?? "";
+  }
+
+  private _fitContent(): void {
+    this._checkContents();
+    if (!Toolbar.hasNewFlexBoxSupport) this._doLayout();
+  }
+
+  /** Marks the items that may shrink. */
+  _checkContents(): void {
+    for (const item of this.getContent()) Toolbar.checkShrinkable(item, Toolbar.shrinkClass);
+  }
+
+  _doLayout(): void {
+    this._deregisterResize();
+    this._polyfillFlexboxSupport();
+    this._iEndPoint = this._getEndPoint();
+    this._registerResize();
+  }
+
+  /** Makes up for what the browser's flexible boxes cannot do. */
+  _polyfillFlexboxSupport(): void {
+    if (Toolbar.hasNewFlexBoxSupport) return;
+    if (Toolbar.hasFlexBoxSupport) markOverflow(this.$());
+    else Toolbar.distributeWidths(this.$());
+  }
+
+  _getEndPoint(): number {
+    const last = this.getDomRef()?.lastElementChild;
+    if (!(last instanceof HTMLElement)) return 0;
+    return last.offsetLeft + (getCore().getConfiguration().getRTL() ? 0 : last.offsetWidth);
+  }
+
+  _handleToolbarResize(): void {
+    this._handleResize(false);
+  }
+
+  _handleContentResize(): void {
+    this._handleResize(true);
+  }
+
+  _handleResize(checkEndPoint: boolean): void {
+    if (!checkEndPoint || this._iEndPoint !== this._getEndPoint()) this._doLayout();
+  }
+
+  _registerToolbarResize(): void {
+    if (!Toolbar.isRelativeWidth(this.getWidth())) return;
+    this._sResizeListenerId = ResizeHandler.register(this, () => this._handleToolbarResize()) ?? "";
+  }
+
+  /** Also ends the poll of the content. */
+  _deregisterToolbarResize(): void {
+    this._deregisterContentResize();
+    ResizeHandler.deregister(this._sResizeListenerId);
+    this._sResizeListenerId = "";
+  }
+
+  _registerContentResize(): void {
+    getCore().attachIntervalTimer(this._handleContentResize, this);
+  }
+
+  _deregisterContentResize(): void {
+    getCore().detachIntervalTimer(this._handleContentResize, this);
+  }
+
+  _registerResize(): void {
+    this._registerToolbarResize();
+    this._registerContentResize();
+  }
+
+  _deregisterResize(): void {
+    this._deregisterToolbarResize();
+    this._deregisterContentResize();
+  }
+
+  _cleanup(): void {
+    this._deregisterResize();
+  }
+}
+
+BarInPageEnabler.enrich(Toolbar.prototype);
+EnabledPropagator.call(Toolbar.prototype);

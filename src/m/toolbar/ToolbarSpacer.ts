@@ -1,0 +1,14 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+
+/** Space between the items of a toolbar. */
+@published
+export default class ToolbarSpacer extends declareClass(Control, "qel.m.ToolbarSpacer", {
+  library: "qel.m",
+  properties: {
+    /** Without a width the spacer takes what the other items leave, and pushes those after it to the far edge. */
+    width: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "" },
+  },
+}) {
+  static flexClass = "qelMTBSpacerFlex";
+}

@@ -1,0 +1,35 @@
+import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
+import { getCore } from "../../kit/core";
+
+export const SHRINK_CLASS = "qelMTBShrinkItem";
+
+/** Whole percentages, "auto", "inherit" and no width at all are relative. */
+export function isRelativeWidth(width: string): boolean {
+  return /^([-+]?\d+%|auto|inherit|)$/i.test(width);
+}
+
+/** The `width` property of the control with that id, or "". Nothing is measured. */
+export function getOrigWidth(id: string): string {
+  const width = getCore().byId(id)?.prop("width");
+  return typeof width === "string" ? width : "";
+}
+
+function isShrinkable(item: Control): boolean {
+  const width = getOrigWidth(item.getId());
+  if (!isRelativeWidth(width)) return false;
+
+  const layoutData = item.getLayoutData();
+  if (isA(layoutData, "qel.m.ToolbarLayoutData")) return layoutData.getShrinkable();
+  if (width.endsWith("%") || isA(item, "qel.ui.core.IShrinkable")) return true;
+  return item.getDomRef()?.firstChild?.nodeType === Node.TEXT_NODE;
+}
+
+/** Marks an item if it may shrink, and unmarks it if not. A spacer is never marked; for it, tells whether it is flexible. */
+export function checkShrinkable(item: Control, shrinkClass = SHRINK_CLASS): boolean {
+  if (isA(item, "qel.m.ToolbarSpacer")) return isRelativeWidth(item.getWidth());
+
+  const shrinkable = isShrinkable(item);
+  item.toggleStyleClass(shrinkClass, shrinkable);
+  return shrinkable;
+}
