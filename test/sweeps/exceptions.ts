@@ -9,4 +9,8 @@ export const SHOWS_MARKUP: Record<string, string> = {
 };
 
 /** Accessibility findings that follow from markup on which applications rely: the rule, and where it may be broken. */
-export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[] = [];
+export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[] = [
+  { rule: "aria-roles", selector: ".qelMLabel", reason: "a label has the role 'label'" },
+  { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
+  { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },
+];

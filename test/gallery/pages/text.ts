@@ -18,7 +18,8 @@ export default {
     new Text({ text: STORY, maxLines: 2, width: "20rem", textDirection: "RTL" }),
   ],
 
-  "A single word": () => new Text({ text: "https://example.org/a/very/long/address/without/any/space", width: "12rem" }),
+  "A single word": () =>
+    new Text({ text: "https://example.org/a/very/long/address/without/any/space", width: "12rem" }),
 
   Labels: () => [
     new Label({ text: "Name" }),
