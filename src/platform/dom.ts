@@ -5,6 +5,10 @@ export const $ = library;
 
 export type ElementSet<Node = HTMLElement> = JQuery<Node>;
 
+export function isElementSet(value: unknown): value is ElementSet {
+  return value instanceof library;
+}
+
 export const Deferred = library.Deferred;
 export type Deferred<Value = void, Reason = unknown> = JQuery.Deferred<Value, Reason>;
 

@@ -1,0 +1,114 @@
+import { isA } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import type BaseObject from "../../base/Object";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { focus } from "../../kit/dom";
+import { log } from "../../kit/log";
+import { delayedCall } from "../../kit/timers";
+import { $, type ElementSet, isElementSet } from "../../platform/dom";
+import { POPUP_ATTRIBUTE, send } from "./protocol";
+
+export interface TabChain {
+  /** The calling control. */
+  that: BaseObject;
+  /** The focus event. */
+  event: { target: { id: string } };
+  /** The id of the dummy element before the content. */
+  firstFocusable: string;
+  /** The id of the dummy element after the footer. */
+  lastFocusable: string;
+  $FocusablesContent?: ArrayLike<HTMLElement>;
+  $FocusablesFooter?: ArrayLike<HTMLElement>;
+}
+
+/** Finding the enclosing popup, and talking to popups by their ids. */
+export interface PopupSupportMethods {
+  /** The root of the nearest popup around an element, a node or an element set; by default around the host. */
+  getParentPopup(inner?: unknown): ElementSet;
+  isInPopup(inner?: unknown): boolean;
+  getParentPopupId(inner?: unknown): string | undefined;
+  /** Has a popup count a node, or another popup, as part of itself. */
+  addChildToPopup(parentPopupId: string, childId: string): void;
+  /** Takes that back for the host; by default at the popup around it, if there is one. */
+  removeChildFromPopup(popupId?: string): void;
+  closePopup(popupId: string): void;
+  increaseZIndex(popupId: string, isParent?: boolean): void;
+  /** When one of two dummy elements gets the focus, passes it on to the other end of what lies between them. */
+  focusTabChain(chain: TabChain): void;
+}
+
+const PUBLIC_METHODS = ["getParentPopup", "isInPopup", "getParentPopupId", "addChildToPopup", "removeChildFromPopup"];
+
+const methods: PopupSupportMethods & ThisType<ManagedObject & PopupSupportMethods> = {
+  getParentPopup(inner) {
+    return nodesOf(inner || this).closest(`[${POPUP_ATTRIBUTE}]`);
+  },
+
+  isInPopup(inner) {
+    return this.getParentPopup(inner).length > 0;
+  },
+
+  getParentPopupId(inner) {
+    return this.getParentPopup(inner).attr(POPUP_ATTRIBUTE);
+  },
+
+  addChildToPopup(parentPopupId, childId) {
+    send("addFocusableContent", parentPopupId, { id: childId });
+  },
+
+  removeChildFromPopup(popupId) {
+    const addressee = popupId || this.getParentPopupId();
+    if (addressee) send("removeFocusableContent", addressee, { id: this.getId() });
+  },
+
+  closePopup(popupId) {
+    send("closePopup", popupId);
+  },
+
+  increaseZIndex(popupId, isParent = false) {
+    send("increaseZIndex", popupId, { isFromParentPopup: isParent });
+  },
+
+  focusTabChain(chain) {
+    const note = (message: string) => log.debug(message, "", chain.that.getMetadata().getName());
+    const target = findOtherEnd(chain, note);
+    const isInternetExplorer9 = Device.browser.internet_explorer && Device.browser.version === 9;
+    if (target) delayedCall(isInternetExplorer9 ? 100 : 0, null, () => handFocusTo(target, note));
+  },
+};
+
+function nodesOf(value: unknown): ElementSet {
+  if (isA(value, "qel.ui.core.Element")) return value.$();
+  if (isElementSet(value)) return value;
+  return value instanceof Node ? $().add(value as HTMLElement) : $();
+}
+
+function findOtherEnd(chain: TabChain, note: (message: string) => void): HTMLElement | undefined {
+  const { $FocusablesContent: content, $FocusablesFooter: footer } = chain;
+  if (!content || !footer || content.length + footer.length === 0) return undefined;
+
+  if (chain.event.target.id === chain.firstFocusable) {
+    note("First dummy focus element was focused");
+    note(footer.length > 0 ? "Last footer element will be focused" : "Last content element will be focused");
+    return footer[footer.length - 1] ?? content[content.length - 1];
+  }
+  if (chain.event.target.id === chain.lastFocusable) {
+    note("Last dummy focus element was focues");
+    note(content.length > 0 ? "First content element will be focused" : "First footer element will be focused");
+    return content[0] ?? footer[0];
+  }
+  return undefined;
+}
+
+function handFocusTo(node: HTMLElement, note: (message: string) => void): void {
+  const control = getCore().byId(node.id);
+  note(control ? `Focus will be handled by ${control.getMetadata().getName()}` : "oFocusDomRef will be focused");
+  focus(control ?? node);
+}
+
+/** Mixin that gives an object, or the prototype of a class, the `PopupSupportMethods`: `PopupSupport.call(host)`. */
+export default function PopupSupport(this: BaseObject): void {
+  Object.assign(this, methods);
+  this.getMetadata().addPublicMethods(PUBLIC_METHODS);
+}

@@ -1,0 +1,74 @@
+import { isA } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
+import { $, type ElementSet } from "../../platform/dom";
+import type Control from "../Control";
+import type Element from "../Element";
+import RenderManager from "../rendering/RenderManager";
+import type UIArea from "../UIArea";
+import { CHANNEL } from "./protocol";
+
+/** A control, which the popup renders; an element that is rendered already; or a DOM node. */
+export type PopupContent = Element | HTMLElement | ElementSet;
+
+export function idOf(content: PopupContent | null | undefined): string {
+  if (isA(content, "qel.ui.core.Element")) return content.getId();
+  return (content && "id" in content && content.id) || "";
+}
+
+export function rootOf(content: PopupContent | null | undefined): ElementSet {
+  if (!content) return $();
+  return isA(content, "qel.ui.core.Element") ? content.$() : $(content);
+}
+
+export function renderIntoStaticArea(control: Control): void {
+  log.info(`Rendering of popup content: ${control.getId()}`);
+  const oldRoot = control.getDomRef();
+  if (oldRoot) RenderManager.preserveContent(oldRoot, true, false);
+  getCore().getRenderManager().render(control, getCore().getStaticAreaRef());
+}
+
+export function getStaticArea(): UIArea {
+  try {
+    const area = getCore().getUIArea(getCore().getStaticAreaRef());
+    if (!area) throw new Error("The static node has no UI area");
+    return area;
+  } catch (error) {
+    log.error(error);
+    throw new Error("Popup cannot be opened because static UIArea cannot be determined.");
+  }
+}
+
+/** Gives a control that has no parent a UI area, and with it models and rendering. Returns the control if it did. */
+export function lodgeIn(staticArea: UIArea, content: PopupContent | null | undefined): Control | undefined {
+  if (!isA(content, "qel.ui.core.Control") || content.getParent()) return undefined;
+  staticArea.addContent(content, true);
+  return content;
+}
+
+export function dislodge(control: Control): void {
+  const core = getCore();
+  core.getEventBus().publish(CHANNEL, "__beforePopupClose", { domNode: control.getDomRef() });
+  const staticArea = getStaticArea();
+  if (control.getParent() === staticArea) staticArea.removeContent(control, true);
+}
+
+/** `expected` is the area that the content should belong to, if that matters. */
+export function warnIfUnconnected(content: PopupContent | null | undefined, expected?: UIArea): void {
+  if (!isA(content, "qel.ui.core.Element")) return;
+  const area = content.getUIArea();
+  if (!area) {
+    log.warning("The Popup content is NOT connected with an UIArea and may not work properly!");
+  } else if (expected && area.getRootNode().id !== expected.getRootNode().id) {
+    log.warning("The Popup content is NOT connected with the static-UIArea and may not work properly!");
+  }
+}
+
+/** Whether the renderer has placed the root itself. */
+export function hasOwnPlace({ style }: HTMLElement): boolean {
+  return [style.left, style.right, style.top, style.bottom].some((value) => value && value !== "auto");
+}
+
+export function putAway(root: ElementSet): void {
+  root.css({ display: "none", visibility: "hidden", left: "0px", top: "0px", right: "" });
+}

@@ -1,0 +1,82 @@
+import { getCore } from "../../kit/core";
+import { containsOrEquals, domById } from "../../kit/dom";
+import type { BusListener } from "../runtime/EventBus";
+import type Popup from "./Popup";
+import type { Anchor } from "./positions";
+import { CHANNEL, eventIdOf, type PopupRequest, send } from "./protocol";
+
+type Subscription = [request: PopupRequest, listener: BusListener<never>];
+
+/**
+ * A popup's ties to the popup it was opened from and to those opened from it. Popups know each other only by id, and
+ * talk over the event bus.
+ */
+export class Family {
+  private _bSubscribed = false;
+  /** The ids under which this popup stands in the child lists of others, by the id of the parent. */
+  private readonly _mAnnounced = new Map<string, Set<string>>();
+  private readonly _aSubscriptions: Subscription[];
+
+  constructor(private readonly _oPopup: Popup) {
+    const popup = _oPopup;
+    this._aSubscriptions = [
+      ["addFocusableContent", (_channel, _eventId, { id }: { id: string }) => this.adopt(id)],
+      ["removeFocusableContent", (_channel, _eventId, { id }: { id: string }) => popup.removeChildPopup(id)],
+      ["closePopup", () => popup.close(popup._getAutoCloseDuration())],
+      ["onFocusEvent", (...args) => popup.onFocusEvent(...args)],
+      ["increaseZIndex", (...args) => popup._increaseMyZIndex(...args)],
+    ];
+  }
+
+  setSubscribed(subscribed: boolean): void {
+    if (subscribed === this._bSubscribed) return;
+    this._bSubscribed = subscribed;
+    const bus = getCore().getEventBus();
+    for (const [request, listener] of this._aSubscriptions) {
+      const eventId = eventIdOf(request, this._oPopup._popupUID);
+      bus[subscribed ? "subscribe" : "unsubscribe"](CHANNEL, eventId, listener, this._oPopup);
+    }
+  }
+
+  /** The id of the other popup in which the anchor lies, by default the anchor that was used last. */
+  findParent(anchor: Anchor | null | undefined = this._oPopup._oLastPosition?.of): string | undefined {
+    const id = anchor ? this._oPopup.getParentPopupId(anchor) : undefined;
+    return id === this._oPopup._popupUID ? undefined : id;
+  }
+
+  announce(parentId: string, contentId: string): void {
+    const ids = [contentId, this._oPopup._popupUID];
+    for (const id of ids) this._oPopup.addChildToPopup(parentId, id);
+    this._mAnnounced.set(parentId, new Set([...(this._mAnnounced.get(parentId) ?? []), ...ids]));
+  }
+
+  /** Keeps the child lists of long-lived parents from filling up with popups that no longer exist. */
+  withdraw(): void {
+    for (const [parentId, ids] of this._mAnnounced) {
+      for (const id of ids) send("removeFocusableContent", parentId, { id });
+    }
+    this._mAnnounced.clear();
+  }
+
+  adopt(id: string): void {
+    if (!this._oPopup.getChildPopups().includes(id)) this._oPopup.addChildPopup(id);
+  }
+
+  closeChildren(): void {
+    for (const id of this._oPopup.getChildPopups()) this._oPopup.closePopup(id);
+  }
+
+  raiseChildren(): void {
+    for (const id of this._oPopup.getChildPopups()) this._oPopup.increaseZIndex(id, true);
+  }
+
+  /** The popup's root, and the nodes of its child popups and auto-close areas. */
+  getNodes(): HTMLElement[] {
+    const children = this._oPopup.getChildPopups().flatMap((id) => domById(id) ?? []);
+    return [...this._oPopup._$(false, true), ...children];
+  }
+
+  contains(target: EventTarget | null): boolean {
+    return this.getNodes().some((node) => containsOrEquals(node, target));
+  }
+}

@@ -1,0 +1,153 @@
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { containsOrEquals, domById, firstFocusable, focus } from "../../kit/dom";
+import { log } from "../../kit/log";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { $, type DomEvent } from "../../platform/dom";
+import type { Family } from "./family";
+import type Popup from "./Popup";
+import { send } from "./protocol";
+import { isTopmost } from "./stacking";
+
+/** Marks the closing that follows from the focus having left. */
+export const AUTO_CLOSE_BLUR = "autocloseBlur";
+
+export type FocusChange = Pick<Event, "type" | "target">;
+
+const PRESS_EVENTS = "touchstart mousedown";
+const FORM_ELEMENTS = "input, select, textarea, button";
+
+/**
+ * Watches the user leave a popup. A modal popup pulls the focus back. An auto-close popup closes: on touch devices at a
+ * press outside, elsewhere when the focus has gone.
+ */
+export class FocusGuard {
+  private _oLastBlurred: HTMLElement | null = null;
+  private _iAutoCloseTimer?: TimerId;
+  private _fnStopListening?: () => void;
+
+  constructor(
+    private readonly _oPopup: Popup,
+    private readonly _oFamily: Family,
+  ) {}
+
+  /** Focuses the control or node with the id, or else the first thing in the popup that the Tab key reaches. */
+  focusInitially(id: string | null | undefined): void {
+    const named = getCore().byId(id)?.getFocusDomRef() ?? domById(id);
+    focus(named ?? firstFocusable(this._getRoot()));
+  }
+
+  isListening(): boolean {
+    return this._fnStopListening !== undefined;
+  }
+
+  listen(): void {
+    this.stopListening();
+    const popup = this._oPopup;
+    const nodes = this._oFamily.getNodes();
+    const listener = (event: FocusChange) => popup.onFocusEvent(event);
+    this._fnStopListening = Device.browser.internet_explorer
+      ? listenToActivation(nodes, listener, popup._popupUID)
+      : listenToFocus(nodes, listener);
+  }
+
+  stopListening(): void {
+    this._fnStopListening?.();
+    this._fnStopListening = undefined;
+  }
+
+  watchPresses(watch: boolean): void {
+    $(document).off(PRESS_EVENTS, this._onPress);
+    if (watch) $(document).on(PRESS_EVENTS, this._onPress);
+  }
+
+  /** Tells whether an auto-close was under way. */
+  cancelAutoClose(): boolean {
+    const wasPending = this._iAutoCloseTimer !== undefined;
+    clearDelayedCall(this._iAutoCloseTimer);
+    this._iAutoCloseTimer = undefined;
+    return wasPending;
+  }
+
+  hasFocus(): boolean {
+    return containsOrEquals(this._getRoot(), document.activeElement);
+  }
+
+  forgetLastBlurred(): void {
+    this._oLastBlurred = null;
+  }
+
+  handle(event: FocusChange): void {
+    const target = event.target as HTMLElement;
+    if (event.type === "focus" || event.type === "activate") this._onFocus(target);
+    else this._onBlur(target, event);
+  }
+
+  private _onFocus(target: HTMLElement): void {
+    if (!this._getRoot()) return;
+    const isInside = this._oFamily.contains(target);
+    log.debug(`focus event on ${target.id}, contains: ${isInside}`);
+
+    if (isInside) this.cancelAutoClose();
+    else if (this._oPopup.getModal() && this._mayTakeFocusFrom(target)) this._pullFocusBack();
+  }
+
+  /** On a touch device only form elements matter: moving the focus for less would toggle the on-screen keyboard. */
+  private _mayTakeFocusFrom(target: HTMLElement): boolean {
+    return isTopmost(this._oPopup) && (!Device.support.touch || $(target).is(FORM_ELEMENTS));
+  }
+
+  private _pullFocusBack(): void {
+    focus(this._oLastBlurred);
+    // That node may have been rendered anew or hidden since.
+    if (document.activeElement !== this._oLastBlurred && !this.hasFocus()) focus(this._getRoot());
+  }
+
+  private _onBlur(target: HTMLElement, event: FocusChange): void {
+    log.debug(`blur event on ${target.id}`);
+    const popup = this._oPopup;
+    if (popup.getModal()) {
+      this._oLastBlurred = target;
+      return;
+    }
+    const windowLostFocus = target === document.activeElement;
+    if (!popup.getAutoClose() || popup.touchEnabled || windowLostFocus) return;
+
+    // If the focus only moves within the popup, its arrival cancels this.
+    const duration = popup._getAutoCloseDuration();
+    this._iAutoCloseTimer ??= delayedCall(duration, this, () => {
+      popup.close(duration, AUTO_CLOSE_BLUR);
+      const parentId = this._oFamily.findParent();
+      if (parentId) send("onFocusEvent", parentId, event);
+      this.cancelAutoClose();
+    });
+  }
+
+  private readonly _onPress = (event: DomEvent): void => {
+    if (event.isMarked("delayedMouseEvent") || event.isMarked("cancelAutoClose")) return;
+    if (!this._oFamily.contains(event.target)) this._oPopup.close();
+  };
+
+  private _getRoot(): HTMLElement | undefined {
+    return this._oPopup._$(false, true).get(0);
+  }
+}
+
+function listenToFocus(nodes: HTMLElement[], listener: (event: FocusChange) => void): () => void {
+  document.addEventListener("focus", listener, true);
+  for (const node of nodes) node.addEventListener("blur", listener, true);
+  return () => {
+    document.removeEventListener("focus", listener, true);
+    for (const node of nodes) node.removeEventListener("blur", listener, true);
+  };
+}
+
+/** Internet Explorer reports focus changes late, but activation at once. */
+function listenToActivation(nodes: HTMLElement[], listener: (event: FocusChange) => void, name: string): () => void {
+  $(document).on(`activate.${name}`, listener);
+  $(nodes).on(`deactivate.${name}`, listener);
+  return () => {
+    $(document).off(`activate.${name}`, listener);
+    $(nodes).off(`deactivate.${name}`, listener);
+  };
+}

@@ -1,0 +1,121 @@
+import { declareClass, published } from "../../base/classes";
+import BaseObject from "../../base/Object";
+import ObjectPool from "../../base/ObjectPool";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { log } from "../../kit/log";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { uid } from "../../kit/uid";
+import { $, type ElementSet } from "../../platform/dom";
+import ResizeHandler from "../ResizeHandler";
+
+const SHIELD_MS = 500;
+
+/** An element that has the shape of another and lies directly below or above it. Layers are kept in pools. */
+@published
+export class Layer extends declareClass(BaseObject, "qel.ui.core.Popup.Layer") {
+  readonly _$Ref: ElementSet;
+
+  constructor() {
+    super();
+    this._$Ref = $(this.getDomString()).appendTo(getCore().getStaticAreaRef());
+  }
+
+  init(reference: ElementSet, zIndex: number): void {
+    this._$Ref.css({ visibility: "visible", zIndex });
+    this.update(reference, zIndex);
+    this._$Ref.insertAfter(reference).show();
+  }
+
+  update(reference: ElementSet, zIndex?: number): void {
+    const rect = reference.rect();
+    if (!rect) return;
+    this._$Ref.css({ left: rect.left, top: rect.top });
+    this._stretch("right", reference.css("right"), "width", rect.width);
+    this._stretch("bottom", reference.css("bottom"), "height", rect.height);
+    if (typeof zIndex === "number") this._$Ref.css({ zIndex });
+  }
+
+  /** Reaches as far as the reference: to the same edge if it has one, else by its size. */
+  private _stretch(edge: string, distance: string, dimension: string, size: number): void {
+    const hasEdge = distance !== "auto" && distance !== "inherit";
+    this._$Ref.css({ [edge]: hasEdge ? distance : "auto", [dimension]: hasEdge ? "auto" : size });
+  }
+
+  reset(): void {
+    this._$Ref.hide().css("visibility", "hidden").appendTo(getCore().getStaticAreaRef());
+  }
+
+  getDomString(): string {
+    log.error("qel.ui.core.Popup.Layer: getDomString function must be overwritten!");
+    return "";
+  }
+}
+
+/** In Internet Explorer, embedded objects shine through anything but a frame. */
+@published
+export class BlindLayer extends declareClass(Layer, "qel.ui.core.Popup.BlindLayer") {
+  override getDomString(): string {
+    const frame = '<iframe scrolling="no" tabindex="-1" src="about:blank"></iframe>';
+    return `<div class="qelUiBliLy" id="qel-ui-blindlayer-${uid()}">${frame}</div>`;
+  }
+}
+
+/** Takes the mouse events that iOS sends some time after a touch. */
+@published
+export class ShieldLayer extends declareClass(Layer, "qel.ui.core.Popup.ShieldLayer") {
+  override getDomString(): string {
+    return `<div class="qelUiPopupShield" id="qel-ui-shieldlayer-${uid()}"></div>`;
+  }
+}
+
+export const blindLayerPool = new ObjectPool(BlindLayer);
+export const shieldLayerPool = new ObjectPool(ShieldLayer);
+
+/** One popup's use of a blind layer. Where none is needed, all of it does nothing. */
+export class Blind {
+  private _oLayer?: BlindLayer;
+  private _sResizeListenerId: string | null = null;
+
+  constructor(private readonly _fnOnResize: () => void) {}
+
+  borrowOnInternetExplorer(root: ElementSet, zIndex: number): void {
+    if (!Device.browser.internet_explorer || Device.os.windows_phone) return;
+    this._oLayer = blindLayerPool.borrowObject(root, zIndex);
+  }
+
+  update(root: ElementSet, zIndex?: number): void {
+    this._oLayer?.update(root, zIndex);
+  }
+
+  watch(root: ElementSet): void {
+    this.unwatch();
+    if (this._oLayer) this._sResizeListenerId = ResizeHandler.register(root.get(0), this._fnOnResize);
+  }
+
+  unwatch(): void {
+    if (this._sResizeListenerId) ResizeHandler.deregister(this._sResizeListenerId);
+    this._sResizeListenerId = null;
+  }
+
+  giveBack(): void {
+    if (this._oLayer) blindLayerPool.returnObject(this._oLayer);
+    this._oLayer = undefined;
+  }
+}
+
+/** One popup's use of a shield layer, for half a second at a time. */
+export class Shield {
+  private _oLayer?: ShieldLayer;
+  private _iTimer?: TimerId;
+
+  raiseOnIos(root: ElementSet, zIndex: number): void {
+    if (!Device.os.ios || !Device.support.touch) return;
+    const layer = (this._oLayer ??= shieldLayerPool.borrowObject(root, zIndex));
+    clearDelayedCall(this._iTimer);
+    this._iTimer = delayedCall(SHIELD_MS, this, () => {
+      shieldLayerPool.returnObject(layer);
+      this._oLayer = undefined;
+    });
+  }
+}

@@ -1,0 +1,32 @@
+import { getCore } from "../../kit/core";
+import { domById, focus } from "../../kit/dom";
+import type { FocusInfo } from "../Element";
+
+export interface SavedFocus {
+  /** The id of the focused control, or else that of the focused node, which may be empty. */
+  sFocusId: string;
+  oFocusInfo: FocusInfo;
+  /** Only when no control had the focus. */
+  oFocusedElement?: HTMLElement;
+}
+
+export function getCurrentFocusInfo(): SavedFocus | null {
+  const core = getCore();
+  const controlId = core.getCurrentFocusedControlId();
+  if (controlId) return { sFocusId: controlId, oFocusInfo: core.byId(controlId)?.getFocusInfo() ?? {} };
+
+  try {
+    const node = document.activeElement as HTMLElement | null;
+    return node && { sFocusId: node.id, oFocusedElement: node, oFocusInfo: {} };
+  } catch {
+    // Some browsers refuse the question while the page is loading.
+    return null;
+  }
+}
+
+export function applyFocusInfo(saved: SavedFocus | null | undefined): void {
+  if (!saved) return;
+  const control = getCore().byId(saved.sFocusId);
+  if (control) control.applyFocusInfo(saved.oFocusInfo);
+  else focus(domById(saved.sFocusId) ?? saved.oFocusedElement);
+}

@@ -1,0 +1,62 @@
+import { getCore } from "../../kit/core";
+import { byId } from "../../kit/dom";
+import { $, type ElementSet } from "../../platform/dom";
+
+/** Leaves room for the layers that go with a popup. */
+const Z_INDEX_STEP = 10;
+const BLOCK_LAYER_ID = "qel-ui-blocklayer-popup";
+const PAGE_BLOCKED_CLASS = "qelUiBLyBack";
+
+/** Where those layers lie, relative to their popup. */
+export const LayerOffset = { TopShield: 1, Blind: -1, Block: -2, BottomShield: -3 } as const;
+
+interface Stacked {
+  _iZIndex: number;
+}
+
+let lastZIndex = 0;
+
+/** The popups that are opening or open. */
+export const shownPopups = new Set<Stacked>();
+
+/** The block layer's z-index for each modal popup that needs it, in the order in which they asked. */
+export const blockStack: number[] = [];
+
+export function getLastZIndex(): number {
+  return lastZIndex;
+}
+
+export function getNextZIndex(): number {
+  return (lastZIndex += Z_INDEX_STEP);
+}
+
+export function isTopmost(popup: Stacked): boolean {
+  return Array.from(shownPopups).every((other) => other._iZIndex <= popup._iZIndex);
+}
+
+export function showBlockLayer(zIndex: number, modalClass?: string): void {
+  blockStack.push(zIndex);
+  getBlockLayer().attr("class", modalClass ? `qelUiBLy ${modalClass}` : "qelUiBLy");
+  updateBlockLayer();
+}
+
+/** Takes back one `showBlockLayer`. The layer then serves the modal popup that showed it before, if there is one. */
+export function hideBlockLayer(zIndex: number | undefined): void {
+  const entry = blockStack.findLastIndex((other) => other === zIndex);
+  if (entry >= 0) blockStack.splice(entry, 1);
+  updateBlockLayer();
+}
+
+function getBlockLayer(): ElementSet {
+  const layer = byId(BLOCK_LAYER_ID);
+  if (layer.length > 0) return layer;
+  return $(`<div id="${BLOCK_LAYER_ID}" tabindex="0"></div>`).appendTo(getCore().getStaticAreaRef());
+}
+
+function updateBlockLayer(): void {
+  const zIndex = blockStack.at(-1);
+  const layer = byId(BLOCK_LAYER_ID);
+  if (zIndex === undefined) layer.css({ visibility: "hidden", display: "none" });
+  else layer.css({ zIndex, visibility: "visible", display: "block" });
+  document.documentElement.classList.toggle(PAGE_BLOCKED_CLASS, zIndex !== undefined);
+}

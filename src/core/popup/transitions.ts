@@ -1,0 +1,54 @@
+import { Deferred, type ElementSet } from "../../platform/dom";
+
+/** Milliseconds, or the preset of 200 ms. */
+export type Duration = number | "fast";
+
+/** Must call `done` once when it is over. An opening animation gets the root undisplayed, and has to show it. */
+export type PopupAnimation = (root: ElementSet, duration: Duration, done: () => void) => void;
+
+export const isDuration = (value: unknown): value is number => typeof value === "number" && value >= 0;
+
+/** How a popup comes or goes. */
+export class Transition {
+  duration: Duration = "fast";
+
+  constructor(private animation: PopupAnimation) {}
+
+  /** Values that are no duration or no function change nothing. */
+  configure({ duration, animation }: { duration?: number | null; animation?: PopupAnimation | null }): void {
+    if (isDuration(duration)) this.duration = duration;
+    if (typeof animation === "function") this.animation = animation;
+  }
+
+  chooseDuration(requested: unknown): Duration {
+    return isDuration(requested) ? requested : this.duration;
+  }
+
+  play(root: ElementSet, duration: Duration, done: () => void): void {
+    const { animation } = this;
+    if (duration === 0) done();
+    else animation(root, duration, done);
+  }
+}
+
+/** The default animations of one popup. The fade-out waits for the fade-in, even if the root was replaced meanwhile. */
+export function createFades(): { fadeIn: PopupAnimation; fadeOut: PopupAnimation } {
+  let fadedIn: Deferred = Deferred<void>().resolve();
+  return {
+    fadeIn(root, duration, done) {
+      const current = (fadedIn = Deferred<void>());
+      fade(root, "fadeIn", duration, () => {
+        done();
+        void current.resolve();
+      });
+    },
+    fadeOut(root, duration, done) {
+      void fadedIn.done(() => fade(root, "fadeOut", duration, done));
+    },
+  };
+}
+
+function fade(root: ElementSet, effect: "fadeIn" | "fadeOut", duration: Duration, done: () => void): void {
+  if (root.length > 0) root[effect](duration, done);
+  else done();
+}
