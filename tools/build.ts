@@ -4,6 +4,7 @@ import path from "node:path";
 import { buildScripts } from "./bundles";
 import { compileAll } from "./compile";
 import { WWW, writeAll } from "./files";
+import { buildIconFont } from "./icons";
 import { buildLocaleData } from "./localeData";
 import { listModules } from "./modules";
 import { buildResources } from "./resources";
@@ -14,6 +15,7 @@ const modules = await compileAll(listModules(), !process.argv.includes("--readab
 const resources = {
   ...buildScripts(modules),
   ...buildThemes(),
+  ...buildIconFont(),
   ...buildResources(),
   ...buildLocaleData(),
 };
