@@ -14,6 +14,7 @@ import ImageHelper from "./shared/ImageHelper";
 import PopupHelper from "./shared/PopupHelper";
 import { getScrollDelegate, getTransformScroller } from "./shared/scrolling";
 import { BaseFontSize, ScreenSizes } from "./shared/sizes";
+import "./shared/Support";
 import { countContained, find } from "./shared/touch";
 import URLHelper from "./shared/URLHelper";
 
