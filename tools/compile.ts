@@ -78,8 +78,14 @@ export async function compileModule(source: SourceModule, minify: boolean, libra
   };
 }
 
+/** The compiler's own helper for `import * as` adds a member "default", which a list of the exports must not show. */
+const NAMESPACE_HELPER = packageModuleName("@swc/helpers/_/_interop_require_wildcard");
+
 /** Wraps an npm package as one module whose value is its default export, or else its exports. */
 async function wrapPackage(name: string): Promise<CompiledModule> {
+  if (name === NAMESPACE_HELPER) {
+    return { name, dependencies: [], code: `qel.ui.define("${name}",[],{_:function(exports){return exports}});` };
+  }
   const { outputFiles } = await build({
     entryPoints: [name.slice(PACKAGE_PREFIX.length)],
     absWorkingDir: ROOT,

@@ -18,7 +18,11 @@ it("declares its types, and loads a control when it is first made", async () => 
 
 it("takes its form factors from the address", async () => {
   const frame = await bootFrame({ query: "?qel-ui-xx-formfactor=compacter&qel-ui-xx-formfactor=condensed" });
-  expect(frame.load("qel/m/library")).toMatchObject({ _bSizeCompact: true, _bSizeCondensed: true, BaseFontSize: "16px" });
+  expect(frame.load("qel/m/library")).toMatchObject({
+    _bSizeCompact: true,
+    _bSizeCondensed: true,
+    BaseFontSize: "16px",
+  });
   expect(frame.document.documentElement.matches(".qelUiSizeCompact.qelUiSizeCondensed")).toBe(true);
 });
 
@@ -53,7 +57,11 @@ describe("factories for other libraries", () => {
       const button = forms.createButton("expander", press, listener);
       forms.setButtonContent(button, "+", "Expand");
       button.fireEvent("press");
-      expect([button.getProperty("text"), button.getTooltip(), press.mock.contexts]).toEqual(["+", "Expand", [listener]]);
+      expect([button.getProperty("text"), button.getTooltip(), press.mock.contexts]).toEqual([
+        "+",
+        "Expand",
+        [listener],
+      ]);
 
       const browse = globalOf<FileUploaderHelper>(frame, "qel.ui.unified.FileUploaderHelper").createButton();
       expect(browse.getMetadata().getName()).toBe("qel.m.Button");

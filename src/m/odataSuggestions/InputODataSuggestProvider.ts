@@ -102,7 +102,12 @@ const InputODataSuggestProvider = {
    * Call it from the input's `suggest` handler. With `resolveInput`, the entity's other values restrict the list; with
    * `resolveOutput`, the chosen entry fills them in, provided that the model binds both ways.
    */
-  async suggest(event: SuggestEvent, resolveInput?: boolean, resolveOutput?: boolean, maxCount?: number): Promise<void> {
+  async suggest(
+    event: SuggestEvent,
+    resolveInput?: boolean,
+    resolveOutput?: boolean,
+    maxCount?: number,
+  ): Promise<void> {
     const input = event.getSource();
     const typed = event.getParameter("suggestValue");
     const subject = await findSubject(input);

@@ -35,7 +35,11 @@ export interface MetaProperty {
   [term: string]: unknown;
 }
 
-function readParameter({ RecordType = "", LocalDataProperty, ValueListProperty }: ParameterRecord): ValueListParameter[] {
+function readParameter({
+  RecordType = "",
+  LocalDataProperty,
+  ValueListProperty,
+}: ParameterRecord): ValueListParameter[] {
   if (!ValueListProperty?.String) return [];
   return [
     {

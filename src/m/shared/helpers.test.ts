@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { picture } from "../../../test/gallery/pictures";
 import { bootFrame } from "../../../test/support/frame";
+import { inLanguage } from "../../../test/support/language";
 import { logged, owned } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { $ } from "../../platform/dom";
@@ -12,9 +13,7 @@ const { BackgroundHelper, ImageHelper, PopupHelper, touch, URLHelper } = library
 describe("small helpers", () => {
   it("keeps the first locale", () => {
     const locale = library.getLocale();
-    const settings = getCore().getConfiguration().getFormatSettings();
-    settings.setFormatLocale("de");
-    onTestFinished(() => void settings.setFormatLocale(null));
+    inLanguage("de");
     expect(library.getLocale()).toBe(locale);
     expect(library.getLocaleData().getMonths("wide")[0]).toBe("January");
   });
@@ -33,7 +32,12 @@ describe("small helpers", () => {
     const inner = Object.assign(new Text({ dependents: [leaf] }), { getScrollDelegate: () => undefined });
     const outer = owned(Object.assign(new Text({ dependents: [inner] }), { getScrollDelegate: () => delegate }));
 
-    expect([leaf, inner, outer, {}].map(library.getScrollDelegate)).toEqual([undefined, delegate, undefined, undefined]);
+    expect([leaf, inner, outer, {}].map(library.getScrollDelegate)).toEqual([
+      undefined,
+      delegate,
+      undefined,
+      undefined,
+    ]);
     expect(library.getTransformScroller(leaf)).toBe(delegate._scroller);
   });
 
@@ -43,7 +47,11 @@ describe("small helpers", () => {
     onTestFinished(() => void box.remove());
     const touches = [document.body, box[0], box[0].children[0]].map((target, identifier) => ({ target, identifier }));
 
-    expect([0, { identifier: 2 }, 7].map((each) => touch.find(touches, each))).toEqual([touches[0], touches[2], undefined]);
+    expect([0, { identifier: 2 }, 7].map((each) => touch.find(touches, each))).toEqual([
+      touches[0],
+      touches[2],
+      undefined,
+    ]);
     expect([box, box[0], "box", "none"].map((each) => touch.countContained(touches, each))).toEqual([2, 2, 2, 0]);
     expect(errors).toEqual([]);
     expect([touch.find(touches, null), touch.countContained(touches, null), errors.length]).toEqual([undefined, 0, 2]);
@@ -81,10 +89,11 @@ describe("URL helper", () => {
 
   it("tells its listeners before it navigates", async () => {
     const frame = await bootFrame();
+    const url = `${frame.window.location.href}#there`;
     const seen: string[] = [];
     const helper = frame.load("qel/m/library").URLHelper;
-    helper.attachRedirect((event) => seen.push(event.getParameters(), frame.window.location.hash)).redirect("#there");
-    expect([...seen, frame.window.location.hash]).toEqual(["#there", "", "#there"]);
+    helper.attachRedirect((event) => seen.push(event.getParameters(), frame.window.location.hash)).redirect(url);
+    expect([...seen, frame.window.location.hash]).toEqual([url, "", "#there"]);
   });
 
   it("gives a new window no opener, and follows no script", () => {

@@ -1,7 +1,6 @@
 import { isA } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
-import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import { getObject } from "../../kit/objects";
 
 /** A container that scrolls its content. */
