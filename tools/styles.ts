@@ -22,7 +22,7 @@ function sheetsOf(folder: string): string[] {
   return [...(folder === "src/core" ? [TOKENS] : []), ...sheets.sort((a, b) => rank(a) - rank(b))];
 }
 
-function readTokens(): Map<string, string> {
+export function readTokens(): Map<string, string> {
   const defaults = read(TOKENS).split("}")[0];
   return new Map(Array.from(defaults.matchAll(/(--[\w-]+):\s*([^;]+);/g), ([, name, value]) => [name, value]));
 }

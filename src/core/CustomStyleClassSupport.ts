@@ -14,18 +14,18 @@ type Styled = Element & StyleClassMethods;
 
 const methods = {
   addStyleClass(this: Styled, name: string, suppressRerendering?: boolean): Styled {
-    if (!name || /["']/.test(name) || this.hasStyleClass(name)) return this;
+    if (!name || /["']/.test(name) || has(this, name)) return this;
     (this.aCustomStyleClasses ??= []).push(name);
     return showChange(this, name, true, suppressRerendering);
   },
 
   removeStyleClass(this: Styled, name: string, suppressRerendering?: boolean): Styled {
-    if (!this.hasStyleClass(name)) return this;
+    if (!has(this, name)) return this;
     this.aCustomStyleClasses = this.aCustomStyleClasses?.filter((other) => other !== name);
     return showChange(this, name, false, suppressRerendering);
   },
 
-  toggleStyleClass(this: Styled, name: string, add: unknown = !this.hasStyleClass(name)): Styled {
+  toggleStyleClass(this: Styled, name: string, add: unknown = !has(this, name)): Styled {
     if (!name || typeof name !== "string") return this;
     if (typeof add === "boolean") return add ? this.addStyleClass(name) : this.removeStyleClass(name);
     log.warning(
@@ -35,9 +35,13 @@ const methods = {
   },
 
   hasStyleClass(this: Styled, name: string): boolean {
-    return this.aCustomStyleClasses?.includes(name) ?? false;
+    return has(this, name);
   },
 };
+
+function has(element: Styled, name: string): boolean {
+  return element.aCustomStyleClasses?.includes(name) ?? false;
+}
 
 function showChange(element: Styled, name: string, present: boolean, suppressRerendering?: boolean): Styled {
   if (element.getDomRef()) element.$().toggleClass(name, present);

@@ -1,8 +1,11 @@
 // prettier-ignore
 export const controls = [
   "qel.ui.core.Control",
+  "qel.ui.core.HTML",
   "qel.ui.core.Icon",
   "qel.ui.core.InvisibleText",
+  "qel.ui.core.LocalBusyIndicator",
+  "qel.ui.core.ScrollBar",
 ];
 
 // prettier-ignore
@@ -12,6 +15,7 @@ export const elements = [
   "qel.ui.core.Item",
   "qel.ui.core.LayoutData",
   "qel.ui.core.ListItem",
+  "qel.ui.core.Message",
   "qel.ui.core.SeparatorItem",
   "qel.ui.core.Title",
   "qel.ui.core.VariantLayoutData",

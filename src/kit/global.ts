@@ -36,6 +36,7 @@ import { each, equal, extend, forIn, getObject, getter, newObject, setObject, un
 import { publishFallbackPromise } from "./promise";
 import { properties } from "./properties";
 import { ResourceBundle, resources } from "./resources";
+import { sanitizeHTML } from "./sanitize";
 import { storage } from "./storage";
 import * as strings from "./strings";
 import { support } from "./support";
@@ -43,6 +44,7 @@ import { syncPoint } from "./syncPoint";
 import { clearDelayedCall, clearIntervalCall, delayedCall, intervalCall, type TimerId } from "./timers";
 import { uid } from "./uid";
 import { getUriParameters } from "./uriParameters";
+import { addUrlWhitelist } from "./urlAllowList";
 import { Version } from "./version";
 import { getParseError, isEqualNode, parseXML, serializeXML } from "./xml";
 
@@ -114,6 +116,8 @@ export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?
   encodeHTML,
   escapeHTML,
   encodeURL,
+  _sanitizeHTML: sanitizeHTML,
+  addUrlWhitelist,
   getUriParameters,
   uid,
   Version,

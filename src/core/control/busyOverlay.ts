@@ -6,6 +6,9 @@ import type Control from "../Control";
 const CYCLE_MS = 1200;
 const STEP_MS = 150;
 const BOX_COUNT = 3;
+const BOX = '<div class="qelUiLocalBusyIndicatorBox"></div>';
+
+export const BUSY_ANIMATION = `<div class="qelUiLocalBusyIndicatorAnimation">${BOX.repeat(BOX_COUNT)}</div>`;
 
 const VOID_TAGS = /^(?:area|base|br|col|embed|hr|img|input|keygen|link|menuitem|meta|param|source|track|wbr)$/;
 const BLOCKED_EVENTS = "focusin focusout keydown keypress keyup mousedown touchstart mouseup touchend click";
@@ -60,11 +63,10 @@ export class BusyOverlay {
 }
 
 function createOverlay(id: string): HTMLElement {
-  const boxes = '<div class="qelUiLocalBusyIndicatorBox"></div>'.repeat(BOX_COUNT);
   const overlay = document.createElement("div");
   overlay.id = id;
   overlay.className = "qelUiLocalBusyIndicator";
-  overlay.innerHTML = `<div class="qelUiLocalBusyIndicatorAnimation">${boxes}</div>`;
+  overlay.innerHTML = BUSY_ANIMATION;
   return overlay;
 }
 

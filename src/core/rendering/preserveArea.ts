@@ -9,7 +9,7 @@ export const AREA_ATTRIBUTE = "data-qel-ui-area";
 
 const PRESERVE_AREA_ID = "qel-ui-preserve";
 /** Marks DOM that outlives a rendering. Its value is the id of the owning control. */
-const PRESERVE_ATTRIBUTE = "data-qel-ui-preserve";
+export const PRESERVE_ATTRIBUTE = "data-qel-ui-preserve";
 
 /** The hidden node in which DOM waits until its control takes it back. */
 export function getPreserveAreaRef(): HTMLElement {

@@ -1,0 +1,207 @@
+import { declareClass, published } from "../../base/classes";
+import { domById } from "../../kit/dom";
+import { log } from "../../kit/log";
+import { sanitizeHTML } from "../../kit/sanitize";
+import { $, type ElementSet } from "../../platform/dom";
+import Control from "../Control";
+import { PRESERVE_ATTRIBUTE } from "../rendering/preserveArea";
+import RenderManager from "../rendering/RenderManager";
+import RenderPrefixes from "../rendering/RenderPrefixes";
+
+const NO_TOOLTIPS =
+  "The qel.ui.core.HTML control doesn't support tooltips. Add the tooltip to the HTML content instead.";
+const NO_STYLE_CLASSES =
+  "The qel.ui.core.HTML control doesn't support custom style classes. Manage custom CSS classes in the HTML content instead.";
+
+/** Puts a piece of markup into the control tree. Its DOM, with whatever was done to it, outlives renderings. */
+@published
+export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
+  library: "qel.ui.core",
+  properties: {
+    /** One root element, without an id or with the control's. Text from outside must be escaped or sanitized. */
+    content: { type: "string", group: "Misc", defaultValue: null },
+    /** Whether a rendering puts the earlier DOM back, rather than parsing `content` again. */
+    preferDOM: { type: "boolean", group: "Misc", defaultValue: true },
+    /** Whether `content` is reduced to harmless HTML. */
+    sanitizeContent: { type: "boolean", group: "Misc", defaultValue: false },
+    /** Declared anew, so that an invisible control keeps its own placeholder. */
+    visible: { type: "boolean", group: "Appearance", defaultValue: true },
+  },
+  events: {
+    /** The content is in the page. */
+    afterRendering: { parameters: { isPreservedDOM: { type: "boolean" } } },
+  },
+}) {
+  /** The top-level nodes of the content. The control's id leads to one of them at most. */
+  private _oRoots?: ElementSet;
+
+  override exit(): void {
+    this._getRoots().remove();
+    this._oRoots = undefined;
+  }
+
+  /** The placeholder while there is one, and otherwise the content's root. */
+  override getDomRef<Node extends HTMLElement = HTMLElement>(suffix?: string): Node | null {
+    const id = suffix ? `${this.getId()}-${suffix}` : this.getId();
+    return (domById(RenderPrefixes.Dummy + id) ?? domById(id)) as Node | null;
+  }
+
+  /** Replaces rendered content at once, without a rendering. Scripts in it do not run. */
+  override setContent(content: string | null | undefined): this {
+    const sanitizes = this.getSanitizeContent();
+    if (sanitizes) log.trace(`sanitizing HTML content for ${this.toString()}`);
+    this.setProperty("content", sanitizes && content ? sanitizeHTML(content) : content, true);
+    this._showNewContent();
+    return this;
+  }
+
+  /** The stored content stays as it is, but DOM made from it does not if the sanitizer objects. */
+  override setSanitizeContent(sanitizes: boolean | null | undefined): this {
+    const before = this.getSanitizeContent();
+    super.setSanitizeContent(sanitizes);
+    if (!before && this._oRoots && this._getMarkup() !== (this.getContent() ?? "")) this._showNewContent();
+    return this;
+  }
+
+  /** Shows the given nodes in place of the content. A rendering keeps them only with `preferDOM`. */
+  setDOMContent(dom: Element | ArrayLike<Element>): this {
+    const nodes = $(dom as ArrayLike<HTMLElement>);
+    if (this._hasPlaceForContent()) {
+      this._replaceDOM(nodes);
+    } else {
+      this._discardContent(nodes);
+      nodes.appendTo(RenderManager.getPreserveAreaRef());
+      this.getUIArea()?.invalidate();
+      this._adopt(nodes);
+    }
+    return this;
+  }
+
+  override onBeforeRendering(): void {
+    const root = this.getDomRef();
+    if (this.getPreferDOM() && root && !RenderManager.isPreservedContent(root)) {
+      RenderManager.preserveContent(root, true, false);
+    }
+  }
+
+  override onAfterRendering(): void {
+    if (!this.getVisible()) {
+      // The rendering has taken only the root with the control's id out of the page.
+      this._getRoots().appendTo(RenderManager.getPreserveAreaRef());
+      return;
+    }
+
+    const preserved = RenderManager.findPreservedContent(this.getId());
+    const isPreservedDOM = this.getPreferDOM() && preserved.length > 0;
+    if (isPreservedDOM) {
+      this.$().replaceWith(preserved);
+      this._adopt(preserved);
+    } else {
+      this._replaceDOM(parse(this._getMarkup(), { keepScripts: true }));
+    }
+    this.fireAfterRendering({ isPreservedDOM });
+  }
+
+  override setTooltip(tooltip: Control | string | null | undefined): this {
+    log.warning(NO_TOOLTIPS);
+    return super.setTooltip(tooltip);
+  }
+
+  override hasStyleClass(name: string): boolean {
+    log.warning(NO_STYLE_CLASSES);
+    return super.hasStyleClass(name);
+  }
+
+  override addStyleClass(name: string, suppressRerendering?: boolean): this {
+    log.warning(NO_STYLE_CLASSES);
+    return super.addStyleClass(name, suppressRerendering);
+  }
+
+  override removeStyleClass(name: string, suppressRerendering?: boolean): this {
+    log.warning(NO_STYLE_CLASSES);
+    return super.removeStyleClass(name, suppressRerendering);
+  }
+
+  override toggleStyleClass(name: string, add?: boolean): this {
+    log.warning(NO_STYLE_CLASSES);
+    return super.toggleStyleClass(name, add);
+  }
+
+  /** The content may have been stored before `sanitizeContent` was switched on. */
+  private _getMarkup(): string {
+    const content = this.getContent() ?? "";
+    return this.getSanitizeContent() ? sanitizeHTML(content) : content;
+  }
+
+  /** The placeholder of an invisible control has to stay. */
+  private _hasPlaceForContent(): boolean {
+    const node = this.getDomRef();
+    return node !== null && (this.getVisible() || node.id === this.getId());
+  }
+
+  private _showNewContent(): void {
+    if (this._hasPlaceForContent()) {
+      this._replaceDOM(parse(this._getMarkup(), { keepScripts: false }));
+      return;
+    }
+    if (this._oRoots) this._discardContent();
+    if (!this.getDomRef()) this.invalidate();
+  }
+
+  private _replaceDOM(nodes: ElementSet): void {
+    const place = this.$();
+    this._discardContent(nodes.add(place));
+    place.replaceWith(nodes);
+    this._adopt(nodes);
+  }
+
+  /** Removes the earlier content from the page and from the preserve area, where a rendering would find it again. */
+  private _discardContent(spared: ElementSet = $()): void {
+    this._getRoots().add(RenderManager.findPreservedContent(this.getId())).not(spared).remove();
+  }
+
+  /** Leaves out what a rendering has removed, and what the application has handed to another control. */
+  private _getRoots(): ElementSet {
+    const isOwn = (node: Node) => !isElement(node) || node.getAttribute(PRESERVE_ATTRIBUTE) === this.getId();
+    return $(this._oRoots?.toArray().filter((node) => node.isConnected && isOwn(node)) ?? []);
+  }
+
+  /** Marks new content as this control's, and gives its root the control's id. */
+  private _adopt(nodes: ElementSet): void {
+    this._oRoots = nodes;
+    if (nodes.length === 0) {
+      log.debug(`${this.toString()} is empty after rendering, setting bOutput to false`);
+      this.bOutput = false;
+      return;
+    }
+    this._warnOfUnsupportedRoots(nodes);
+
+    const id = this.getId();
+    RenderManager.markPreservableContent(nodes, id);
+    const hasId = nodes
+      .find("[id]")
+      .addBack()
+      .is((_, node) => node.id === id);
+    if (!hasId) nodes.filter(":not([id])").first().attr("id", id);
+  }
+
+  private _warnOfUnsupportedRoots(nodes: ElementSet): void {
+    const [id, contentId] = [this.getId(), nodes.attr("id")];
+    if (nodes.length > 1) {
+      log.warning(`[Unsupported Feature]: ${this.toString()} has rendered ${nodes.length} root nodes!`);
+    } else if (contentId && contentId !== id) {
+      log.warning(`[Unsupported Feature]: Id of HTML Control '${id}' does not match with content id '${contentId}'!`);
+    }
+  }
+}
+
+function isElement(node: Node): node is HTMLElement {
+  return node.nodeType === Node.ELEMENT_NODE;
+}
+
+/** The nodes from the first element to the last. A text is always markup here, never a selector. */
+function parse(markup: string, { keepScripts }: { keepScripts: boolean }): ElementSet {
+  const nodes: Node[] = $.parseHTML(markup, keepScripts) ?? [];
+  const first = nodes.findIndex(isElement);
+  return $(first < 0 ? [] : (nodes.slice(first, nodes.findLastIndex(isElement) + 1) as HTMLElement[]));
+}

@@ -1,0 +1,54 @@
+import { declareClass, published } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import Control from "../Control";
+
+/** A scroll bar on its own, for content that the application moves itself. */
+@published
+export default class ScrollBar extends declareClass(Control, "qel.ui.core.ScrollBar", {
+  library: "qel.ui.core",
+  properties: {
+    vertical: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** Pixels from the start of the content. Rendering cuts it to the range that can be scrolled. */
+    scrollPosition: { type: "int", group: "Behavior", defaultValue: 0 },
+    /** The length of the bar, and so of the content's visible part. Without it the bar fills its container. */
+    size: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
+    /** The length of the whole content. */
+    contentSize: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
+  },
+  events: {
+    /** The user has moved the bar. */
+    scroll: { parameters: { scrollPosition: { type: "int" } } },
+  },
+}) {
+  override onAfterRendering(): void {
+    this._showPosition();
+    this.$().on("scroll", (event) => this._onScroll(event.target));
+  }
+
+  override setScrollPosition(position: number | null | undefined): this {
+    this.setProperty("scrollPosition", position, true);
+    this._showPosition();
+    return this;
+  }
+
+  private _showPosition(): void {
+    const bar = this.getDomRef();
+    // A hidden bar cannot scroll, and would lose the position.
+    if (!bar?.getClientRects().length) return;
+    const position = this.getScrollPosition();
+    if (this.getVertical()) bar.scrollTop = position;
+    else bar.scrollLeft = getCore().getConfiguration().getRTL() ? -position : position;
+    this.setProperty("scrollPosition", this._readPosition(bar), true);
+  }
+
+  private _readPosition(bar: HTMLElement): number {
+    return Math.round(Math.abs(this.getVertical() ? bar.scrollTop : bar.scrollLeft));
+  }
+
+  private _onScroll(bar: HTMLElement): void {
+    const scrollPosition = this._readPosition(bar);
+    if (scrollPosition === this.getScrollPosition()) return;
+    this.setProperty("scrollPosition", scrollPosition, true);
+    this.fireScroll({ scrollPosition });
+  }
+}

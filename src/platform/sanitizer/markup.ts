@@ -1,0 +1,65 @@
+import createPurifier from "dompurify";
+import { html4 } from "./html4";
+import { sanitizeStyle } from "./styles";
+
+/** Decides whether a URL stays. It is told what loading the URL does and how the content runs, in terms of `html4`. */
+export type UrlPolicy = (url: string, effect?: number, loaderType?: number) => boolean;
+
+const { atype, ATTRIBS, eflags, ELEMENTS, ltypes, LOADERTYPES, ueffects, URIEFFECTS } = html4;
+
+const hasFlag = (element: string, flag: number) => Boolean((ELEMENTS[element] ?? 0) & flag);
+const attributeNames = Object.keys(ATTRIBS).map((key) => key.split("::")[1]);
+
+/** The value with which an attribute passes, or nothing. */
+function sanitizeAttribute(element: string, name: string, value: string, policy: UrlPolicy): string | undefined {
+  const key = `${element}::${name}`;
+  switch (ATTRIBS[key] ?? ATTRIBS[`*::${name}`]) {
+    case undefined:
+    case atype.SCRIPT:
+      return undefined;
+    case atype.STYLE:
+      return sanitizeStyle(value, (url) => policy(url, ueffects.SAME_DOCUMENT, ltypes.SANDBOXED)) || undefined;
+    case atype.URI:
+      return policy(value, URIEFFECTS[key], LOADERTYPES[key]) ? value : undefined;
+    case atype.URI_FRAGMENT:
+      return value.startsWith("#") ? value : undefined;
+    default:
+      return value;
+  }
+}
+
+/** Raw text is written out unescaped. The engine would drop the whole element for text that looks like markup. */
+function dropMarkupInRawText(node: Node): void {
+  if (node instanceof Element && hasFlag(node.localName, eflags.CDATA) && node.textContent.includes("<")) {
+    node.replaceChildren();
+  }
+}
+
+/**
+ * A function that leaves of a markup text what `html4` allows. Other elements lose their tags, and their content too
+ * where that is not meant to be read, as in a script.
+ */
+export function createSanitizer(policy: UrlPolicy): (html: string) => string {
+  const purifier = createPurifier(window);
+  purifier.setConfig({
+    ALLOWED_TAGS: Object.keys(ELEMENTS).filter((element) => !hasFlag(element, eflags.UNSAFE)),
+    ALLOWED_ATTR: attributeNames,
+    // Its value is a whole document, scripts included.
+    FORBID_ATTR: ["srcdoc"],
+    ALLOW_ARIA_ATTR: false,
+    ALLOW_DATA_ATTR: false,
+    // Which values are URLs is for the tables to say, and which URLs stay for the policy.
+    ADD_URI_SAFE_ATTR: attributeNames,
+  });
+  purifier.addHook("beforeSanitizeElements", dropMarkupInRawText);
+  purifier.addHook("uponSanitizeAttribute", (element, attribute) => {
+    const value = sanitizeAttribute(element.localName, attribute.attrName, attribute.attrValue, policy);
+    if (value === undefined) attribute.keepAttr = false;
+    else attribute.attrValue = value;
+  });
+  // Once the body is open, no tag can take its place.
+  return (html) => purifier.sanitize(`<body>${html}`);
+}
+
+// Applications can read the tables under their global name.
+Object.assign(window, { html4 });

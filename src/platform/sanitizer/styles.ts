@@ -1,0 +1,37 @@
+/** A URL as the browser writes it back. One with brackets or escapes is left for the check of functions to refuse. */
+const URL_VALUE = /url\("([^"()\\]*)"\)/g;
+
+/** Functions that only compute. `var()`, `attr()` and their kind could bring in a value that was never checked. */
+// prettier-ignore
+const PURE_FUNCTIONS = new Set(`
+  rgb rgba hsl hsla hwb lab lch oklab oklch color color-mix calc min max clamp repeat minmax fit-content
+  linear-gradient radial-gradient conic-gradient repeating-linear-gradient repeating-radial-gradient
+  matrix translate translatex translatey scale scalex scaley rotate skew skewx skewy cubic-bezier steps
+  blur brightness contrast drop-shadow grayscale invert opacity saturate sepia rect inset circle ellipse polygon
+`.trim().split(/\s+/));
+
+function isHarmless(property: string, value: string, allowsUrl: (url: string) => boolean): boolean {
+  // The parts of a shorthand that holds a `var()` have no value to check.
+  if (!value || value.includes("\\") || property.startsWith("--")) return false;
+  // A fixed box leaves its container and can pose as part of the application.
+  if (property === "position" && value === "fixed") return false;
+
+  const urls = Array.from(value.matchAll(URL_VALUE), ([, url]) => url);
+  const calls = value.replace(URL_VALUE, "").split("(").slice(0, -1);
+  return urls.every(allowsUrl) && calls.every((before) => isPure(before.split(/[^\w-]/).at(-1)));
+}
+
+/** A bracket without a name only groups. */
+function isPure(name = ""): boolean {
+  return !name || PURE_FUNCTIONS.has(name.toLowerCase());
+}
+
+/** The harmless declarations of a style attribute. The browser parses them, so what is checked is what it would apply. */
+export function sanitizeStyle(declarations: string, allowsUrl: (url: string) => boolean): string {
+  const { style } = document.createElement("span");
+  style.cssText = declarations;
+  for (const property of Array.from(style)) {
+    if (!isHarmless(property, style.getPropertyValue(property), allowsUrl)) style.removeProperty(property);
+  }
+  return style.cssText;
+}
