@@ -8,6 +8,7 @@ import { getCore } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
 import { createEvent } from "../../platform/dom";
 import Label from "../text/Label";
+import Toolbar from "../toolbar/Toolbar";
 import Button from "./Button";
 import ToggleButton from "./ToggleButton";
 
@@ -105,10 +106,10 @@ describe("pressing", () => {
   });
 
   it("fires nothing inside a disabled control, but still marks the tap", () => {
-    const button = render(new Button({ type: "Reject" }));
+    const button = new Button({ text: "Save" });
     const fired = eventsOf(button);
-    const parent = owned(new Button({ enabled: false }));
-    button.setParent(parent, null, true);
+    render(new Toolbar({ enabled: false, content: [button] }));
+    expect(button.$().prop("disabled")).toBe(true);
     expect(send(button, "tap").isMarked()).toBe(true);
     expect(fired).toEqual([]);
   });
@@ -203,6 +204,7 @@ describe("changes", () => {
     const button = render(new Button({ icon: from }));
     const shown = (each: Button) => each.$("img").attr("src") ?? each.$("img").attr("data-qel-ui-icon-content");
     expect(keepsDom(button, () => button.setIcon(to))).toBe(inPlace);
+    expect(keepsDom(button, () => {})).toBe(true);
     expect(shown(button)).toBe(shown(render(button.clone())));
   });
 

@@ -34,7 +34,9 @@ function create(properties: ImageProperties, parent: ManagedObject): ImageContro
   );
   const masked = Object.fromEntries(delicate.map(([name, text]) => [name, text.replace(BINDING_SYNTAX, "_")]));
 
-  const control = load("qel/ui/core/IconPool").createControlByURI({ ...properties, ...masked }, load("qel/m/Image"));
+  const IconPool = load("qel/ui/core/IconPool");
+  const ImageClass = IconPool.isIconURI(properties.src) ? undefined : load("qel/m/Image");
+  const control = IconPool.createControlByURI({ ...properties, ...masked }, ImageClass);
   if (!control) return undefined;
   callSetters(control, delicate);
   control.setParent(parent, null, true);

@@ -3,6 +3,7 @@ import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import CoreTitle from "../../core/items/Title";
 import Button from "../button/Button";
+import Toolbar from "../toolbar/Toolbar";
 import Label from "./Label";
 import Text from "./Text";
 import Title from "./Title";
@@ -107,4 +108,10 @@ describe("title", () => {
     title.rerender();
     expect(shown()).toEqual(["H1", "Own", "own"]);
   });
+});
+
+it("sizes titles, and labels that label nothing, as the heading of a transparent toolbar", () => {
+  const content = [new Title(), new Label(), new Label({ labelFor: "field" })];
+  render(new Toolbar({ design: "Transparent", content }));
+  expect(content.map((control) => control.$().css("font-size"))).toEqual(["18px", "18px", "14px"]);
 });
