@@ -41,9 +41,7 @@ const EVERYDAY: Record<string, string[]> = {
 
 /** Stands in for the loader just long enough to run the loader's own modules, which follow it in import order. */
 const PRELUDE = `(function(){var early=new Map,qel=window.qel=window.qel||{};qel.ui=qel.ui||{};
-qel.ui.define=function(name,imports,factory){var exports={};
-var value=factory.apply(null,imports.map(function(id){return id==="exports"?exports:early.get(id)}));
-early.set(name,value||exports.default||exports)};`;
+qel.ui.define=function(name,imports,factory){early.set(name,factory.apply(null,imports.map(early.get,early)))};`;
 
 type Piece = string | CompiledModule;
 

@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { type Options, transform } from "@swc/core";
+import { minify, type Options, transform } from "@swc/core";
 import { build } from "esbuild";
 import { inRoot, ROOT } from "./files";
 import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules";
@@ -40,42 +40,49 @@ export const LANGUAGE = {
 } satisfies Options;
 
 const IMPORT = /^((?:import|export)\b[^"=;]*?\bfrom |import )"([^"]+)"/gm;
-const DEFINE = /^define\(\s*\[([^\]]*)\]/;
+const HEAD = /define\(\[([^\]]*)\], function\(require(?:, exports)?(?:, )?/;
+/** The statements with which the compiler fills `exports`; each stands at the factory's own indentation. */
+const EXPORTING = /^ {4}(?:Object\.defineProperty\(exports, |function _export\(|_export\(exports, )[^]*?^ {4}\}\)?;?$/gm;
+const EXPORT_GETTER = /(?:get (\S+) \(\)|exports, "(\w+)", \{\s*enumerable: true,\s*get: function\(\)) \{\s*return ([^;]+);/g;
+
+/** Removes text and keeps the line count, so that the source map still fits. */
+const blank = (text: string) => text.replace(/[^\n]/g, "");
+
+/** A factory returns its default export, or else a plain record of its exports; so an exported name is never reassigned. */
+function moduleValue(amd: string): string {
+  const getters = [...(amd.match(EXPORTING) ?? []).join("").matchAll(EXPORT_GETTER)];
+  const values = new Map(getters.map(([, oneOfMany, only, value]) => [oneOfMany ?? only, value]));
+  return values.get("default") ?? `{${Array.from(values, ([name, value]) => `${name}:${value}`).join()}}`;
+}
 
 /** Compiles one file on its own. With `library`, the module loads that library before itself. */
-export async function compileModule(source: SourceModule, minify: boolean, library?: string): Promise<CompiledModule> {
-  const original = readFileSync(inRoot(source.file), "utf8");
-  const text = original.replace(
-    IMPORT,
-    (_, head: string, from: string) => `${head}"${resolveImport(source.file, from)}"`,
-  );
-  const result = await transform(library ? `import "${library}";${text}` : text, {
+async function compileModule(source: SourceModule, small: boolean, library?: string): Promise<CompiledModule> {
+  const { file, name, isPublic } = source;
+  const original = readFileSync(inRoot(file), "utf8");
+  const text = original.replace(IMPORT, (_, head: string, from: string) => `${head}"${resolveImport(file, from)}"`);
+  const amd = await transform(library ? `import "${library}";${text}` : text, {
     ...LANGUAGE,
-    filename: source.file,
+    filename: file,
     isModule: true,
-    minify,
     module: { type: "amd", importInterop: "node" },
-    jsc: { ...LANGUAGE.jsc, externalHelpers: true, minify: minify ? { compress: true, mangle: true } : undefined },
+    jsc: { ...LANGUAGE.jsc, externalHelpers: true, minify: { format: { comments: false } } },
   });
 
-  const body = result.code.slice(result.code.indexOf("define("));
-  const list = DEFINE.exec(body)?.[1];
-  if (list === undefined) throw new Error(`${source.file} did not compile to a module`);
-  const map = JSON.parse(result.map!) as SourceMap;
-  const publish = source.isPublic && !source.name.endsWith("/library");
-  const imports = (JSON.parse(`[${list}]`) as string[]).map((name) =>
-    name.startsWith("@swc/") ? packageModuleName(name) : name,
-  );
+  const head = HEAD.exec(amd.code);
+  if (!head) throw new Error(`${file} did not compile to a module`);
+  const imports = (JSON.parse(`[${head[1]}]`) as string[])
+    .filter((id) => id !== "require" && id !== "exports")
+    .map((id) => (id.startsWith("@swc/") ? packageModuleName(id) : id));
+  const code = amd.code
+    .replace(HEAD, (old) => `qel.ui.define("${name}",${JSON.stringify(imports)},${blank(old)}function(`)
+    .replace(EXPORTING, blank)
+    .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}},${isPublic && !name.endsWith("/library")});`);
 
-  // The new head takes a line of its own and the old one is blanked, which leaves every mapped column where it was.
-  const head = `qel.ui.define("${source.name}",${JSON.stringify(imports)}\n`;
-  const code = result.code.replace(/define\(\s*\[[^\]]*\]/, (old) => old.replace(/\S/g, " "));
-  return {
-    name: source.name,
-    dependencies: imports.filter((name) => name !== "require" && name !== "exports"),
-    code: head + code.replace(/\);?\s*$/, publish ? ",true);" : ");"),
-    map: Object.assign(map, { sources: [`/${source.file}`], sourcesContent: [original], mappings: `;${map.mappings}` }),
-  };
+  const result = small
+    ? await minify(code, { sourceMap: { content: amd.map }, format: { comments: false } })
+    : { code, map: amd.map };
+  const map = { ...(JSON.parse(result.map!) as SourceMap), sources: [`/${file}`], sourcesContent: [original] };
+  return { name, dependencies: imports, code: result.code, map };
 }
 
 /** The compiler's own helper for `import * as` adds a member "default", which a list of the exports must not show. */
@@ -119,10 +126,10 @@ export function withDependencies(modules: Map<string, CompiledModule>, names: It
  * Compiles the sources and wraps the packages they import. A public module of a control library is made to load that
  * library first, with its style sheet and texts, unless the library itself imports it.
  */
-export async function compileAll(sources: SourceModule[], minify: boolean): Promise<Map<string, CompiledModule>> {
+export async function compileAll(sources: SourceModule[], small: boolean): Promise<Map<string, CompiledModule>> {
   const modules = new Map<string, CompiledModule>();
   const compile = async (source: SourceModule, library?: string) => {
-    modules.set(source.name, await compileModule(source, minify, library));
+    modules.set(source.name, await compileModule(source, small, library));
   };
 
   const byName = new Map(sources.map((source) => [source.name, source]));

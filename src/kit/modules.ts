@@ -112,20 +112,15 @@ export function requireAsync(
 
 /**
  * `qel.ui.define([path,] [dependencies,] factory [, publish])`. With `publish` the value also becomes the global of the
- * module's dotted name. A module that depends on "exports" has that object, or its `default`, as its value.
+ * module's dotted name.
  */
 export function define(...args: unknown[]): void {
   const path = typeof args[0] === "string" ? (args.shift() as string) : unclaimedPath();
   const dependencies = Array.isArray(args[0]) ? (args.shift() as string[]) : [];
   const [factory, publish] = args;
 
-  const exports: { default?: unknown } = {};
-  const values = dependencies.map((dependency) => {
-    if (dependency === "exports") return exports;
-    return dependency === "require" ? requireAsync : requirePath(resolve(dependency, path));
-  });
-  let value: unknown = typeof factory === "function" ? factory.apply(window, values) : factory;
-  if (value === undefined && dependencies.includes("exports")) value = exports.default ?? exports;
+  const values = dependencies.map((dependency) => requirePath(resolve(dependency, path)));
+  const value: unknown = typeof factory === "function" ? factory.apply(window, values) : factory;
 
   if (path === undefined) return;
   modules.set(path, { defined: value !== undefined, value });
