@@ -42,8 +42,10 @@ export const LANGUAGE = {
 const IMPORT = /^((?:import|export)\b[^"=;]*?\bfrom |import )"([^"]+)"/gm;
 const HEAD = /define\(\[([^\]]*)\], function\(require(?:, exports)?(?:, )?/;
 /** The statements with which the compiler fills `exports`; each stands at the factory's own indentation. */
-const EXPORTING = /^ {4}(?:Object\.defineProperty\(exports, |function _export\(|_export\(exports, )[^]*?^ {4}\}\)?;?$/gm;
-const EXPORT_GETTER = /(?:get (\S+) \(\)|exports, "(\w+)", \{\s*enumerable: true,\s*get: function\(\)) \{\s*return ([^;]+);/g;
+const EXPORTING =
+  /^ {4}(?:Object\.defineProperty\(exports, |function _export\(|_export\(exports, )[^]*?^ {4}\}\)?;?$/gm;
+const EXPORT_GETTER =
+  /(?:get (\S+) \(\)|exports, "(\w+)", \{\s*enumerable: true,\s*get: function\(\)) \{\s*return ([^;]+);/g;
 
 /** Removes text and keeps the line count, so that the source map still fits. */
 const blank = (text: string) => text.replace(/[^\n]/g, "");

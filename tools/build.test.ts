@@ -1,0 +1,19 @@
+import { readFileSync } from "node:fs";
+import { SourceMap } from "node:module";
+import { expect, it } from "vitest";
+import { inRoot } from "./files";
+
+it.each(["qel-ui-core.js", "qel/internal/kit/core.js"])("maps a position in %s to its TypeScript line", (name) => {
+  const read = (file: string) => readFileSync(inRoot(file), "utf8");
+  const text = '"The core has not been created yet"';
+  const lines = read(`www/resources/${name}`).split("\n");
+  const line = lines.findIndex((content) => content.includes(text));
+  const map = new SourceMap(JSON.parse(read(`www/resources/${name}.map`)) as SourceMap["payload"]);
+
+  expect(map.findEntry(line, lines[line].indexOf(text))).toMatchObject({
+    originalSource: "/src/kit/core.ts",
+    originalLine: read("src/kit/core.ts")
+      .split("\n")
+      .findIndex((content) => content.includes(text)),
+  });
+});
