@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { minify, type Options, transform } from "@swc/core";
+import { type Options, transform } from "@swc/core";
 import { build } from "esbuild";
 import { inRoot, ROOT } from "./files";
 import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules";
@@ -37,6 +37,13 @@ export const LANGUAGE = {
       setPublicClassFields: true,
     },
   },
+} satisfies Options;
+
+const MINIFY = {
+  swcrc: false,
+  sourceMaps: true,
+  minify: true,
+  jsc: { target: "es2022", minify: { compress: true, mangle: true, format: { comments: false } } },
 } satisfies Options;
 
 const IMPORT = /^((?:import|export)\b[^"=;]*?\bfrom |import )"([^"]+)"/gm;
@@ -80,9 +87,7 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
     .replace(EXPORTING, blank)
     .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}},${isPublic && !name.endsWith("/library")});`);
 
-  const result = small
-    ? await minify(code, { sourceMap: { content: amd.map }, format: { comments: false } })
-    : { code, map: amd.map };
+  const result = small ? await transform(code, { ...MINIFY, inputSourceMap: amd.map }) : { code, map: amd.map };
   const map = { ...(JSON.parse(result.map!) as SourceMap), sources: [`/${file}`], sourcesContent: [original] };
   return { name, dependencies: imports, code: result.code, map };
 }
