@@ -1,10 +1,15 @@
 // prettier-ignore
 export const controls: string[] = [
+  "qel.m.App",
   "qel.m.Bar",
   "qel.m.Button",
   "qel.m.Image",
   "qel.m.Label",
   "qel.m.Link",
+  "qel.m.NavContainer",
+  "qel.m.Page",
+  "qel.m.Panel",
+  "qel.m.Shell",
   "qel.m.Text",
   "qel.m.Title",
   "qel.m.ToggleButton",

@@ -13,4 +13,5 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-roles", selector: ".qelMLabel", reason: "a label has the role 'label'" },
   { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
   { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },
+  { rule: "aria-required-attr", selector: ".qelMPanelHdr", reason: "a header text is a heading without a level" },
 ];

@@ -1,0 +1,231 @@
+import { declareClass, published } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import { log } from "../../kit/log";
+import { getOwn, setOwn } from "../../kit/objects";
+import { Navigator, type StackEntry } from "./navigator";
+import { transitions } from "./transitions";
+import type { TransitionFunction } from "./transitionSteps";
+
+export type { PageShowEvent } from "./pageEvents";
+export type { Transition, TransitionFunction } from "./transitionSteps";
+
+type Optional<Value> = Value | null | undefined;
+
+const NAVIGATION = {
+  from: { type: "qel.ui.core.Control" },
+  fromId: { type: "string" },
+  to: { type: "qel.ui.core.Control" },
+  toId: { type: "string" },
+  isBack: { type: "boolean" },
+};
+
+const idOf = (page: Control | string) => (page instanceof Control ? page.getId() : page);
+
+/**
+ * Shows one of its pages at a time, and remembers the way to it. A navigation that is asked for during another one waits
+ * for its turn. Pages and their delegates hear `onBeforeFirstShow`, `onBeforeShow`, `onAfterShow`, `onBeforeHide` and
+ * `onAfterHide`.
+ */
+@published
+export default class NavContainer extends declareClass(Control, "qel.m.NavContainer", {
+  library: "qel.m",
+  properties: {
+    height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
+    /** An invisible container leaves nothing in the page, not even a placeholder. */
+    visible: { type: "boolean", group: "Appearance", defaultValue: true },
+    /** For navigations that name none: "slide", "fade", "flip", "door", "show" or a custom one. */
+    defaultTransitionName: { type: "string", group: "Appearance", defaultValue: "slide" },
+  },
+  defaultAggregation: "pages",
+  aggregations: {
+    /** Any control can be a page. */
+    pages: { type: "qel.ui.core.Control", multiple: true, singularName: "page" },
+  },
+  associations: {
+    /** The page that is shown first; by default the first of `pages`. */
+    initialPage: { type: "qel.ui.core.Control", multiple: false },
+  },
+  events: {
+    /** A navigation is about to start. Preventing the default cancels it. */
+    navigate: { allowPreventDefault: true, parameters: NAVIGATION },
+    /** A navigation and its transition have ended. */
+    afterNavigate: { parameters: NAVIGATION },
+  },
+}) {
+  /** The transitions by name, shared by all containers. */
+  static transitions = transitions;
+
+  /** Registers a transition for all containers. Give its name a prefix, such as "c_". */
+  static addCustomTransition = addCustomTransition;
+
+  /** The same operation as the class's. */
+  declare addCustomTransition: typeof addCustomTransition;
+
+  /** The way to the current page, which is on top. */
+  declare _pageStack: StackEntry[];
+  declare private _oNavigator: Navigator;
+
+  override init(): void {
+    this._pageStack = [];
+    this._oNavigator = new Navigator(this);
+  }
+
+  override onBeforeRendering(): void {
+    if (this.getVisible()) this._oNavigator.beforeRendering();
+  }
+
+  override onAfterRendering(): void {
+    this._oNavigator.afterRendering();
+  }
+
+  override exit(): void {
+    this._oNavigator.destroy();
+  }
+
+  /** Goes forward to one of the pages, which gets `data` with its show events. `parameters` are for the transition. */
+  to(
+    page: Control | string,
+    transitionName?: Optional<string>,
+    data?: Optional<object>,
+    parameters?: Optional<object>,
+  ): this {
+    this._oNavigator.forward(this._createEntry(page, transitionName, data), parameters);
+    return this;
+  }
+
+  /** Returns to the previous page, if there is one, reversing the transition that led to the current one. */
+  back(backData?: Optional<object>, parameters?: Optional<object>): this {
+    this._oNavigator.back(backData, parameters);
+    return this;
+  }
+
+  /** Returns, in one step, to the latest visit of an earlier page. */
+  backToPage(page: Control | string, backData?: Optional<object>, parameters?: Optional<object>): this {
+    this._oNavigator.backTo(idOf(page), backData, parameters);
+    return this;
+  }
+
+  /** Makes a page the target of the next `back`, as if it had been visited with that transition and that data. */
+  insertPreviousPage(page: Control | string, transitionName?: Optional<string>, data?: Optional<object>): this {
+    this._oNavigator.insertPrevious(this._createEntry(page, transitionName, data));
+    return this;
+  }
+
+  /** During a transition this is already its target. */
+  getCurrentPage(): Control | undefined {
+    return this.getPage(this._ensurePageStackInitialized().at(-1)?.id) ?? undefined;
+  }
+
+  /** The page to which `back` would return. */
+  getPreviousPage(): Control | undefined {
+    return this.getPage(this._ensurePageStackInitialized().at(-2)?.id) ?? undefined;
+  }
+
+  getPage(id: Optional<string>): Control | null {
+    return this.getPages().find((page) => page.getId() === id) ?? null;
+  }
+
+  /** A page that is there already stays where it is. */
+  override addPage(page: Optional<Control>): this {
+    if (!page || (page.oParent === this && page.sParentAggregationName === "pages")) return this;
+    return this._admitPage(page, () => this.addAggregation("pages", page, true));
+  }
+
+  override insertPage(page: Optional<Control>, index: number): this {
+    return page ? this._admitPage(page, () => this.insertAggregation("pages", page, index, true)) : this;
+  }
+
+  override removePage(page: Control | string | number): Control | null {
+    const removed = this.removeAggregation<Control>("pages", page);
+    this._onPageRemoved(removed);
+    return removed;
+  }
+
+  override removeAllPages(): Control[] {
+    const pages = this.getPages();
+    if (pages.length === 0) return [];
+    for (const page of pages) this._onPageRemoved(page);
+    this._forgetHistory();
+    return this.removeAllAggregation<Control>("pages");
+  }
+
+  override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
+    if (name === "pages") this._forgetHistory();
+    return super.destroyAggregation(name, suppressInvalidate);
+  }
+
+  /** Ignores the changes of pages that are not on screen. */
+  override invalidate(origin?: ManagedObject): void {
+    if (origin === this) return;
+    const isPage = origin instanceof Control && this.indexOfPage(origin) >= 0;
+    // Asking for the current page would settle it, before `initialPage` may have been set.
+    const currentId = () => this._pageStack.at(-1)?.id ?? this._findInitialPage()?.getId();
+    if (!isPage || origin.getId() === currentId()) this.forceInvalidation(origin);
+  }
+
+  forceInvalidation(origin?: ManagedObject): void {
+    super.invalidate(origin);
+  }
+
+  _ensurePageStackInitialized(): StackEntry[] {
+    const initialPage = this._pageStack.length === 0 && this._findInitialPage();
+    if (initialPage) this._pageStack.push({ id: initialPage.getId() });
+    return this._pageStack;
+  }
+
+  _onPageRemoved(page: Optional<Control>): void {
+    if (!page) return;
+    // The node goes first: without its classes the page would show until the container has rendered again.
+    page.$().remove();
+    page.removeStyleClass("qelMNavItemHidden").removeStyleClass("qelMNavItem");
+
+    const stack = this._ensurePageStackInitialized();
+    if (stack.at(-1)?.id === page.getId()) this._oNavigator.forgetShownPage();
+    this._pageStack = stack.filter(({ id }) => id !== page.getId());
+  }
+
+  /** The class comes after `aggregate`, since a container that gives the page up takes the class away. */
+  private _admitPage(page: Control, aggregate: () => void): this {
+    const wasEmpty = this._peekAggregation("pages").length === 0;
+    aggregate();
+    page.addStyleClass("qelMNavItem");
+
+    if (wasEmpty && this.getDomRef()) {
+      this._ensurePageStackInitialized();
+      this.rerender();
+    }
+    return this;
+  }
+
+  private _findInitialPage(): Control | undefined {
+    return this.getPage(this.getInitialPage()) ?? this.getPages().at(0);
+  }
+
+  private _createEntry(page: Control | string, transitionName: Optional<string>, data: Optional<object>): StackEntry {
+    return { id: idOf(page), transition: transitionName || this.getDefaultTransitionName(), data };
+  }
+
+  private _forgetHistory(): void {
+    this._pageStack = [];
+    this._oNavigator.forgetShownPage();
+  }
+}
+
+NavContainer.prototype.addCustomTransition = addCustomTransition;
+
+function addCustomTransition<Owner extends object>(
+  this: Owner,
+  name: string,
+  to: TransitionFunction,
+  back: TransitionFunction,
+): Owner {
+  if (getOwn(transitions, name)) {
+    log.warning(
+      `Transition with name ${name} already exists in ${String(this)}. It is now being replaced by custom transition.`,
+    );
+  }
+  setOwn(transitions, name, { to, back });
+  return this;
+}

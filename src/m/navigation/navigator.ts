@@ -1,0 +1,228 @@
+import type Control from "../../core/Control";
+import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
+import { getOwn } from "../../kit/objects";
+import type NavContainer from "./NavContainer";
+import { type Arrival, PageEvents } from "./pageEvents";
+import { findFocusedId, handFocusOver } from "./pageFocus";
+import { StepQueue } from "./stepQueue";
+import { transitions } from "./transitions";
+import { restyle, type Transition } from "./transitionSteps";
+
+export interface StackEntry {
+  id: string;
+  /** The name of the transition by which the page was reached, and by which it is left backwards. */
+  transition?: string | null;
+  data?: object | null;
+  /** The control that had the focus when the page was left. */
+  focusedId?: string;
+}
+
+interface Request {
+  isBack: boolean;
+  /** Asked when the request's turn has come. Nothing if there is nowhere to go. */
+  findTarget(stack: StackEntry[]): StackEntry | undefined;
+  backData?: object | null;
+  parameters?: object | null;
+}
+
+interface Navigation extends Request {
+  from: Control;
+  to: Control;
+  fromEntry: StackEntry;
+  toEntry: StackEntry;
+  arrival: Arrival;
+}
+
+/** Carries out the navigations of one container, one at a time: the stack, the transition, the events and the focus. */
+export class Navigator {
+  private readonly _oQueue = new StepQueue();
+  private readonly _oEvents: PageEvents;
+  /** The page that was last told that it is being shown. */
+  private _oShownPage?: Control;
+  /** For a page that comes into view with a rendering of the container, rather than with a transition. */
+  private _oPendingArrival?: Arrival;
+
+  constructor(private readonly _oContainer: NavContainer) {
+    this._oEvents = new PageEvents(_oContainer);
+  }
+
+  forward(entry: StackEntry, parameters?: object | null): void {
+    const findTarget = (stack: StackEntry[]) => {
+      if (entry.id !== stack.at(-1)?.id) return entry;
+      this._warn(`Cannot navigate to the page '${entry.id}': it is the current page.`);
+      return undefined;
+    };
+    this._request({ isBack: false, findTarget, parameters });
+  }
+
+  back(backData?: object | null, parameters?: object | null): void {
+    this._request({ isBack: true, findTarget: (stack) => stack.at(-2), backData, parameters });
+  }
+
+  backTo(pageId: string, backData?: object | null, parameters?: object | null): void {
+    const findTarget = (stack: StackEntry[]) => {
+      const entry = stack.slice(0, -1).findLast(({ id }) => id === pageId);
+      if (!entry) this._warn(`Cannot go back to the page '${pageId}': it is not among the previous pages.`);
+      return entry;
+    };
+    this._request({ isBack: true, findTarget, backData, parameters });
+  }
+
+  insertPrevious(entry: StackEntry): void {
+    const insert = (done?: () => void) => {
+      const stack = this._oContainer._ensurePageStackInitialized();
+      if (stack.length > 0) stack.splice(-1, 0, entry);
+      else this._warn(`Cannot insert the page '${entry.id}' before the current page: there is none.`);
+      done?.();
+    };
+    // Which page is the current one depends on the navigations that are still waiting.
+    if (this._oQueue.hasWaitingSteps()) this._oQueue.add(insert);
+    else insert();
+  }
+
+  beforeRendering(): void {
+    const container = this._oContainer;
+    // A handler may navigate on, which makes another page the current one.
+    for (let page = container.getCurrentPage(); page && page !== this._oShownPage; page = container.getCurrentPage()) {
+      this._oShownPage = page;
+      this._oPendingArrival ??= { data: container._pageStack.at(-1)?.data ?? {}, backData: {} };
+      this._oEvents.beforeShow(page, this._oPendingArrival);
+    }
+  }
+
+  afterRendering(): void {
+    const arrival = this._oPendingArrival;
+    this._oPendingArrival = undefined;
+    if (arrival && this._oShownPage) this._oEvents.afterShow(this._oShownPage, arrival);
+  }
+
+  /** The current page has left the container. */
+  forgetShownPage(): void {
+    this._oShownPage = this._oPendingArrival = undefined;
+  }
+
+  destroy(): void {
+    this._oQueue.clear();
+    this.forgetShownPage();
+  }
+
+  private _request(request: Request): void {
+    this._oQueue.add((done) => {
+      const navigation = this._plan(request);
+      if (navigation && this._mayStart(navigation)) this._navigate(navigation, done);
+      else done();
+    });
+  }
+
+  private _plan(request: Request): Navigation | undefined {
+    const stack = this._oContainer._ensurePageStackInitialized();
+    const toEntry = request.findTarget(stack);
+    if (!toEntry) return undefined;
+
+    const from = this._oContainer.getCurrentPage();
+    const to = this._oContainer.getPage(toEntry.id);
+    if (!from || !to) {
+      this._warn(`Cannot navigate to the page '${toEntry.id}': it is not one of the container's pages.`);
+      return undefined;
+    }
+    const arrival = { data: toEntry.data ?? {}, backData: request.backData ?? {} };
+    return { ...request, from, to, fromEntry: stack[stack.length - 1], toEntry, arrival };
+  }
+
+  /** A listener may object, or take the target away. */
+  private _mayStart(navigation: Navigation): boolean {
+    return this._oContainer.fireNavigate(describe(navigation)) && navigation.to.getParent() === this._oContainer;
+  }
+
+  private _navigate(navigation: Navigation, done: () => void): void {
+    const { from, to, fromEntry, toEntry, isBack } = navigation;
+    const stack = this._oContainer._pageStack;
+    if (isBack) stack.length = stack.indexOf(toEntry) + 1;
+    else stack.push(toEntry);
+    fromEntry.focusedId = findFocusedId(from);
+
+    // Removing a page can leave two entries of another one on top of each other.
+    if (from !== to && this._isOnScreen(from)) return this._runTransition(navigation, done);
+    if (from !== to) this._switchOffScreen(navigation);
+    this._oContainer.fireAfterNavigate(describe(navigation));
+    done();
+  }
+
+  private _isOnScreen(page: Control): boolean {
+    return page === this._oShownPage && !this._oPendingArrival && this._oContainer.getDomRef() !== null;
+  }
+
+  /** There is nothing to animate: the container's next rendering shows the new page. */
+  private _switchOffScreen({ arrival }: Navigation): void {
+    const shown = this._oShownPage;
+    this._oShownPage = undefined;
+    this._oPendingArrival = arrival;
+    if (this._oContainer.getDomRef()) this._oContainer.forceInvalidation();
+    if (!shown) return;
+    this._oEvents.beforeHide(shown);
+    this._oEvents.afterHide(shown);
+  }
+
+  private _runTransition(navigation: Navigation, done: () => void): void {
+    const { from, to, fromEntry, toEntry, isBack, arrival, parameters } = navigation;
+    this._oShownPage = to;
+    this._oEvents.beforeHide(from);
+    this._oEvents.beforeShow(to, arrival);
+    this._renderHidden(to);
+
+    let isOver = false;
+    const onEnd = () => {
+      if (isOver || this._oContainer.bIsDestroyed) return;
+      isOver = true;
+      try {
+        this._conclude(navigation);
+      } finally {
+        done();
+      }
+    };
+    const run = isBack ? this._transitionOf(fromEntry).back : this._transitionOf(toEntry).to;
+    run.call(this._oContainer, from, to, onEnd, parameters ?? {});
+  }
+
+  /** The page is laid out while it renders, out of sight, so that its controls can measure themselves. */
+  private _renderHidden(page: Control): void {
+    const root = this._oContainer.getDomRef();
+    if (root && !root.contains(page.getDomRef())) {
+      restyle(page, { add: ["Rendering"], remove: ["Hidden"] });
+      getCore().createRenderManager().render(page, root);
+    }
+    restyle(page, { add: ["Hidden"], remove: ["Rendering"] });
+  }
+
+  private _transitionOf(entry: StackEntry): Transition {
+    const name = entry.transition || this._oContainer.getDefaultTransitionName();
+    const transition = getOwn(transitions, name);
+    if (!transition) this._warn(`There is no transition named '${name}'. The pages slide instead.`);
+    return transition ?? transitions.slide;
+  }
+
+  private _conclude(navigation: Navigation): void {
+    const { from, to, fromEntry, toEntry, arrival } = navigation;
+    const container = this._oContainer;
+
+    // If one of the two has been removed meanwhile, the page left must not stay hidden, here or elsewhere.
+    if (from.getParent() !== container || from === container.getCurrentPage()) restyle(from, { remove: ["Hidden"] });
+    else this._oEvents.afterHide(from);
+
+    if (to === this._oShownPage) {
+      if (fromEntry.focusedId) handFocusOver(from, to, toEntry.focusedId);
+      this._oEvents.afterShow(to, arrival);
+    }
+    container.fireAfterNavigate(describe(navigation));
+  }
+
+  private _warn(message: string): void {
+    log.warning(message, this._oContainer.toString());
+  }
+}
+
+/** The parameters of `navigate` and `afterNavigate`. */
+function describe({ from, to, isBack }: Navigation) {
+  return { from, fromId: from.getId(), to, toId: to.getId(), isBack };
+}

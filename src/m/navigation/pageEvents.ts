@@ -1,0 +1,45 @@
+import type Control from "../../core/Control";
+import type { ControlEvent } from "../../kit/events";
+import { createEvent } from "../../platform/dom";
+
+/** What a page is told about the way it was reached. */
+export interface Arrival {
+  /** Given to the forward navigation that led to the page. */
+  data: object;
+  /** Given to the back navigation that returns to it. */
+  backData: object;
+}
+
+/** What `onBeforeFirstShow`, `onBeforeShow` and `onAfterShow` of a page or of its delegates receive. */
+export type PageShowEvent = ControlEvent & Arrival;
+
+/** Tells the pages of one container when they come and go, through their own and their delegates' handlers. */
+export class PageEvents {
+  private readonly _oShownBefore = new WeakSet<Control>();
+
+  constructor(private readonly _oContainer: Control) {}
+
+  beforeShow(page: Control, arrival: Arrival): void {
+    if (!this._oShownBefore.has(page)) {
+      this._oShownBefore.add(page);
+      this._send(page, "BeforeFirstShow", arrival);
+    }
+    this._send(page, "BeforeShow", arrival);
+  }
+
+  afterShow(page: Control, arrival: Arrival): void {
+    this._send(page, "AfterShow", arrival);
+  }
+
+  beforeHide(page: Control): void {
+    this._send(page, "BeforeHide");
+  }
+
+  afterHide(page: Control): void {
+    this._send(page, "AfterHide");
+  }
+
+  private _send(page: Control, type: string, arrival?: Arrival): void {
+    if (!page.bIsDestroyed) page._handleEvent(createEvent(type, { srcControl: this._oContainer, ...arrival }));
+  }
+}

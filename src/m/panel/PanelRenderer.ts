@@ -1,0 +1,60 @@
+import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { ToolbarDesign } from "../enums";
+import type Panel from "./Panel";
+
+const PanelRenderer = {
+  render(rm: RenderWriter, panel: Panel): void {
+    this.startPanel(rm, panel);
+    if (panel.getExpandable()) this.renderExpandableHeader(rm, panel);
+    else this.renderHeader(rm, panel);
+    this.renderInfoToolbar(rm, panel);
+    this.renderContent(rm, panel);
+    rm.write("</section>");
+  },
+
+  startPanel(rm: RenderWriter, panel: Panel): void {
+    rm.write("<section").writeControlData(panel).addClass("qelMPanel").addClass(panel._sAnimationClass);
+    rm.addStyle("width", panel.getWidth() || null).addStyle("height", panel.getHeight() || null);
+    rm.writeAccessibilityState(panel, { role: "form" }).writeClasses().writeStyles().write(">");
+  },
+
+  renderExpandableHeader(rm: RenderWriter, panel: Panel): void {
+    const expanded = panel.getExpanded();
+    rm.write(`<div id="${panel.getId()}-header"`);
+    rm.addClass(panel.getHeaderToolbar() ? "qelMPanelWrappingDivTb" : "qelMPanelWrappingDiv");
+    rm.addClass(expanded && "qelMPanelWrappingDivExpanded").writeClasses();
+    rm.write(">");
+    rm.renderControl(panel._getIcon().toggleStyleClass("qelMPanelExpandableIconExpanded", expanded));
+    this.renderHeader(rm, panel);
+    rm.write("</div>");
+  },
+
+  renderHeader(rm: RenderWriter, panel: Panel): void {
+    const toolbar = panel.getHeaderToolbar();
+    if (toolbar) {
+      if (panel.getExpandable()) toolbar.addStyleClass("qelMPanelHdrExpandable");
+      rm.renderControl(toolbar.setDesign(ToolbarDesign.Transparent, true));
+    } else if (panel.getHeaderText()) {
+      rm.write("<div").addClass("qelMPanelHdr");
+      rm.addClass(panel.getExpandable() && "qelMPanelHdrExpandable").writeClasses();
+      rm.writeAttribute("role", "heading").write(">").writeEscaped(panel.getHeaderText()).write("</div>");
+    }
+  },
+
+  renderInfoToolbar(rm: RenderWriter, panel: Panel): void {
+    const toolbar = panel.getInfoToolbar();
+    if (!toolbar) return;
+    if (panel.getExpandable()) toolbar.addStyleClass("qelMPanelExpandablePart");
+    rm.renderControl(toolbar.setDesign(ToolbarDesign.Info, true));
+  },
+
+  renderContent(rm: RenderWriter, panel: Panel): void {
+    rm.write("<div").addClass("qelMPanelContent").addClass("qelMPanelBG");
+    rm.addClass(panel.getExpandable() && "qelMPanelExpandablePart").writeClasses();
+    rm.write(">");
+    for (const control of panel.getContent()) rm.renderControl(control);
+    rm.write("</div>");
+  },
+};
+
+export default PanelRenderer;

@@ -1,0 +1,76 @@
+import { declareClass, published, typed } from "../../base/classes";
+import Control from "../../core/Control";
+import type { ControlEvent } from "../../kit/events";
+import { type HomeIcons, initMobile } from "../../kit/mobile";
+import { changeBackgroundOpacity } from "../shared/backgroundOpacity";
+
+/** A frame around an application on large screens. Its texts change in place, so the application is not rendered again. */
+@published
+export default class Shell extends declareClass(Control, "qel.m.Shell", {
+  library: "qel.m",
+  properties: {
+    title: { type: "string" },
+    /** Without one, the theme's logo is shown. */
+    logo: { type: "qel.ui.core.URI", group: "Appearance" },
+    showLogout: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** Stands before the logout link, typically the user's name. */
+    headerRightText: { type: "string" },
+    /** Whether the application is kept to a centred column in wide desktop windows. */
+    appWidthLimited: { type: "boolean", group: "Appearance", defaultValue: true },
+    /** Replaces the theme's background. */
+    backgroundColor: { type: "qel.ui.core.CSSColor", group: "Appearance" },
+    /** Lies above the colour. */
+    backgroundImage: { type: "qel.ui.core.URI", group: "Appearance" },
+    /** Whether the image is tiled, rather than stretched to cover the shell. */
+    backgroundRepeat: { type: "boolean", group: "Appearance", defaultValue: false },
+    /** The opacity of the image, from 0 to 1. */
+    backgroundOpacity: { type: "float", group: "Appearance", defaultValue: 1 },
+    /** The icon for the home screen, in its sizes. Only the first that a page sets takes effect. */
+    homeIcon: { type: typed<HomeIcons>("object") },
+  },
+  defaultAggregation: "app",
+  aggregations: {
+    app: { type: "qel.ui.core.Control", multiple: false },
+  },
+  events: {
+    /** The user has asked to log out. */
+    logout: {},
+  },
+}) {
+  override onBeforeRendering(): void {
+    const homeIcon = this.getHomeIcon();
+    if (homeIcon) initMobile({ homeIcon });
+  }
+
+  ontap(event: ControlEvent): void {
+    if (event.target !== this.getDomRef("logout")) return;
+    event.setMarked();
+    event.preventDefault();
+    this.fireLogout();
+  }
+
+  onqelselect(event: ControlEvent): void {
+    this.ontap(event);
+  }
+
+  override setTitle(title: string | null | undefined): this {
+    this.setProperty("title", title, true);
+    this.$("hdrTxt").text(this.getTitle());
+    return this;
+  }
+
+  override setHeaderRightText(text: string | null | undefined): this {
+    this.setProperty("headerRightText", text, true);
+    const shown = this.getHeaderRightText();
+    this.$("hdrRightTxt")
+      .text(shown)
+      .css("display", shown ? "" : "none");
+    return this;
+  }
+
+  /** A value outside 0 to 1 is ignored with a warning. */
+  override setBackgroundOpacity(opacity: number | null | undefined): this {
+    changeBackgroundOpacity(this, "Shell", opacity);
+    return this;
+  }
+}
