@@ -28,11 +28,12 @@ function sanitizeAttribute(element: string, name: string, value: string, policy:
   }
 }
 
-/** Raw text is written out unescaped. The engine would drop the whole element for text that looks like markup. */
-function dropMarkupInRawText(node: Node): void {
-  if (node instanceof Element && hasFlag(node.localName, eflags.CDATA) && node.textContent.includes("<")) {
-    node.replaceChildren();
-  }
+function applyContentModel(node: Node): void {
+  if (!(node instanceof Element)) return;
+  // Browsers no longer know all void elements, and parse what follows such a one as its content.
+  if (hasFlag(node.localName, eflags.EMPTY)) while (node.lastChild) node.after(node.lastChild);
+  // Raw text is written out unescaped. The engine would drop the whole element for text that looks like markup.
+  if (hasFlag(node.localName, eflags.CDATA) && node.textContent.includes("<")) node.replaceChildren();
 }
 
 /**
@@ -51,7 +52,7 @@ export function createSanitizer(policy: UrlPolicy): (html: string) => string {
     // Which values are URLs is for the tables to say, and which URLs stay for the policy.
     ADD_URI_SAFE_ATTR: attributeNames,
   });
-  purifier.addHook("beforeSanitizeElements", dropMarkupInRawText);
+  purifier.addHook("beforeSanitizeElements", applyContentModel);
   purifier.addHook("uponSanitizeAttribute", (element, attribute) => {
     const value = sanitizeAttribute(element.localName, attribute.attrName, attribute.attrValue, policy);
     if (value === undefined) attribute.keepAttr = false;

@@ -1,0 +1,64 @@
+import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../test/support/frame";
+import { html4 } from "../platform/sanitizer/html4";
+import type { kit } from "./global";
+import { sanitizeHTML } from "./sanitize";
+
+it("has complete tables", () => {
+  const types = Object.values(html4.ATTRIBS);
+  const counts = Object.values(html4.atype).map((wanted) => types.filter((type) => type === wanted).length);
+  expect(counts).toEqual([177, 24, 74, 1, 1, 2, 2, 5, 9, 1, 6, 2]);
+  expect(Object.keys(html4.ELEMENTS)).toHaveLength(108);
+});
+
+describe("sanitized markup", () => {
+  it.each([
+    '<p class="a" title="javascript: a primer">a &lt; b<br></p>',
+    '<a href="https://example.org/?a=1" target="_blank">a</a><a href="mailto:a@example.org">b</a><a href="#c">c</a>',
+    '<table border="1"><tbody><tr><td colspan="2">a</td></tr></tbody></table>',
+    '<iframe src="page.html">no frames</iframe><img src="a.png" usemap="#map">',
+    '<textarea rows="2">&lt;b&gt;</textarea>',
+    '<p style="color: rgb(1, 2, 3); width: calc(50% - 1em); background-image: url(&quot;a.png&quot;);"></p>',
+  ])("keeps %s", (html) => {
+    expect(sanitizeHTML(html)).toBe(html);
+  });
+
+  it.each([
+    ['<DIV ALIGN="left" onclick="x()" data-qel-ui="id" href="a">a</DIV>', "<div>a</div>"],
+    ["<script>x()</script><style>*{top:0}</style><title>t</title><object></object><embed>a", "a"],
+    ["<html manifest=a><body onload=x()><center><font>a</font></center></body></html>", "a"],
+    ['<command label="a"><b onclick="x()">b</b>c', '<command label="a"></command><b>b</b>c'],
+    ["<frameset></frameset><b>a</b>", "<b>a</b>"],
+    ["<svg><a><script>x()</script></a></svg><math><p>a", "<p>a</p>"],
+    ['<iframe srcdoc="hello"><img src=a onerror=x()></iframe>', "<iframe></iframe>"],
+    ['<a href=" JaVa&#9;Script:x()">a</a><form action="&#1;javascript:x()"></form>', "<a>a</a><form></form>"],
+    ['<img src="data:text/html,a" usemap="https://example.org/#m"><a href="intent://a"></a>', "<img><a></a>"],
+    ['<p style="color:red;position:fixed;background-image:url(javascript:x)">', '<p style="color: red;"></p>'],
+    ['<p style="--a:url(javascript:x);background:var(--a);cursor:v\\61r(--b);width:expression(x())">', "<p></p>"],
+  ])("reduces %s", (html, expected) => {
+    expect(sanitizeHTML(html)).toBe(expected);
+  });
+});
+
+it("fetches the engine on first use, and keeps only listed URLs once there is a list", async () => {
+  const frame = await bootFrame();
+  const { _sanitizeHTML, addUrlWhitelist } = frame.window.eval("qel.kit") as typeof kit;
+  expect("html4" in frame.window).toBe(false);
+  addUrlWhitelist("https", "*.example.org", 443, "/img/*");
+  addUrlWhitelist("geo");
+  addUrlWhitelist("javascript");
+
+  const passes = (url: string) => _sanitizeHTML(`<a href="${url}"></a>`).includes("href");
+  expect(["HTTPS://cdn.Example.org/img/a.png", "geo:1,2", "own/page.html"].filter((url) => !passes(url))).toEqual([]);
+  expect(
+    [
+      "http://cdn.example.org/img/a.png",
+      "https://cdn.example.org:8443/img/a.png",
+      "https://cdn.example.org/img/../secret",
+      "https://cdn.example.org@badexample.org/img/a.png",
+      "\\\\elsewhere.test/a",
+      "javascript:x()",
+    ].filter(passes),
+  ).toEqual([]);
+  expect("html4" in frame.window).toBe(true);
+});
