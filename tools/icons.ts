@@ -9,7 +9,7 @@ import { inRoot, type Output } from "./files";
 
 /** The side of the square in which the set's glyphs are drawn. It becomes one em. */
 export const GRID = 24;
-/** Coarse, because most coordinates then fit into one byte; a unit is still a tenth of a pixel at the usual size. */
+/** Coarse, because most coordinates then fit into one byte; a unit is still a tenth of a pixel at 24 px. */
 const EM = 240;
 const ASCENT = (EM * 7) / 8;
 

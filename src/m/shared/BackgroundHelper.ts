@@ -1,12 +1,12 @@
 import type Control from "../../core/Control";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
-import { encodeHTML } from "../../kit/encoders";
+import { encodeCSSString, encodeHTML } from "../../kit/encoders";
 
 type OptionalText = string | null | undefined;
 
 /** Quoted, so that brackets and semicolons stay part of the address. */
 function cssUrl(uri: string): string {
-  return `url("${uri.replace(/["\\\n\r\f]/g, (char) => `\\${char.charCodeAt(0).toString(16)} `)}")`;
+  return `url("${encodeCSSString(uri)}")`;
 }
 
 function addImageStyles(rm: RenderWriter, image: string, repeat?: boolean): void {
