@@ -1,0 +1,68 @@
+import type { Resource, ValueType } from "./resources";
+import type { Entry } from "./types";
+import { isDateType, isEntry, readDateTime, writePrimitive } from "./values";
+
+/** The milliseconds that a clock shows, and by how many minutes it is ahead of UTC. */
+const JSON_DATE = /^\/Date\((-?\d+)([+-]\d+)?\)\/$/;
+
+/** Gives what is inside the "d" wrapper, with `Date`s for dates and with every collection as `{ results }`. */
+export function readJson(body: string, { type }: Resource): unknown {
+  const parsed: unknown = JSON.parse(body);
+  const data = isEntry(parsed) && "d" in parsed ? parsed.d : parsed;
+  return readValue(Array.isArray(data) ? { results: data } : data, type);
+}
+
+function readValue(value: unknown, type: ValueType): unknown {
+  if (typeof value === "string") return readText(value, type.name);
+  if (Array.isArray(value)) return value.map((item) => readValue(item, type));
+  return isEntry(value) ? mapMembers(withWrappedCollections(value, type), type, readValue) : value;
+}
+
+/** A text that looks like a date is one, unless the metadata knows better. */
+function readText(text: string, typeName: string | undefined): unknown {
+  if (typeName && !isDateType(typeName)) return text;
+  const [, milliseconds, offset = 0] = JSON_DATE.exec(text) ?? [];
+  if (milliseconds) return new Date(Number(milliseconds) - Number(offset) * 60_000);
+  return (typeName && readDateTime(text)) || text;
+}
+
+/** Version 1 of the protocol, in which a service may answer, sends an expanded collection as a bare array. */
+function withWrappedCollections(entry: Entry, type: ValueType): Entry {
+  const entryType = type.refine(entry.__metadata?.type);
+  for (const [name, value] of Object.entries(entry)) {
+    if (!Array.isArray(value) || isFeedMember(entry, name, entryType)) continue;
+    const holdsEntities = value.some((item) => isEntry(item) && item.__metadata?.uri);
+    if (holdsEntities || entryType.findNavigation(name)) entry[name] = { results: value };
+  }
+  return entry;
+}
+
+/** Escaped slashes are how the protocol tells a date from a text, and only the writer of the text can put them in. */
+export function writeJson(data: unknown, { type }: Resource): string {
+  const dateMark = crypto.getRandomValues(new Uint32Array(2)).join("-");
+
+  function writeValue(value: unknown, valueType: ValueType): unknown {
+    if (typeof value === "number" && !Number.isFinite(value)) return writePrimitive(value);
+    if (Array.isArray(value)) return value.map((item) => writeValue(item, valueType));
+    if (!(value instanceof Date)) return isEntry(value) ? mapMembers(value, valueType, writeValue) : value;
+    if (Number.isNaN(value.getTime())) throw new Error("Invalid date");
+    if (valueType.name === "Edm.DateTimeOffset") return writePrimitive(value, valueType.name);
+    return `${dateMark}Date(${value.getTime()})${dateMark}`;
+  }
+
+  return JSON.stringify(writeValue(data, type)).replaceAll(dateMark, "\\/");
+}
+
+function mapMembers(entry: Entry, type: ValueType, convert: (value: unknown, type: ValueType) => unknown): Entry {
+  const entryType = type.refine(entry.__metadata?.type);
+  const members = Object.entries(entry).map(([name, value]) => {
+    if (name === "__metadata") return [name, value] as const;
+    return [name, convert(value, isFeedMember(entry, name, entryType) ? entryType : entryType.member(name))] as const;
+  });
+  return Object.fromEntries(members);
+}
+
+/** An entity may have a property named "results" as well. */
+function isFeedMember(entry: Entry, name: string, type: ValueType): boolean {
+  return name === "results" && !entry.__metadata?.uri && !type.member(name).name;
+}

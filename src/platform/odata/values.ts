@@ -1,0 +1,55 @@
+import type { Entry } from "./types";
+
+const DATE_TIME = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(Z|[+-]\d\d:\d\d)?$/;
+const NUMBER_TYPES = new Set(["Edm.Byte", "Edm.SByte", "Edm.Int16", "Edm.Int32", "Edm.Single", "Edm.Double"]);
+const BOOLEANS = new Map(Object.entries({ true: true, 1: true, false: false, 0: false }));
+const SPECIAL_NUMBERS = new Map(Object.entries({ INF: Infinity, "-INF": -Infinity, NaN }));
+
+export function isEntry(value: unknown): value is Entry {
+  return typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Date);
+}
+
+export function isDateType(typeName: string | undefined): boolean {
+  return typeName === "Edm.DateTime" || typeName === "Edm.DateTimeOffset";
+}
+
+/** Reads the XML form of a primitive value. Types that a number could not hold exactly stay texts. */
+export function readPrimitive(text: string, typeName = "Edm.String"): unknown {
+  const read = readerOf(typeName);
+  const value = read ? read(text.trim()) : text;
+  if (value === undefined) throw new Error(`Invalid ${typeName} value "${text}"`);
+  return value;
+}
+
+function readerOf(typeName: string): ((text: string) => unknown) | undefined {
+  if (isDateType(typeName)) return readDateTime;
+  if (typeName === "Edm.Boolean") return (text) => BOOLEANS.get(text);
+  return NUMBER_TYPES.has(typeName) ? readNumber : undefined;
+}
+
+/** A time without a zone counts as UTC, so that its fields come back as they were written. */
+export function readDateTime(text: string): Date | undefined {
+  const [, clock, zone = "Z"] = DATE_TIME.exec(text) ?? [];
+  const time = clock ? Date.parse(clock + zone) : NaN;
+  return Number.isNaN(time) ? undefined : new Date(time);
+}
+
+function readNumber(text: string): number | undefined {
+  return text && Number.isFinite(Number(text)) ? Number(text) : SPECIAL_NUMBERS.get(text);
+}
+
+/** The XML form of a primitive value. Throws for an invalid date. */
+export function writePrimitive(value: unknown, typeName?: string): string {
+  if (typeof value === "number") return String(value).replace("Infinity", "INF");
+  if (!(value instanceof Date)) return String(value);
+  const text = value.toISOString().replace(".000", "");
+  return typeName === "Edm.DateTimeOffset" ? text : text.slice(0, -1);
+}
+
+/** The type of a value about which the metadata says nothing. A text needs none. */
+export function guessTypeName(value: unknown): string | undefined {
+  if (value instanceof Date) return "Edm.DateTime";
+  if (typeof value === "boolean") return "Edm.Boolean";
+  if (typeof value !== "number") return undefined;
+  return value === (value | 0) ? "Edm.Int32" : "Edm.Double";
+}

@@ -1,0 +1,27 @@
+import { readFileSync } from "node:fs";
+
+export interface Shape {
+  name: string;
+  /** The Edm type of each property, or the name of a complex type. */
+  properties: Record<string, string>;
+  navigations: string[];
+}
+
+export const METADATA = readFileSync(new URL("metadata.xml", import.meta.url), "utf8");
+
+const matches = (text: string, pattern: RegExp) => Array.from(text.matchAll(pattern), (match) => match.slice(1));
+
+export const SHAPES: Record<string, Shape> = Object.fromEntries(
+  matches(METADATA, /<(EntityType|ComplexType) Name="(\w+)"(.*?)<\/\1>/gs).map(([, name, content]) => {
+    const properties = Object.fromEntries(matches(content, /<Property Name="(\w+)" Type="([\w.]+)"/g));
+    const navigations = matches(content, /<NavigationProperty Name="(\w+)"/g).flat();
+    return [`my.shop.${name}`, { name: `my.shop.${name}`, properties, navigations }];
+  }),
+);
+
+export const SETS: Record<string, Shape> = Object.fromEntries(
+  matches(METADATA, /<EntitySet Name="(\w+)" EntityType="([\w.]+)"/g).map(([name, type]) => [name, SHAPES[type]]),
+);
+
+/** "Category" for the set "Categories". A navigation property to one entity has that name, and one to many the set's. */
+export const singularOf = (set: string) => SETS[set].name.replace("my.shop.", "");

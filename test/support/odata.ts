@@ -1,0 +1,42 @@
+import { onTestFinished } from "vitest";
+import ODataMetadata from "../../src/model/odata/ODataMetadata";
+import type { Command, Fault, Logged, Row, ServiceOptions } from "../services/odata/protocol";
+import { owned } from "./stage";
+
+/** A fresh shop (test/services/odata/metadata.xml) behind real HTTP, for the length of the test. */
+export function startService(options: ServiceOptions = {}) {
+  const url = `${location.origin}/services/odata/${crypto.randomUUID()}`;
+
+  function send<Result>(command: Command): Result {
+    const request = new XMLHttpRequest();
+    request.open("POST", `${url}/~command`, false);
+    request.send(JSON.stringify(command));
+    return JSON.parse(request.responseText) as Result;
+  }
+
+  send({ name: "start", options });
+  onTestFinished(() => send<void>({ name: "stop" }));
+
+  return {
+    /** Without a trailing slash. */
+    url,
+    /** The requests so far, oldest first. */
+    requests: () => send<Logged[]>({ name: "requests" }),
+    /** What an entity set holds now. Dates are ISO texts. */
+    rows: (set: string) => send<Row[]>({ name: "rows", set }),
+    /** Changes an entity as another user would, which gives it a new ETag. */
+    change: (key: string, values: Row) => send<void>({ name: "change", key, values }),
+    /** Delays, fails, replaces or cuts off the answers to coming requests. */
+    fault: (fault: Fault) => send<void>({ name: "fault", fault }),
+    /** Sends the answers that a fault holds back. */
+    release: () => send<void>({ name: "release" }),
+    expireToken: () => send<void>({ name: "expireToken" }),
+  };
+}
+
+export type TestService = ReturnType<typeof startService>;
+
+/** The service's metadata, already loaded. */
+export function loadMetadata(service = startService()): ODataMetadata {
+  return owned(new ODataMetadata(`${service.url}/$metadata`, { async: false }));
+}
