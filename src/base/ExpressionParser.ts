@@ -1,5 +1,4 @@
 import { load } from "../kit/load";
-import { requirePath } from "../kit/modules";
 import type { BindingReader, ParsedBinding } from "./expression/embeddedBinding";
 import { type Evaluator, ExpressionReader } from "./expression/grammar";
 import { fail, tokenize } from "./expression/tokens";
@@ -9,10 +8,6 @@ export interface ParsedExpression {
   result?: ParsedBinding;
   constant?: unknown;
   at: number;
-}
-
-interface LiteralWriter {
-  formatValue(value: unknown, edmType: string): string;
 }
 
 /** The names that an expression can use. Nothing else of the page is within its reach. */
@@ -28,8 +23,7 @@ const globals: Record<string, unknown> = {
   odata: {
     fillUriTemplate: (template: string, variables: Record<string, unknown>) =>
       load("qel/ui/model/odata/UriTemplate").expand(template, variables),
-    uriEncode: (value: unknown, edmType: string) =>
-      (requirePath("qel/ui/model/odata/ODataUtils") as LiteralWriter).formatValue(value, edmType),
+    uriEncode: (value: unknown, edmType: string) => load("qel/ui/model/odata/ODataUtils").formatValue(value, edmType),
   },
 };
 

@@ -2,6 +2,11 @@ export function withTrailingSlash(path: string): string {
   return path.endsWith("/") ? path : `${path}/`;
 }
 
+/** Drops one leading and one trailing slash. */
+export function trimSlashes(path: string): string {
+  return path.replace(/^\/|\/$/g, "");
+}
+
 /** The segments of a path, up to the first empty one. A leading slash does not count. */
 export function segmentsOf(path: string): string[] {
   const segments = (path.startsWith("/") ? path.slice(1) : path).split("/");
