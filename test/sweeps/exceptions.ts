@@ -10,6 +10,9 @@ export const SHOWS_MARKUP: Record<string, string> = {
 
 /** Accessibility findings that follow from markup on which applications rely: the rule, and where it may be broken. */
 export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[] = [
+  { rule: "nested-interactive", selector: "li.qelMLIB", reason: "a row is an option, and may hold any control" },
+  { rule: "listitem", selector: ".qelMListNoData", reason: "the no-data row takes the focus but is no option" },
+  { rule: "aria-required-children", selector: ":has(> .qelMListNoData)", reason: "an empty list has only that row" },
   { rule: "aria-roles", selector: ".qelMLabel", reason: "a label has the role 'label'" },
   { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
   { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },

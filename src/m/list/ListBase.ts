@@ -1,0 +1,669 @@
+import { declareClass, isA, published, typed } from "../../base/classes";
+import type { default as ManagedObject, AggregationBindingInfo, Group, Reference } from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import type { default as ItemNavigation, NavigationEvent } from "../../core/delegate/ItemNavigation";
+import type { FocusInfo } from "../../core/Element";
+import { getCore } from "../../kit/core";
+import { focus } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { load } from "../../kit/load";
+import { delayedCall, type TimerId } from "../../kit/timers";
+import type Context from "../../model/Context";
+import type ListBinding from "../../model/ListBinding";
+import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
+import { libraryText } from "../shared/texts";
+import type GrowingEnablement from "./growing/GrowingEnablement";
+import type ListItemBase from "./items/ListItemBase";
+import * as keyboard from "./keyboard";
+import type { RequestWatch } from "./requestWatch";
+import * as selection from "./selection";
+import * as swipe from "./swipe";
+import * as updateCycle from "./updateCycle";
+
+/** How many entries a list shows, and how many there are. */
+export interface GrowingInfo {
+  actual: number;
+  total: number;
+}
+
+type Flag = boolean | null | undefined;
+type OptionalText = string | null | undefined;
+
+const ITEM = { type: "qel.m.ListItemBase" };
+const COUNTS = { actual: { type: "int" }, total: { type: "int" } };
+const UPDATE = { reason: { type: "string" }, ...COUNTS };
+
+/** The base of all lists and tables: a column of items that can be selected, deleted, swiped and loaded page by page. */
+@published
+export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
+  library: "qel.m",
+  properties: {
+    /** Whether the list stands apart from the edges of its container, as a card. */
+    inset: { type: "boolean", group: "Appearance", defaultValue: false },
+    /** Shown above the items, unless there is a header toolbar. */
+    headerText: { type: "string", group: "Misc", defaultValue: null },
+    /** @deprecated Has no effect. */
+    headerDesign: { type: "qel.m.ListHeaderDesign", group: "Appearance", defaultValue: "Standard" },
+    footerText: { type: "string", group: "Misc", defaultValue: null },
+    /** Whether and how items are selected or deleted. */
+    mode: { type: "qel.m.ListMode", group: "Behavior", defaultValue: "None" },
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
+    /** Whether a tap anywhere on an item selects it, instead of pressing it. */
+    includeItemInSelection: { type: "boolean", group: "Behavior", defaultValue: false },
+    showUnread: { type: "boolean", group: "Misc", defaultValue: false },
+    /** The text of an empty list; "No data" by default. */
+    noDataText: { type: "string", group: "Misc", defaultValue: null },
+    showNoData: { type: "boolean", group: "Misc", defaultValue: true },
+    /** Whether the list is busy while its binding fetches data. */
+    enableBusyIndicator: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** Whether the items' mode controls slide in after a change of the mode. */
+    modeAnimationOn: { type: "boolean", group: "Misc", defaultValue: true },
+    showSeparators: { type: "qel.m.ListSeparators", group: "Appearance", defaultValue: "All" },
+    /** The swipes that bring in the swipe content. Mirrored on right-to-left pages. */
+    swipeDirection: { type: "qel.m.SwipeDirection", group: "Misc", defaultValue: "Both" },
+    /** Whether bound items are loaded page by page. */
+    growing: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** The size of a page, for growing and for Page Up and Page Down. */
+    growingThreshold: { type: "int", group: "Misc", defaultValue: 20 },
+    /** The text of the row that loads the next page; "More" by default. */
+    growingTriggerText: { type: "string", group: "Appearance", defaultValue: null },
+    /** Whether scrolling to the end loads the next page. */
+    growingScrollToLoad: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** Whether the selection of bound items survives sorting, filtering and refreshing. */
+    rememberSelections: { type: "boolean", group: "Behavior", defaultValue: true },
+  },
+  defaultAggregation: "items",
+  aggregations: {
+    items: { type: "qel.m.ListItemBase", multiple: true, singularName: "item", bindable: "bindable" },
+    /** Comes in over an item that the user swipes; a delete button, for example. */
+    swipeContent: { type: "qel.ui.core.Control", multiple: false },
+    headerToolbar: { type: "qel.m.Toolbar", multiple: false },
+    /** Shown below the header, to tell of a filter, for example. */
+    infoToolbar: { type: "qel.m.Toolbar", multiple: false },
+  },
+  associations: {
+    ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
+  },
+  events: {
+    /** The user changed the selection. `listItem` and `selected` tell of the first of the changed items. */
+    selectionChange: {
+      parameters: {
+        listItem: ITEM,
+        listItems: { type: typed<ListItemBase[]>("qel.m.ListItemBase[]") },
+        selected: { type: "boolean" },
+      },
+    },
+    /** @deprecated Follows every `selectionChange`. */
+    select: { parameters: { listItem: ITEM } },
+    /** The user wants an item deleted. Removing it, or its data, is up to the application. */
+    delete: { parameters: { listItem: ITEM } },
+    /** The swipe content is about to come in. A listener may replace it, or prevent that. */
+    swipe: {
+      allowPreventDefault: true,
+      parameters: {
+        listItem: ITEM,
+        swipeContent: { type: "qel.ui.core.Control" },
+        srcControl: { type: "qel.ui.core.Element" },
+      },
+    },
+    growingStarted: { parameters: COUNTS },
+    growingFinished: { parameters: COUNTS },
+    /** The bound items are about to change. */
+    updateStarted: { parameters: UPDATE },
+    /** The bound items have changed, and the page shows them. */
+    updateFinished: { parameters: UPDATE },
+    /** An item of any type but Inactive was pressed, on `srcControl`. */
+    itemPress: { parameters: { listItem: ITEM, srcControl: { type: "qel.ui.core.Element" } } },
+  },
+}) {
+  /** The class of the elements between which the arrow keys move. */
+  declare sNavItemClass: string;
+
+  declare _bSelectionMode: boolean;
+  /** The selected item of the single-selection modes. */
+  declare _oSelectedItem: ListItemBase | null;
+  /** The context paths of the selected entries, shown or not, in the order of their selection. */
+  declare _oSelectedPaths: Set<string>;
+  declare _sLastMode?: ListMode;
+
+  /** From `updateStarted` until the rendering that shows the update. */
+  declare _bUpdating: boolean;
+  /** From a binding's refresh until the change that answers it. */
+  declare _bReceivingData: boolean;
+  /** Whether the busy state is the list's own doing, and not the application's. */
+  declare _bBusy: boolean;
+  declare _sBusyTimer?: TimerId;
+  declare _sUpdateReason?: string;
+  declare _oRequestWatch?: RequestWatch;
+  declare _oGrowingDelegate: GrowingEnablement | null;
+
+  declare _oItemNavigation?: ItemNavigation;
+  /** Whether the item navigation has to be started again before it is used. */
+  declare _bItemNavigationInvalidated?: boolean;
+  /** The ids of the elements between which Alt with an arrow key moves. */
+  declare _aNavSections: string[];
+  declare _bIgnoreFocusIn?: boolean;
+  declare _bRendering: boolean;
+  /** Shared by the items: the inner element to which F7 returns. */
+  declare _iLastFocusPosOfItem?: number;
+
+  declare _swipedItem?: ListItemBase;
+  declare _isSwipeActive?: boolean;
+  declare _bRerenderSwipeContent?: boolean;
+  declare _oSwipeContainer?: swipe.SwipeContainer;
+  /** Whether a control inside the list took the last touch start. */
+  declare _eventHandledByControl?: boolean;
+
+  /** Only on subclasses that declare `backgroundDesign`. */
+  getBackgroundDesign?(): BackgroundDesign;
+  /** Hook: true when growing may only append items, and has to rebuild them for any other change. */
+  checkGrowingFromScratch?(): boolean;
+
+  override init(): void {
+    this._bSelectionMode = false;
+    this._oSelectedItem = null;
+    this._oSelectedPaths = new Set();
+    this._bUpdating = this._bReceivingData = this._bBusy = false;
+    this._oGrowingDelegate = null;
+    this._aNavSections = [];
+    this._bRendering = false;
+    this.data("qel-ui-fastnavgroup", "true", true);
+  }
+
+  override onBeforeRendering(): void {
+    this._bRendering = true;
+    this._aNavSections = [];
+    this.close();
+  }
+
+  override onAfterRendering(): void {
+    this._bRendering = false;
+    this._sLastMode = this.getMode();
+    this._bItemNavigationInvalidated = true;
+    if (!this._oGrowingDelegate && this.isBound("items")) this._updateFinished();
+  }
+
+  override exit(): void {
+    this._oSelectedItem = null;
+    this._oSelectedPaths.clear();
+    this._aNavSections = [];
+    updateCycle.release(this);
+    keyboard.destroyItemNavigation(this);
+    this.close();
+  }
+
+  /** With a suffix, the id of that part of the list's DOM. */
+  override getId(suffix?: string): string {
+    return suffix ? `${this.sId}-${suffix}` : this.sId;
+  }
+
+  /** Hook: whether the renderer is to write the items. */
+  shouldRenderItems(): boolean {
+    return true;
+  }
+
+  getItemsContainerDomRef(): HTMLElement | null {
+    return this.getDomRef("listUl");
+  }
+
+  getVisibleItems(): ListItemBase[] {
+    return this.getItems().filter((item) => item.getVisible());
+  }
+
+  // Settings that change the DOM in place
+
+  override setInset(value: Flag): this {
+    const inset = this.validateProperty("inset", value);
+    if (inset === this.getInset()) return this;
+    this.setProperty("inset", inset, true);
+    this.$().toggleClass("qelMListInsetBG", inset);
+    this.$("listUl").add(this.$("triggerList")).toggleClass("qelMListInset", inset);
+    swipe.reposition(this);
+    return this;
+  }
+
+  override setWidth(width: OptionalText): this {
+    this.setProperty("width", width, true);
+    this.$().css("width", this.getWidth());
+    return this;
+  }
+
+  /** For a subclass that declares `backgroundDesign` to call in place of the generated setter. */
+  setBackgroundDesign(design: BackgroundDesign | null | undefined): this {
+    return this._setClassProperty("backgroundDesign", design, "qelMListBG");
+  }
+
+  override setShowSeparators(separators: ListSeparators | null | undefined): this {
+    return this._setClassProperty("showSeparators", separators, "qelMListShowSeparators", "listUl");
+  }
+
+  private _setClassProperty(name: string, value: unknown, classPrefix: string, part?: string): this {
+    const formerClass = classPrefix + this.getProperty<string>(name);
+    this.setProperty(name, value, true);
+    this.$(part)
+      .removeClass(formerClass)
+      .addClass(classPrefix + this.getProperty<string>(name));
+    return this;
+  }
+
+  override setIncludeItemInSelection(value: Flag): this {
+    const included = this.validateProperty("includeItemInSelection", value);
+    if (included === this.getIncludeItemInSelection()) return this;
+    this.setProperty("includeItemInSelection", included, true);
+    for (const item of this.getItems()) item.$().toggleClass("qelMLIBCursor", included);
+    return this;
+  }
+
+  /** With `checkBusy`, the empty text while the list is fetching data. */
+  override getNoDataText(checkBusy?: boolean): string {
+    if (checkBusy && this._bBusy) return "";
+    return super.getNoDataText() || libraryText("LIST_NO_DATA");
+  }
+
+  override setNoDataText(text: OptionalText): this {
+    this.setProperty("noDataText", text, true);
+    this.$("nodata-text").text(this.getNoDataText());
+    return this;
+  }
+
+  // Selection
+
+  override setMode(mode: ListMode | null | undefined): this {
+    selection.changeMode(this, this.validateProperty("mode", mode));
+    return this;
+  }
+
+  /** The mode at the last rendering. */
+  getLastMode(): ListMode | undefined {
+    return this._sLastMode;
+  }
+
+  getSelectedItem(): ListItemBase | null {
+    return this.getItems().find((item) => item.getSelected()) ?? null;
+  }
+
+  getSelectedItems(): ListItemBase[] {
+    return this.getItems().filter((item) => item.getSelected());
+  }
+
+  setSelectedItem(item: ListItemBase | null | undefined, select = true, fireEvent?: boolean): void {
+    selection.selectItem(this, item, Boolean(select), fireEvent);
+  }
+
+  setSelectedItemById(id: string, select?: boolean): void {
+    this.setSelectedItem(getCore().byId<ListItemBase>(id), select);
+  }
+
+  /** With `all`, also the remembered entries that have no item at the moment, such as those filtered out. */
+  getSelectedContexts(all?: boolean): Context[] {
+    return selection.getContexts(this, all);
+  }
+
+  /** Only with `all` does it also forget the selected entries that have no item at the moment. */
+  removeSelections(all?: boolean, fireEvent?: boolean): this {
+    selection.deselectAll(this, all, fireEvent);
+    return this;
+  }
+
+  /** Only in the mode MultiSelect. */
+  selectAll(fireEvent?: boolean): this {
+    if (this.getMode() === ListMode.MultiSelect) selection.selectAll(this, fireEvent);
+    return this;
+  }
+
+  isAllSelectableSelected(): boolean {
+    const items = this.getItems();
+    return items.length > 0 && this.getSelectedItems().length === items.filter((item) => item.isSelectable()).length;
+  }
+
+  override setRememberSelections(remember: Flag): this {
+    this.setProperty("rememberSelections", remember, true);
+    if (!this.getRememberSelections()) this._oSelectedPaths.clear();
+    return this;
+  }
+
+  /** Replaces the remembered paths. They take effect on the items that are added from now on. */
+  setSelectedContextPaths(paths?: readonly string[] | null): this {
+    this._oSelectedPaths = new Set(paths);
+    return this;
+  }
+
+  getSelectedContextPaths(): string[] {
+    return this._aSelectedPaths;
+  }
+
+  get _aSelectedPaths(): string[] {
+    return Array.from(this._oSelectedPaths);
+  }
+
+  _updateSelectedPaths(item: ListItemBase, selected = item.getSelected()): void {
+    selection.remember(this, item, selected);
+  }
+
+  _fireSelectionChangeEvent(listItems: ListItemBase[]): void {
+    const listItem = listItems.at(0);
+    if (!listItem) return;
+    this.fireSelectionChange({ listItem, listItems, selected: listItem.getSelected() });
+    this.fireSelect({ listItem });
+  }
+
+  override addAggregation(name: string, child: ManagedObject | null | undefined, suppress?: boolean): this {
+    selection.admit(this, name, child, () => super.addAggregation(name, child, suppress));
+    return this;
+  }
+
+  override insertAggregation(
+    name: string,
+    child: ManagedObject | null | undefined,
+    index?: number,
+    suppress?: boolean,
+  ): this {
+    selection.admit(this, name, child, () => super.insertAggregation(name, child, index, suppress));
+    return this;
+  }
+
+  override removeAggregation<Child extends ManagedObject = ManagedObject>(
+    name: string,
+    child: Child | Reference,
+    suppress?: boolean,
+  ): Child | null {
+    const removed = super.removeAggregation<Child>(name, child, suppress);
+    if (Object.is(removed, this._oSelectedItem)) this._oSelectedItem = null;
+    return removed;
+  }
+
+  override removeAllAggregation<Child extends ManagedObject = ManagedObject>(
+    name: string,
+    suppress?: boolean,
+  ): Child[] {
+    if (name === "items") this._oSelectedItem = null;
+    return super.removeAllAggregation<Child>(name, suppress);
+  }
+
+  override destroyAggregation(name: string, suppress?: boolean): this {
+    if (name === "items") this._oSelectedItem = null;
+    return super.destroyAggregation(name, suppress);
+  }
+
+  // What the items report
+
+  /** An item's `selected` is about to change, for whatever reason. */
+  onItemSelectedChange(item: ListItemBase, selected: boolean): void {
+    selection.followItem(this, item, selected);
+  }
+
+  /** The user has selected or deselected an item. */
+  onItemSelect(item: ListItemBase, selected: boolean): void {
+    const isNews = this.getMode() === ListMode.MultiSelect || (this._bSelectionMode && selected);
+    if (isNews) this._fireSelectionChangeEvent([item]);
+  }
+
+  onItemPress(listItem: ListItemBase, srcControl: ControlEvent["srcControl"]): void {
+    if (listItem.getType() === ListType.Inactive) return;
+    delayedCall(0, this, () => this.fireItemPress({ listItem, srcControl }));
+  }
+
+  onItemDelete(listItem: ListItemBase): void {
+    this.fireDelete({ listItem });
+  }
+
+  onItemDOMUpdate(_item: ListItemBase): void {
+    if (!this._bRendering && !this._oGrowingDelegate?.isPlacingItems()) this._startItemNavigation(true);
+  }
+
+  // Bound items
+
+  override _bindAggregation(name: string, info: AggregationBindingInfo): void {
+    if (name === "items") this._resetItemsBinding();
+    super._bindAggregation(name, info);
+  }
+
+  override setBindingContext(context: Context | null | undefined, modelName?: string): this {
+    this._resetItemsBinding();
+    return super.setBindingContext(context, modelName);
+  }
+
+  _resetItemsBinding(): void {
+    if (this.isBound("items")) updateCycle.reset(this);
+  }
+
+  /** Called for every change of the items binding. */
+  updateItems(reason?: string): this {
+    if (this._oGrowingDelegate) this._oGrowingDelegate.updateItems(reason);
+    else updateCycle.rebuildItems(this, reason);
+    return this;
+  }
+
+  /** Called before the items binding fetches data. */
+  refreshItems(reason?: string): this {
+    this._showBusyIndicator();
+    updateCycle.watchRequests(this);
+    if (this._oGrowingDelegate) this._oGrowingDelegate.refreshItems(reason);
+    else updateCycle.requestItems(this, reason);
+    return this;
+  }
+
+  /** The length of the items binding, or without one the number of items. */
+  getMaxItemsCount(): number {
+    const binding = this.getBinding<ListBinding>("items");
+    return binding ? binding.getLength() || 0 : this._peekAggregation("items").length;
+  }
+
+  _updateStarted(reason?: string): void {
+    if (this._bReceivingData || this._bUpdating) return;
+    this._bUpdating = true;
+    this._fireUpdateStarted(reason);
+  }
+
+  _updateFinished(): void {
+    if (this._bReceivingData || !this._bUpdating) return;
+    this._fireUpdateFinished();
+    this._bUpdating = false;
+  }
+
+  _fireUpdateStarted(reason?: string, info?: GrowingInfo): void {
+    updateCycle.announceStart(this, reason, info);
+  }
+
+  _fireUpdateFinished(info?: GrowingInfo): void {
+    delayedCall(0, this, () => updateCycle.announceEnd(this, info));
+  }
+
+  override setEnableBusyIndicator(enable: Flag): this {
+    this.setProperty("enableBusyIndicator", enable, true);
+    if (!this.getEnableBusyIndicator()) this._hideBusyIndicator();
+    return this;
+  }
+
+  _showBusyIndicator(): void {
+    if (this.getEnableBusyIndicator() && !this.getBusy() && !this._bBusy) updateCycle.beginBusy(this);
+  }
+
+  _hideBusyIndicator(): void {
+    if (this._bBusy) updateCycle.endBusy(this);
+  }
+
+  /** Appends the header of a group: the given one, or else one that shows the group's text or key. */
+  addItemGroup(group: Group, header?: ListItemBase, suppressInvalidate?: boolean): ListItemBase {
+    const item = header ?? updateCycle.createGroupHeader(group);
+    this.addAggregation("items", item, suppressInvalidate);
+    return item;
+  }
+
+  removeGroupHeaders(suppressInvalidate?: boolean): void {
+    for (const item of this.getItems()) {
+      if (isA(item, "qel.m.GroupHeaderListItem")) item.destroy(suppressInvalidate);
+    }
+  }
+
+  // Growing
+
+  override setGrowing(value: unknown): this {
+    const growing = Boolean(value);
+    if (growing === this.getGrowing()) return this;
+    this.setProperty("growing", growing, !growing);
+    this._oGrowingDelegate?.destroy();
+    this._oGrowingDelegate = growing ? new (load("qel/m/GrowingEnablement"))(this) : null;
+    return this;
+  }
+
+  override setGrowingThreshold(threshold: number | null | undefined): this {
+    this.setProperty("growingThreshold", threshold, true);
+    this._oItemNavigation?.setPageSize(this.getGrowingThreshold());
+    return this;
+  }
+
+  override setGrowingTriggerText(text: OptionalText): this {
+    this.setProperty("growingTriggerText", text, true);
+    this._oGrowingDelegate?.setTriggerText(this.getGrowingTriggerText());
+    return this;
+  }
+
+  /** Null unless the list is growing. */
+  getGrowingInfo(): GrowingInfo | null {
+    return this._oGrowingDelegate?.getInfo() ?? null;
+  }
+
+  onBeforePageLoaded(info: GrowingInfo, reason?: string): void {
+    this._fireUpdateStarted(reason, info);
+    this.fireGrowingStarted({ ...info });
+  }
+
+  onAfterPageLoaded(info: GrowingInfo, _reason?: string): void {
+    this._fireUpdateFinished(info);
+    this.fireGrowingFinished({ ...info });
+  }
+
+  // Keyboard and focus
+
+  getNavigationRoot(): HTMLElement | null {
+    return this.getDomRef("listUl");
+  }
+
+  override getFocusDomRef(): HTMLElement | null {
+    return this.getNavigationRoot();
+  }
+
+  override applyFocusInfo(_info: FocusInfo): this {
+    focus(this.getDomRef());
+    return this;
+  }
+
+  getItemNavigation(): ItemNavigation | undefined {
+    return this._oItemNavigation;
+  }
+
+  /** With `onlyIfFocused`, a list that the user is not in puts the work off until it is focused or clicked. */
+  _startItemNavigation(onlyIfFocused?: boolean): void {
+    keyboard.startItemNavigation(this, onlyIfFocused);
+  }
+
+  /** Hook: tells the item navigation its elements. */
+  setNavigationItems(navigation: ItemNavigation, root: HTMLElement): void {
+    navigation.setItemDomRefs(keyboard.findItemNodes(this, root));
+    if (navigation.getFocusedIndex() === -1) navigation.setFocusedIndex(0);
+  }
+
+  /** Gives an item the tab stop, without moving the focus. */
+  setItemFocusable(item: ListItemBase): void {
+    keyboard.moveTabStop(this, item);
+  }
+
+  /** During a Tab, moves the focus to the end of the list, or to its start, so that the browser's step leaves it. */
+  forwardTab(forward: boolean): void {
+    this._bIgnoreFocusIn = true;
+    focus(this.getDomRef(forward ? "after" : "listUl"));
+  }
+
+  /** Returns to the item that holds the tab stop, as a Shift+Tab from behind it would. */
+  focusPrevious(): void {
+    keyboard.focusEndOfCurrentItem(this);
+  }
+
+  /** For renderers: registers the next element to which Alt+Down moves. */
+  addNavSection(id: string): string {
+    this._aNavSections.push(id);
+    return id;
+  }
+
+  /** An item is about to get the focus. A table's header and footer rows are not counted among the items. */
+  onNavigationItemFocus(event: NavigationEvent, hasHeader?: boolean, hasFooter?: boolean): void {
+    keyboard.announcePosition(this, event.getParameter("index"), hasHeader, hasFooter);
+  }
+
+  onfocusin(event: ControlEvent): void {
+    keyboard.handleFocusIn(this, event);
+  }
+
+  onmousedown(): void {
+    if (this._bItemNavigationInvalidated) this._startItemNavigation();
+  }
+
+  onkeydown(event: ControlEvent): void {
+    keyboard.handleSelectAll(this, event);
+  }
+
+  onqelshow(event: ControlEvent): void {
+    keyboard.handleSectionKey(this, event, 1);
+  }
+
+  onqelhide(event: ControlEvent): void {
+    keyboard.handleSectionKey(this, event, -1);
+  }
+
+  onqeltabnext(event: ControlEvent): void {
+    if (event.target.id === this.getId("nodata")) this.forwardTab(true);
+  }
+
+  onqeltabprevious(event: ControlEvent): void {
+    if (event.target.id === this.getId("nodata")) {
+      this.forwardTab(false);
+    } else if (event.target.id === this.getId("trigger") && this._oItemNavigation) {
+      this.focusPrevious();
+      event.preventDefault();
+    }
+  }
+
+  // Swiping
+
+  override setSwipeDirection(direction: SwipeDirection | null | undefined): this {
+    return this.setProperty("swipeDirection", direction, true);
+  }
+
+  override setSwipeContent(content: Control | null | undefined): this {
+    this.setAggregation("swipeContent", content, !this._isSwipeActive);
+    this._bRerenderSwipeContent = true;
+    return this.toggleStyleClass("qelMListSwipable", Boolean(content));
+  }
+
+  /** The item over which the swipe content is shown. */
+  getSwipedItem(): ListItemBase | null {
+    return (this._isSwipeActive && this._swipedItem) || null;
+  }
+
+  /** A change of the swipe content renders only the swipe content. */
+  override invalidate(origin?: ManagedObject): void {
+    if (origin && origin === this.getSwipeContent()) swipe.contentChanged(this);
+    else super.invalidate(origin);
+  }
+
+  /** Takes the swipe content away. */
+  close(): this {
+    swipe.swipeOut(this);
+    return this;
+  }
+
+  ontouchstart(event: ControlEvent): void {
+    this._eventHandledByControl = event.isMarked();
+  }
+
+  onswipeleft(event: ControlEvent): void {
+    swipe.handleSwipe(this, event, "left");
+  }
+
+  onswiperight(event: ControlEvent): void {
+    swipe.handleSwipe(this, event, "right");
+  }
+}
+
+ListBase.prototype.sNavItemClass = "qelMLIB";

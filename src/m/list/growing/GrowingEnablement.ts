@@ -1,0 +1,500 @@
+import { declareClass, published } from "../../../base/classes";
+import { getGroup } from "../../../base/managed/aggregationBinding";
+import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
+import BaseObject from "../../../base/Object";
+import type Control from "../../../core/Control";
+import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
+import { findOldNode, type InsertPosition } from "../../../core/rendering/markup";
+import type { default as RenderManager, RenderWriter } from "../../../core/rendering/RenderManager";
+import type { DiffStep } from "../../../kit/arrayDiff";
+import { getCore } from "../../../kit/core";
+import Device from "../../../kit/Device";
+import { requirePath } from "../../../kit/modules";
+import { delayedCall } from "../../../kit/timers";
+import ChangeReason from "../../../model/ChangeReason";
+import type Context from "../../../model/Context";
+import type { ContextList } from "../../../model/ListBinding";
+import { getScrollDelegate } from "../../shared/scrolling";
+import { libraryText } from "../../shared/texts";
+import type CustomListItem from "../items/CustomListItem";
+import type ListItemBase from "../items/ListItemBase";
+import type { default as ListBase, GrowingInfo } from "../ListBase";
+import { createLoadingRow, createTrigger } from "./actionRows";
+
+type ItemsInfo = ListBindingInfo<ListItemBase>;
+
+const RESET_REASONS: unknown[] = [ChangeReason.Sort, ChangeReason.Filter, ChangeReason.Context, ChangeReason.Refresh];
+const BUSY_CLASS = "qelMGrowingListBusyIndicatorVisible";
+
+/**
+ * Shows the entries of a list's items binding page by page. It takes over the list's updates, and writes new items
+ * straight into the page, so that the items already there are not rendered again.
+ */
+@published
+export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.GrowingEnablement") {
+  /** Null once the delegate is destroyed. */
+  _oControl: ListBase | null;
+  /** The items in the list, without group headers. */
+  _iRenderedDataItems: number;
+  /** How many entries are asked of the binding. */
+  _iItemCount: number;
+  /** From the report of a page's start to that of its end. */
+  _bLoading = false;
+  /** Whether the binding has sent a request, whose answer belongs to the page that is loading. */
+  _bDataRequested = false;
+
+  private _bRebuilding = false;
+  /** The last rebuild that was asked for during another. */
+  private _fnRebuildQ: (() => void) | null = null;
+  /** The path by which the last update was grouped. */
+  private _sGroupingPath = "";
+  /** The entries of the last update. */
+  private _aContexts: readonly Context[] = [];
+  /** Held only during an update. */
+  private _oContainerDomRef: HTMLElement | null = null;
+  /** Collects a run of new items while a diff is applied. */
+  private _oRenderManager: RenderManager | null = null;
+
+  private _oTrigger?: CustomListItem;
+  private _oLoading?: CustomListItem;
+  private _oBusyIndicator?: Control;
+  private _oScrollDelegate: ScrollEnablement | null = null;
+  private _showsTrigger = false;
+  private _showsLoading = false;
+
+  constructor(list: ListBase) {
+    super();
+    this._oControl = list;
+    this._iRenderedDataItems = this._iItemCount = list.getItems().length;
+    list.bUseExtendedChangeDetection = true;
+    list.addDelegate(this);
+  }
+
+  override destroy(): void {
+    const list = this._oControl;
+    if (!list) return;
+    for (const control of [this._oBusyIndicator, this._oTrigger, this._oLoading]) control?.destroy();
+    this._oBusyIndicator = this._oTrigger = this._oLoading = undefined;
+    this._holdScrollDelegate(null);
+
+    list.$("triggerList").remove();
+    list.bUseExtendedChangeDetection = false;
+    list.removeDelegate(this);
+    this._sGroupingPath = "";
+    this._bLoading = false;
+    this._oControl = null;
+  }
+
+  private get _oList(): ListBase {
+    if (!this._oControl) throw new Error("The growing delegate was destroyed and cannot be used anymore.");
+    return this._oControl;
+  }
+
+  private _peekItems(): readonly ListItemBase[] {
+    return this._oList._peekAggregation<ListItemBase>("items");
+  }
+
+  private _getBindingInfo(): ItemsInfo | undefined {
+    return this._oList.getBindingInfo<ItemsInfo>("items");
+  }
+
+  // Pages
+
+  getInfo(): GrowingInfo {
+    return { total: this._oList.getMaxItemsCount(), actual: this._iRenderedDataItems };
+  }
+
+  /** The next update starts with one page again. */
+  reset(): void {
+    this._iItemCount = 0;
+  }
+
+  shouldReset(reason?: string): boolean {
+    return RESET_REASONS.includes(reason);
+  }
+
+  /** Does nothing while a page is loading, or when there is none left. */
+  requestNewPage(): void {
+    const list = this._oControl;
+    if (!list || this._bLoading || this._iItemCount >= list.getMaxItemsCount()) return;
+    this._showIndicator();
+    this._iItemCount += list.getGrowingThreshold();
+    this.updateItems("Growing");
+  }
+
+  _triggerLoadingByScroll(): void {
+    this.requestNewPage();
+  }
+
+  /** Makes the binding send its request. The items change with the update that follows the answer. */
+  refreshItems(reason?: string): void {
+    const list = this._oList;
+    if (!this._bDataRequested) {
+      this._bDataRequested = true;
+      this._onBeforePageLoaded(reason);
+    }
+    list.getBindingInfo<ItemsInfo>("items")?.binding?.getContexts(0, list.getGrowingThreshold());
+  }
+
+  updateItems(reason?: string): void {
+    if (this._iItemCount === 0 || this.shouldReset(reason) || this._peekItems().length === 0) {
+      this._iItemCount = this._oList.getGrowingThreshold();
+    }
+    if (this._bDataRequested) this._bDataRequested = false;
+    else this._onBeforePageLoaded(reason);
+    // A listener may have switched growing off, or destroyed the list.
+    if (!this._oControl) return;
+
+    const info = this._getBindingInfo();
+    const contexts: ContextList = info?.binding?.getContexts(0, this._iItemCount) ?? [];
+    if (contexts.dataRequested) {
+      this._bDataRequested = true;
+      if (contexts.diff?.length === 0) return;
+    }
+    this._showEntries(contexts, info);
+    if (!this._bDataRequested) this._onAfterPageLoaded(reason);
+  }
+
+  /** Ends a page load whose request brought no change, so that the page can be asked for again. */
+  stopWaiting(): void {
+    if (!this._bDataRequested) return;
+    this._bDataRequested = false;
+    this._iItemCount = Math.min(this._iItemCount, this._iRenderedDataItems);
+    this._onAfterPageLoaded();
+  }
+
+  _onBeforePageLoaded(reason?: string): void {
+    this._bLoading = true;
+    this._oList.onBeforePageLoaded(this.getInfo(), reason);
+  }
+
+  _onAfterPageLoaded(reason?: string): void {
+    this._hideIndicator();
+    this._updateTrigger();
+    this._bLoading = false;
+    this._oList.onAfterPageLoaded(this.getInfo(), reason);
+  }
+
+  // Items
+
+  /** True while an update puts items into the page. The list is told once when that is over, not by each item. */
+  isPlacingItems(): boolean {
+    return this._oContainerDomRef !== null;
+  }
+
+  private _showEntries(contexts: ContextList, info: ItemsInfo | undefined): void {
+    this._oContainerDomRef = this._oList.getItemsContainerDomRef();
+    try {
+      if (info && contexts.length > 0) this._changeItems(contexts, info);
+      else this.destroyListItems();
+    } finally {
+      this._oContainerDomRef = null;
+    }
+    this._aContexts = contexts;
+    this._sGroupingPath = groupingPathOf(info);
+    this._oList._startItemNavigation(true);
+  }
+
+  private _changeItems(contexts: ContextList, info: ItemsInfo): void {
+    const onlyAppends = this._oList.checkGrowingFromScratch?.() || info.binding?.isGrouped();
+    const diff = this._peekItems().length > 0 ? contexts.diff : undefined;
+
+    if (!this._oContainerDomRef) {
+      this.rebuildListItems(contexts, info, true);
+    } else if (diff && !onlyAppends) {
+      this._applyDiff(diff, contexts, info);
+    } else if (diff && this._continuesItems(diff, contexts, info)) {
+      for (const { index } of diff) this.addListItem(createItem(contexts[index], info), true);
+    } else {
+      this.rebuildListItems(contexts, info, false);
+    }
+  }
+
+  /** Whether the items can stay as they are, with whatever is new coming after them. */
+  private _continuesItems(diff: DiffStep[], contexts: ContextList, info: ItemsInfo): boolean {
+    // An entry that looks the same may have moved in the data, which leaves its item bound to another.
+    const stayInPlace = this._aContexts.every((context, index) => context.getPath() === contexts[index]?.getPath());
+    if (!stayInPlace || groupingPathOf(info) !== this._sGroupingPath) return false;
+    return diff.length === 0 || (diff[0].index === this._iRenderedDataItems && diff.every(isInsert));
+  }
+
+  /** Each run of consecutive inserts reaches the page at once. */
+  private _applyDiff(diff: DiffStep[], contexts: ContextList, info: ItemsInfo): void {
+    if (this._sGroupingPath) this._oList.removeGroupHeaders(true);
+    this._oRenderManager = getCore().createRenderManager();
+    try {
+      diff.forEach((step, position) => {
+        if (!isInsert(step)) return this.deleteListItem(this._peekItems()[step.index]);
+        this.insertListItem(createItem(contexts[step.index], info), step.index);
+        const next = diff.at(position + 1);
+        if (!next || !isInsert(next) || next.index !== step.index + 1) this._flushBefore(step.index + 1);
+      });
+    } finally {
+      this._oRenderManager.destroy();
+      this._oRenderManager = null;
+    }
+
+    const items = this._peekItems();
+    contexts.forEach((context, index) => items[index]?.setBindingContext(context, info.model));
+  }
+
+  private _flushBefore(index: number): void {
+    if (this._oContainerDomRef) this._oRenderManager?.flush(this._oContainerDomRef, false, this._positionBefore(index));
+  }
+
+  /** Asks the item's element, since the container may also hold rows that are no items, such as pop-ins. */
+  private _positionBefore(index: number): InsertPosition {
+    const item = this._peekItems().at(index);
+    const node = item && findOldNode(item);
+    const position = node ? Array.from(this._oContainerDomRef?.children ?? []).indexOf(node) : -1;
+    return position < 0 || position;
+  }
+
+  /** A rebuild that is asked for during another runs after it. */
+  rebuildListItems(contexts: Context[], info: ItemsInfo, suppressInvalidate?: boolean): void {
+    if (this._bRebuilding) {
+      this._fnRebuildQ = () => this.rebuildListItems(contexts, info, suppressInvalidate);
+      return;
+    }
+    this._bRebuilding = true;
+    try {
+      this.destroyListItems();
+      this.addListItems(contexts, info, suppressInvalidate);
+    } finally {
+      this._bRebuilding = false;
+    }
+
+    const queued = this._fnRebuildQ;
+    this._fnRebuildQ = null;
+    queued?.();
+  }
+
+  destroyListItems(): void {
+    this._oList.destroyAggregation("items");
+    this._iRenderedDataItems = 0;
+  }
+
+  addListItems(contexts: Context[], info: ItemsInfo, suppressInvalidate?: boolean): void {
+    for (const context of contexts) this.addListItem(createItem(context, info), suppressInvalidate);
+  }
+
+  /** Appends an item, after a header if it begins a group. Without invalidation it is rendered at once. */
+  addListItem(item: ListItemBase, suppressInvalidate?: boolean): void {
+    this._iRenderedDataItems++;
+    const info = this._getBindingInfo();
+    const group = groupOf(item, info);
+    const lastItem = this._peekItems().at(-1);
+    if (group && (!lastItem || groupOf(lastItem, info)?.key !== group.key)) {
+      this.addItemGroup(group, info?.groupHeaderFactory?.(group) as ListItemBase | undefined);
+    }
+
+    this._oList.addAggregation("items", item, suppressInvalidate);
+    if (suppressInvalidate) this._renderItemIntoContainer(item, false, true);
+  }
+
+  addItemGroup(group: Group, header?: ListItemBase): void {
+    this._renderItemIntoContainer(this._oList.addItemGroup(group, header, true), false, true);
+  }
+
+  insertListItem(item: ListItemBase, index: number): void {
+    this._oList.insertAggregation("items", item, index, true);
+    this._iRenderedDataItems++;
+    this._renderItemIntoContainer(item, false, this._oRenderManager ? true : this._positionBefore(index + 1));
+  }
+
+  deleteListItem(item: ListItemBase | undefined): void {
+    if (!item) return;
+    this._iRenderedDataItems--;
+    item.destroy(true);
+  }
+
+  /** While a diff is applied, the item only joins the run that is being collected. */
+  _renderItemIntoContainer(item: ListItemBase, doNotPreserve: boolean, position: InsertPosition): void {
+    if (!this._oContainerDomRef) return;
+    if (this._oRenderManager) this._oRenderManager.renderControl(item);
+    else renderInto(this._oContainerDomRef, item, position, doNotPreserve);
+  }
+
+  // The row below the items
+
+  /** Whether a list that loads by scrolling can be scrolled is known from its last rendering; the first has a trigger. */
+  render(rm: RenderWriter): void {
+    const list = this._oList;
+    const loadsByScrolling = this._loadsByScrolling();
+
+    rm.write("<ul").writeAttribute("id", list.getId("triggerList"));
+    rm.writeAccessibilityState({ role: "listbox", label: this._getTriggerText() });
+    rm.addClass("qelMListUl").addClass("qelMGrowingList");
+    rm.addClass(list.getInset() && "qelMListInset");
+    if (list.getBackgroundDesign) rm.addClass(`qelMListBG${list.getBackgroundDesign()}`);
+    if (loadsByScrolling) rm.addStyle("display", "none");
+    rm.writeClasses(false).writeStyles().write(">");
+    rm.renderControl(this._chooseRow(loadsByScrolling));
+    rm.write("</ul>");
+  }
+
+  onAfterRendering(): void {
+    const list = this._oList;
+    this._holdScrollDelegate((list.getGrowingScrollToLoad() && getScrollDelegate(list)) || null);
+    this._updateTrigger();
+    if (this._showsLoading && !this._bLoading) this._showIdleRow();
+  }
+
+  /** An empty text stands for the default. */
+  setTriggerText(text: string): void {
+    const title = text || libraryText("LOAD_MORE_DATA");
+    this._oTrigger?.$().find(".qelMSLITitle").text(title);
+    this._oList.$("triggerList").filter("[aria-label]").attr("aria-label", title);
+  }
+
+  private _getTriggerText(): string {
+    return this._oList.getGrowingTriggerText() || libraryText("LOAD_MORE_DATA");
+  }
+
+  private _chooseRow(loading: boolean): CustomListItem {
+    this._showsLoading = loading;
+    this._showsTrigger = !loading;
+    return loading ? this._getLoading() : this._getTrigger();
+  }
+
+  private _getTrigger(): CustomListItem {
+    const list = this._oList;
+    const onShown = (busyContainer: HTMLElement) => {
+      this._renderBusyIndicator(busyContainer);
+      this.setTriggerText(list.getGrowingTriggerText());
+      this._updateItemInfo();
+    };
+    this._oTrigger ??= createTrigger(list, this._getTriggerText(), onShown, () => this.requestNewPage());
+    if (!list._aNavSections.includes(this._oTrigger.getId())) list.addNavSection(this._oTrigger.getId());
+    return this._oTrigger;
+  }
+
+  private _getLoading(): CustomListItem {
+    return (this._oLoading ??= createLoadingRow(this._oList, (container) => this._renderBusyIndicator(container)));
+  }
+
+  private _getBusyIndicator(): Control {
+    const BusyIndicator = requirePath("qel/m/BusyIndicator") as new (settings: { size: string }) => Control;
+    return (this._oBusyIndicator ??= new BusyIndicator({ size: "2.0em" }));
+  }
+
+  private _renderBusyIndicator(container: HTMLElement): void {
+    renderInto(container, this._getBusyIndicator(), false);
+  }
+
+  /** Makes sure that the trigger list shows the loading row, or else the trigger. */
+  _checkTriggerType(loading: boolean): void {
+    if (loading ? this._showsTrigger : this._showsLoading) this._switchTriggerWithLoadingIndicator(loading);
+  }
+
+  _switchTriggerWithLoadingIndicator(loading: boolean): void {
+    const triggerList = this._oList.getDomRef("triggerList");
+    if (triggerList) renderInto(triggerList, this._chooseRow(loading), false, true);
+  }
+
+  /** Hides the trigger list when there is nothing more to load. */
+  _updateTrigger(): void {
+    const list = this._oList;
+    const triggerList = list.getDomRef("triggerList");
+    if (!triggerList) return;
+
+    const hasMore = this._peekItems().length > 0 && this._iItemCount > 0 && this._iItemCount < list.getMaxItemsCount();
+    if (!hasMore) keepFocusInPopup(triggerList);
+    triggerList.style.display = hasMore ? "block" : "none";
+    this._updateItemInfo();
+  }
+
+  private _updateItemInfo(): void {
+    const { actual, total } = this.getInfo();
+    this._oTrigger?.$("itemInfo").text(`[ ${actual} / ${total} ]`);
+  }
+
+  _showIndicator(): void {
+    if (this._loadsByScrolling()) {
+      this._checkTriggerType(true);
+      this._oList.$("triggerList").css("display", "block");
+      if (Device.support.touch) this._revealLoadingRow();
+    } else {
+      this._oTrigger?.$("busyIndicator").addClass(BUSY_CLASS);
+    }
+    this._getBusyIndicator().setVisible(true);
+  }
+
+  _hideIndicator(): void {
+    delayedCall(0, this, () => {
+      if (!this._oControl) return;
+      this._getBusyIndicator().setVisible(false);
+      this._oTrigger?.$("busyIndicator").removeClass(BUSY_CLASS);
+      this._showIdleRow();
+    });
+  }
+
+  /** Between pages, a list that loads by scrolling shows nothing. One that has become too short for that needs the trigger. */
+  private _showIdleRow(): void {
+    if (this._loadsByScrolling()) {
+      this._oList.$("triggerList").css("display", "none");
+    } else {
+      this._checkTriggerType(false);
+      this._updateTrigger();
+    }
+  }
+
+  // Loading by scrolling
+
+  private _holdScrollDelegate(delegate: ScrollEnablement | null): void {
+    if (delegate !== this._oScrollDelegate) this._oScrollDelegate?.setGrowingList(null);
+    this._oScrollDelegate = delegate;
+    delegate?.setGrowingList(this._oList, () => this._triggerLoadingByScroll());
+  }
+
+  private _loadsByScrolling(): boolean {
+    return this._oList.getGrowingScrollToLoad() && this._getHasScrollbars();
+  }
+
+  /** Whether there is more to scroll than the trigger list itself. */
+  _getHasScrollbars(): boolean {
+    return this._oScrollDelegate !== null && this._oScrollDelegate.getMaxScrollTop() > this._getTriggerListHeight();
+  }
+
+  private _getTriggerListHeight(): number {
+    return this._oList.getDomRef("triggerList")?.offsetHeight ?? 0;
+  }
+
+  /** A finger stops at the former end, just short of the row that has appeared below it. */
+  private _revealLoadingRow(): void {
+    const scroller = this._oScrollDelegate;
+    if (!scroller || scroller.getMaxScrollTop() - scroller.getScrollTop() >= this._getTriggerListHeight()) return;
+    scroller.refresh();
+    scroller.scrollTo(scroller.getScrollLeft(), scroller.getMaxScrollTop());
+  }
+}
+
+const isInsert = (step: DiffStep) => step.type === "insert";
+
+/** The empty id gives a template's clone a generated one: positions shift, so they cannot serve. */
+function createItem(context: Context, info: ItemsInfo): ListItemBase {
+  return info.factory("", context).setBindingContext(context, info.model);
+}
+
+function groupingPathOf(info: ItemsInfo | undefined): string {
+  return info?.binding?.isGrouped() ? info.binding.aSorters[0].sPath : "";
+}
+
+function groupOf(item: ListItemBase, info: ItemsInfo | undefined): Group | undefined {
+  if (!info?.binding?.isGrouped()) return undefined;
+  const context = item.getBindingContext(info.model);
+  return context && getGroup(info.binding.aSorters[0], context);
+}
+
+function renderInto(target: HTMLElement, control: Control, position: InsertPosition, doNotPreserve = false): void {
+  const rm = getCore().createRenderManager();
+  rm.renderControl(control);
+  rm.flush(target, doNotPreserve, position);
+  rm.destroy();
+}
+
+/** A popup closes when the focus leaves it, as it would when the focused element is hidden. */
+function keepFocusInPopup(vanishing: HTMLElement): void {
+  if (!Device.system.desktop || !vanishing.contains(document.activeElement)) return;
+  vanishing.closest<HTMLElement>("[data-qel-ui-popup]")?.focus();
+}

@@ -1,0 +1,42 @@
+import { declareClass, isA, published } from "../../../base/classes";
+import { ListMode } from "../../enums";
+import type ListBase from "../ListBase";
+import ListItemBase from "./ListItemBase";
+
+/** What a group header needs of the table that it stands in. */
+export interface HeaderTable extends ListBase {
+  getColumns(): { clearLastValue(): unknown }[];
+  getColSpan(): number;
+}
+
+/** The row that stands before the items of a group. It is never selected and shows no counter. */
+@published
+export default class GroupHeaderListItem extends declareClass(ListItemBase, "qel.m.GroupHeaderListItem", {
+  library: "qel.m",
+  properties: {
+    title: { type: "string", group: "Data", defaultValue: null },
+    /** Shown in brackets after the title. */
+    count: { type: "string", group: "Data", defaultValue: null },
+    /** Whether the title is shown in capital letters. */
+    upperCase: { type: "boolean", group: "Appearance", defaultValue: true },
+    titleTextDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
+  },
+}) {
+  override getMode(): ListMode {
+    return ListMode.None;
+  }
+
+  /** Equal cell values are not merged across a header. */
+  shouldClearLastValue(): boolean {
+    return true;
+  }
+
+  getTable(): HeaderTable | undefined {
+    const parent = this.getParent<HeaderTable>();
+    return isA(parent, "qel.m.Table") ? parent : undefined;
+  }
+
+  override onBeforeRendering(): void {
+    for (const column of this.getTable()?.getColumns() ?? []) column.clearLastValue();
+  }
+}

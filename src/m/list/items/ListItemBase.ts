@@ -1,0 +1,431 @@
+import { declareClass, isA, published } from "../../../base/classes";
+import { callMethod, hasMethod } from "../../../base/managed/members";
+import Control from "../../../core/Control";
+import Icon from "../../../core/icon/Icon";
+import IconPool from "../../../core/icon/IconPool";
+import { findPlaceholder } from "../../../core/rendering/markup";
+import { focus, isFocusable } from "../../../kit/dom";
+import type { ControlEvent } from "../../../kit/events";
+import { KeyCodes } from "../../../kit/keyCodes";
+import { load } from "../../../kit/load";
+import { charToUpperCase } from "../../../kit/strings";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers";
+import type { ElementSet } from "../../../platform/dom";
+import type CheckBox from "../../checkbox/CheckBox";
+import { ListMode, type ListSeparators, ListType } from "../../enums";
+import type RadioButton from "../../radio/RadioButton";
+import type ListBase from "../ListBase";
+
+type InnerControlName = "Delete" | "SingleSelect" | "MultiSelect" | "Detail" | "Navigation";
+
+/** From a touch start until the row lights up, so that scrolling does not light it; and from the touch end on. */
+const TOUCH_DELAY_MS = 100;
+/** How long the row stays lit after a tap or Enter. */
+const PRESS_FEEDBACK_MS = 180;
+/** A finger that moves further than this many pixels is scrolling. */
+const MOVE_TOLERANCE = 10;
+
+const ACTIVE_TYPES: ListType[] = [ListType.Active, ListType.Navigation, ListType.DetailAndActive];
+
+/** The base of all rows of lists and tables: their type, selection, feedback and keys. */
+@published
+export default class ListItemBase extends declareClass(Control, "qel.m.ListItemBase", {
+  library: "qel.m",
+  properties: {
+    /** Whether the row can be pressed, and the icon at its end. */
+    type: { type: "qel.m.ListType", group: "Misc", defaultValue: "Inactive" },
+    /** An invisible row keeps its place with a placeholder that fits into its list or table. */
+    visible: { type: "boolean", group: "Appearance", defaultValue: true },
+    /** Shown only by a list with `showUnread`. */
+    unread: { type: "boolean", group: "Misc", defaultValue: false },
+    /** False whenever the list's mode allows no selection. */
+    selected: { type: "boolean", defaultValue: false },
+    /** Shown after the content, unless it is 0. */
+    counter: { type: "int", group: "Misc", defaultValue: null },
+  },
+  associations: {
+    ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
+  },
+  events: {
+    /** @deprecated Comes just before `press`. */
+    tap: {},
+    /** A row of an active type was tapped, or Enter was pressed on it. */
+    press: {},
+    /** @deprecated Comes just before `detailPress`. */
+    detailTap: {},
+    /** The detail icon was tapped, or F2 was pressed on the row. */
+    detailPress: {},
+  },
+}) {
+  /** Whether the row is lit by a touch or a press. */
+  _active?: boolean;
+  /** An owner may set this for renderers that adapt to the list's separators. */
+  _showSeparators?: ListSeparators;
+  private _timeoutIdStart?: TimerId;
+  private _timeoutIdEnd?: TimerId;
+  declare private _touchedX: number;
+  declare private _touchedY: number;
+  /** Whether a control inside the row took the last touch start. */
+  protected _eventHandledByControl?: boolean;
+
+  private _oDeleteControl?: Icon;
+  private _oDetailControl?: Icon;
+  private _oNavigationControl?: Icon;
+  private _oSingleSelectControl?: RadioButton;
+  private _oMultiSelectControl?: CheckBox;
+
+  override onAfterRendering(): void {
+    this.informList("DOMUpdate");
+  }
+
+  override exit(): void {
+    this._cancelTouchTimers();
+    this.destroyControls(["Delete", "SingleSelect", "MultiSelect", "Detail", "Navigation"]);
+    findPlaceholder(this)?.remove();
+  }
+
+  // The list
+
+  getList(): ListBase | undefined {
+    const parent = this.getParent();
+    return isA(parent, "qel.m.ListBase") ? parent : undefined;
+  }
+
+  /** What the list's getter for `name` answers, or without a list the fallback. */
+  getListProperty<Value>(name: string, fallback: Value): Value;
+  getListProperty(name: string): unknown;
+  getListProperty(name: string, fallback?: unknown): unknown {
+    const list = this.getList();
+    return list ? callMethod(list, `get${charToUpperCase(name)}`) : fallback;
+  }
+
+  /** Calls the list's hook "onItem" + `eventName`, if it has one. */
+  informList(eventName: string, first?: unknown, second?: unknown): void {
+    const list = this.getList();
+    const hook = `onItem${eventName}`;
+    if (list && hasMethod(list, hook)) callMethod(list, hook, this, first, second);
+  }
+
+  /** The list's mode, or without a list the empty text. Rows that take no part in it answer None. */
+  getMode(): ListMode | "" {
+    return this.getListProperty<ListMode | "">("mode", "");
+  }
+
+  // Selection
+
+  isSelectable(): boolean {
+    const mode = this.getMode();
+    return mode !== ListMode.None && mode !== ListMode.Delete;
+  }
+
+  override getSelected(): boolean {
+    return super.getSelected() && this.isSelectable();
+  }
+
+  /** @deprecated An older name for `getSelected`. */
+  isSelected(): boolean {
+    return this.getSelected();
+  }
+
+  /** Changes the row in place. The list hears of it beforehand, unless `silent` is set. */
+  override setSelected(value: boolean | null | undefined, silent?: boolean): this {
+    const selected = this.validateProperty("selected", value);
+    if (!this.isSelectable() || selected === this.getSelected()) return this;
+
+    if (!silent) this.informList("SelectedChange", selected);
+    const mark = this.getModeControl();
+    if (mark && "setSelected" in mark) mark.setSelected(selected);
+    this.updateSelectedDOM(selected, this.$());
+    return this.setProperty("selected", selected, true);
+  }
+
+  updateSelectedDOM(selected: boolean, row: ElementSet): void {
+    row.toggleClass("qelMLIBSelected", selected).attr("aria-selected", String(selected));
+  }
+
+  /** Whether a press anywhere on the row selects it, instead of firing `press`. */
+  isIncludedIntoSelection(): boolean {
+    const mode = this.getMode();
+    if (mode === ListMode.SingleSelectMaster) return true;
+    return mode.includes("Select") && this.getListProperty("includeItemInSelection", false);
+  }
+
+  /** Toggles in the mode MultiSelect; in the single modes a selected row stays so. */
+  private _selectByUser(): void {
+    if (this.getSelected() && this.getMode() !== ListMode.MultiSelect) return;
+    this.setSelected(!this.getSelected());
+    this.informList("Select", this.getSelected());
+  }
+
+  // Type and state
+
+  hasActiveType(): boolean {
+    return ACTIVE_TYPES.includes(this.getType());
+  }
+
+  hasDetailType(): boolean {
+    return this.getType().startsWith(ListType.Detail);
+  }
+
+  isClickable(): boolean {
+    return (
+      this.hasActiveType() ||
+      this.getMode() === ListMode.SingleSelectMaster ||
+      this.getListProperty("includeItemInSelection", false)
+    );
+  }
+
+  override setUnread(unread: boolean | null | undefined): this {
+    this.setProperty("unread", unread, true);
+    this.$().toggleClass("qelMLIBUnread", this._showsUnread());
+    return this;
+  }
+
+  _showsUnread(): boolean {
+    return this.getUnread() && this.getListProperty("showUnread", false);
+  }
+
+  /** Lights the row, or puts it out. */
+  setActive(active: boolean): this {
+    // By now a destroyed row's id may be that of its successor.
+    if (active === this._active || this.bIsDestroyed) return this;
+    this._active = active;
+    this._activeHandling();
+    if (this.getType() === ListType.Navigation) this._activeHandlingNav();
+    if (active) this._activeHandlingInheritor();
+    else this._inactiveHandlingInheritor();
+    return this;
+  }
+
+  _activeHandling(): void {
+    this.$().toggleClass("qelMLIBActive", Boolean(this._active));
+  }
+
+  /** Hook: a row of the type Navigation was lit or put out. */
+  _activeHandlingNav(): void {}
+
+  /** Hook: the row was lit. */
+  _activeHandlingInheritor(): void {}
+
+  /** Hook: the row was put out. */
+  _inactiveHandlingInheritor(): void {}
+
+  private _press(): void {
+    this.setActive(true);
+    delayedCall(PRESS_FEEDBACK_MS, this, () => this.setActive(false));
+    delayedCall(0, this, () => this.fireTap().firePress());
+  }
+
+  private _pressDetail(): void {
+    this.fireDetailTap().fireDetailPress();
+  }
+
+  // Inner controls, each made on its first request
+
+  /** The delete icon, check box or radio button that the mode calls for. */
+  getModeControl(): Icon | CheckBox | RadioButton | undefined {
+    const mode = this.getMode();
+    if (!mode || mode === ListMode.None) return undefined;
+    if (mode === ListMode.Delete) return this.getDeleteControl();
+    return mode === ListMode.MultiSelect ? this.getMultiSelectControl() : this.getSingleSelectControl();
+  }
+
+  /** The detail or navigation icon that the type calls for. */
+  getTypeControl(): Icon | undefined {
+    if (this.hasDetailType()) return this.getDetailControl();
+    return this.getType() === ListType.Navigation ? this.getNavigationControl() : undefined;
+  }
+
+  getDeleteControl(): Icon {
+    this._oDeleteControl ??= this._createIcon("imgDel", "sys-cancel", ["qelMLIBIconDel"]).attachPress(() =>
+      this.informList("Delete"),
+    );
+    return this._oDeleteControl;
+  }
+
+  getDetailControl(): Icon {
+    this._oDetailControl ??= this._createIcon("imgDet", "edit", ["qelMLIBType", "qelMLIBIconDet"]).attachPress(() =>
+      this._pressDetail(),
+    );
+    return this._oDetailControl;
+  }
+
+  getNavigationControl(): Icon {
+    this._oNavigationControl ??= this._createIcon("imgNav", "slim-arrow-right", ["qelMLIBType", "qelMLIBImgNav"]);
+    return this._oNavigationControl;
+  }
+
+  getSingleSelectControl(): RadioButton {
+    this._oSingleSelectControl ??= this._adoptMark(new (load("qel/m/RadioButton"))(`${this.getId()}-selectSingle`));
+    // The row may have moved to another list since the last request.
+    const groupName = `${this.getListProperty("id", "")}_selectGroup`;
+    return this._oSingleSelectControl.setGroupName(groupName).setSelected(this.getSelected());
+  }
+
+  getMultiSelectControl(): CheckBox {
+    this._oMultiSelectControl ??= this._adoptMark(new (load("qel/m/CheckBox"))(`${this.getId()}-selectMulti`));
+    return this._oMultiSelectControl.setSelected(this.getSelected());
+  }
+
+  private _createIcon(part: string, name: string, styleClasses: string[]): Icon {
+    const icon = new Icon(`${this.getId()}-${part}`).setSrc(IconPool.getIconURI(name));
+    for (const styleClass of styleClasses) icon.addStyleClass(styleClass);
+    return icon.setParent(this, null, true);
+  }
+
+  private _adoptMark<Mark extends CheckBox | RadioButton>(mark: Mark): Mark {
+    mark.setActiveHandling(false);
+    mark.setTabIndex(-1);
+    mark.addAriaLabelledBy(this);
+    mark.attachEvent<{ selected: boolean }>("select", (event) => {
+      const selected = event.getParameter("selected");
+      this.setSelected(selected);
+      this.informList("Select", selected);
+    });
+    mark.setParent(this, null, true);
+    return mark;
+  }
+
+  destroyControls(names: readonly InnerControlName[]): void {
+    for (const name of names) {
+      const field = `_o${name}Control` as const;
+      if (!this[field]) continue;
+      this[field].destroy();
+      this[field] = undefined;
+    }
+  }
+
+  // Mouse and finger
+
+  ontap(event: ControlEvent): void {
+    if (this._eventHandledByControl) return;
+    if (this.isIncludedIntoSelection()) {
+      this._selectByUser();
+    } else if (this.hasActiveType()) {
+      this._cancelTouchTimers();
+      this._press();
+    }
+    this.informList("Press", event.srcControl);
+  }
+
+  ontouchstart(event: ControlEvent): void {
+    this._eventHandledByControl = event.isMarked();
+    this._touchedX = event.targetTouches[0].clientX;
+    this._touchedY = event.targetTouches[0].clientY;
+    if (event.isMarked() || event.touches.length !== 1) return;
+    if (!this.hasActiveType() || this.isIncludedIntoSelection()) return;
+
+    this._timeoutIdStart = delayedCall(TOUCH_DELAY_MS, this, () => {
+      this.setActive(true);
+      event.setMarked();
+    });
+  }
+
+  ontouchmove(event: ControlEvent): void {
+    if (!this._active && !this._timeoutIdStart) return;
+    const { clientX, clientY } = event.targetTouches[0];
+    const distance = Math.max(Math.abs(clientX - this._touchedX), Math.abs(clientY - this._touchedY));
+    if (distance > MOVE_TOLERANCE) {
+      clearDelayedCall(this._timeoutIdStart);
+      this._timeoutIdStart = this._timeoutIdEnd = undefined;
+      this.setActive(false);
+    }
+  }
+
+  ontouchend(event: ControlEvent): void {
+    if (event.targetTouches.length > 0 || !this.hasActiveType()) return;
+    this._timeoutIdEnd = delayedCall(TOUCH_DELAY_MS, this, () => this.setActive(false));
+  }
+
+  ontouchcancel(event: ControlEvent): void {
+    this.ontouchend(event);
+  }
+
+  private _cancelTouchTimers(): void {
+    if (this._timeoutIdStart) clearDelayedCall(this._timeoutIdStart);
+    if (this._timeoutIdEnd) clearDelayedCall(this._timeoutIdEnd);
+  }
+
+  // Keyboard and focus
+
+  /** The elements inside the row that the Tab key reaches. */
+  getTabbables(): ElementSet {
+    return this.$().find(":qelTabbable");
+  }
+
+  onqelspace(event: ControlEvent): void {
+    if (event.srcControl !== this) return;
+    event.preventDefault();
+    if (event.isMarked() || !this.isSelectable()) return;
+    this._selectByUser();
+    event.setMarked();
+  }
+
+  onqelenter(event: ControlEvent): void {
+    if (event.isMarked() || event.srcControl !== this) return;
+    if (this.isIncludedIntoSelection()) {
+      this.onqelspace(event);
+    } else if (this.hasActiveType()) {
+      event.setMarked();
+      this._press();
+    }
+    this.informList("Press", this);
+  }
+
+  onqeldelete(event: ControlEvent): void {
+    if (event.isMarked() || event.srcControl !== this || this.getMode() !== ListMode.Delete) return;
+    this.informList("Delete");
+    consume(event);
+  }
+
+  onkeydown(event: ControlEvent): void {
+    if (event.isMarked()) return;
+    if (event.which === KeyCodes.F7) {
+      this._switchFocus(event);
+      consume(event);
+    } else if (event.which === KeyCodes.F2 && event.srcControl === this && this.hasDetailType()) {
+      this._pressDetail();
+      consume(event);
+    }
+  }
+
+  /** Between the row and the element inside it that was left last, in whichever row of the list. */
+  _switchFocus(event: ControlEvent): void {
+    const list = this.getList();
+    const tabbables = this.getTabbables().toArray();
+    if (event.srcControl === this) {
+      focus(tabbables[list?._iLastFocusPosOfItem ?? 0] ?? tabbables.at(-1));
+    } else {
+      if (list) list._iLastFocusPosOfItem = tabbables.indexOf(event.target);
+      this.focus();
+    }
+  }
+
+  onqeltabnext(event: ControlEvent): void {
+    this._leaveListFrom(this.getTabbables().get(-1) ?? this.getDomRef(), event, true);
+  }
+
+  onqeltabprevious(event: ControlEvent): void {
+    this._leaveListFrom(this.getDomRef(), event, false);
+  }
+
+  private _leaveListFrom(exit: HTMLElement | null, event: ControlEvent, forward: boolean): void {
+    const list = this.getList();
+    if (!list || event.isMarked() || event.target !== exit) return;
+    list.forwardTab(forward);
+    event.setMarked();
+  }
+
+  /** When the focus enters the row's content, the arrow keys are to continue from this row. */
+  onfocusin(event: ControlEvent): void {
+    const list = this.getList();
+    if (!list || event.isMarked() || event.srcControl === this || !isFocusable(event.target)) return;
+    delayedCall(0, list, () => list.setItemFocusable(this));
+    event.setMarked();
+  }
+}
+
+function consume(event: ControlEvent): void {
+  event.preventDefault();
+  event.setMarked();
+}

@@ -1,0 +1,115 @@
+import { isA } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import { log } from "../../kit/log";
+import type Context from "../../model/Context";
+import { ListMode } from "../enums";
+import type ListItemBase from "./items/ListItemBase";
+import type ListBase from "./ListBase";
+
+export function isSelectionMode(mode: ListMode): boolean {
+  return mode.includes("Select");
+}
+
+/** A single selection carries over into the next selection mode; any other is dropped. */
+export function changeMode(list: ListBase, mode: ListMode): void {
+  const formerMode = list.getMode();
+  if (mode === formerMode) return;
+
+  // Items can only be deselected while they are still selectable.
+  if (!isSelectionMode(mode)) list.removeSelections(true);
+  list.setProperty("mode", mode);
+  list._bSelectionMode = isSelectionMode(mode);
+  if (!list._bSelectionMode) return;
+
+  if (list.getSelectedItems().length > 1) list.removeSelections(true);
+  else if (formerMode === ListMode.MultiSelect) list._oSelectedItem = list.getSelectedItem();
+}
+
+/** Keeps the list's records in step with an item, and in the single modes deselects the item before it. */
+export function followItem(list: ListBase, item: ListItemBase, selected: boolean): void {
+  if (list.getMode() !== ListMode.MultiSelect) {
+    if (selected) {
+      list._oSelectedPaths.clear();
+      list._oSelectedItem?.setSelected(false, true);
+      list._oSelectedItem = item;
+    } else if (item === list._oSelectedItem) {
+      list._oSelectedItem = null;
+    }
+  }
+  list._updateSelectedPaths(item, selected);
+}
+
+export function remember(list: ListBase, item: ListItemBase, selected: boolean): void {
+  const path = list.getRememberSelections() && pathOf(list, item);
+  if (!path) return;
+  if (selected) list._oSelectedPaths.add(path);
+  else list._oSelectedPaths.delete(path);
+}
+
+function pathOf(list: ListBase, item: ListItemBase): string | undefined {
+  return item.getBindingContextPath(list.getBindingInfo("items")?.model);
+}
+
+/** Runs `add`. If that adds an item, the item brings its selection along, or gets the one remembered for its entry. */
+export function admit(list: ListBase, name: string, child: ManagedObject | null | undefined, add: () => void): void {
+  if (name !== "items" || !isA(child, "qel.m.ListItemBase")) return add();
+
+  if (!child.getParent() && child.getSelected()) list.onItemSelectedChange(child, true);
+  add();
+  if (!list._bSelectionMode) return;
+
+  if (!child.getSelected()) {
+    if (isRemembered(list, child)) child.setSelected(true);
+  } else if (list.getMode() !== ListMode.MultiSelect && child !== list._oSelectedItem) {
+    // It has moved here from another position or list.
+    list.onItemSelectedChange(child, true);
+  }
+}
+
+function isRemembered(list: ListBase, item: ListItemBase): boolean {
+  const paths = list._oSelectedPaths;
+  return paths.size > 0 && list.getRememberSelections() && paths.has(pathOf(list, item) ?? "");
+}
+
+export function selectItem(
+  list: ListBase,
+  item: ListItemBase | null | undefined,
+  select: boolean,
+  fireEvent?: boolean,
+): void {
+  if (!item || list.indexOfItem(item) < 0) {
+    log.warning(`setSelectedItem is called without valid ListItem parameter on ${list.toString()}`);
+  } else if (list._bSelectionMode) {
+    item.setSelected(select);
+    if (fireEvent) list._fireSelectionChangeEvent([item]);
+  }
+}
+
+export function selectAll(list: ListBase, fireEvent?: boolean): void {
+  const changed = list.getItems().filter((item) => item.isSelectable() && !item.getSelected());
+  changeSilently(list, changed, true);
+  if (fireEvent) list._fireSelectionChangeEvent(changed);
+}
+
+export function deselectAll(list: ListBase, forgetAll?: boolean, fireEvent?: boolean): void {
+  list._oSelectedItem = null;
+  if (forgetAll) list._oSelectedPaths.clear();
+  const changed = list.getItems().filter((item) => item.getSelected());
+  changeSilently(list, changed, false);
+  if (fireEvent) list._fireSelectionChangeEvent(changed);
+}
+
+function changeSilently(list: ListBase, items: ListItemBase[], selected: boolean): void {
+  for (const item of items) {
+    item.setSelected(selected, true);
+    list._updateSelectedPaths(item, selected);
+  }
+}
+
+export function getContexts(list: ListBase, all?: boolean): Context[] {
+  const info = list.getBindingInfo("items");
+  const model = info && list.getModel(info.model);
+  if (!model) return [];
+  if (all && list.getRememberSelections()) return list._aSelectedPaths.map((path) => model.getContext(path));
+  return list.getSelectedItems().flatMap((item) => item.getBindingContext(info.model) ?? []);
+}

@@ -1,0 +1,111 @@
+import { isA } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import type Control from "../../core/Control";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { delayedCall } from "../../kit/timers";
+import { $, type DomEvent } from "../../platform/dom";
+import { SwipeDirection } from "../enums";
+import type ListItemBase from "./items/ListItemBase";
+import type ListBase from "./ListBase";
+
+const FADE_MS = 200;
+
+export function handleSwipe(list: ListBase, event: ControlEvent, towards: "left" | "right"): void {
+  const { srcControl } = event;
+  const swipeContent = list.getSwipeContent();
+  if (!swipeContent || list._isSwipeActive || list._eventHandledByControl) return;
+  if (srcControl === list || !acceptsDirection(list, towards) || !canSwipe()) return;
+
+  const listItem = findItem(srcControl);
+  if (!listItem) return;
+  list._swipedItem = listItem;
+  if (list.fireSwipe({ listItem, swipeContent, srcControl }, true)) swipeIn(list);
+}
+
+function acceptsDirection(list: ListBase, towards: "left" | "right"): boolean {
+  const isForward = towards === (getCore().getConfiguration().getRTL() ? "left" : "right");
+  return list.getSwipeDirection() !== (isForward ? SwipeDirection.RightToLeft : SwipeDirection.LeftToRight);
+}
+
+/** From version 8 on, Windows has touch screens that its browsers do not report. */
+function canSwipe(): boolean {
+  return Device.support.touch || (Boolean(Device.os.windows) && Device.os.version >= 8);
+}
+
+function findItem(object: ManagedObject | undefined): ListItemBase | undefined {
+  return !object || isA(object, "qel.m.ListItemBase") ? object : findItem(object.getParent());
+}
+
+function swipeIn(list: ListBase): void {
+  // A listener of `swipe` may have taken the content or the list away.
+  const root = list.getDomRef();
+  if (!root || !list.getSwipeContent()) return;
+
+  list._isSwipeActive = true;
+  list._oSwipeContainer = new SwipeContainer(root, () => list.close());
+  contentChanged(list);
+  reposition(list);
+}
+
+export function swipeOut(list: ListBase): void {
+  if (!list._isSwipeActive) return;
+  list._isSwipeActive = false;
+  list._oSwipeContainer?.fadeOut();
+  list._oSwipeContainer = undefined;
+}
+
+export function contentChanged(list: ListBase): void {
+  list._oSwipeContainer?.fill(list.getSwipeContent());
+  list._bRerenderSwipeContent = !list._oSwipeContainer;
+}
+
+export function reposition(list: ListBase): void {
+  const row = list._swipedItem?.getDomRef();
+  if (row) list._oSwipeContainer?.alignWith(row);
+}
+
+/** The box in which the swipe content lies over a row. A tap anywhere else dismisses it. */
+export class SwipeContainer {
+  private readonly _oNode = document.createElement("div");
+
+  constructor(
+    private readonly _oRoot: HTMLElement,
+    private readonly _fnDismiss: () => void,
+  ) {
+    $(_oRoot).children(".qelMListSwp").remove();
+    this._oNode.id = `${_oRoot.id}-swp`;
+    this._oNode.className = "qelMListSwp qelMListSwpInAnim";
+    _oRoot.append(this._oNode);
+    $([_oRoot, document]).on("tap", this._onTap);
+  }
+
+  fill(content: Control | null): void {
+    const rm = getCore().createRenderManager();
+    rm.renderControl(content);
+    rm.flush(this._oNode);
+    rm.destroy();
+  }
+
+  alignWith(row: HTMLElement): void {
+    const { top, height } = row.getBoundingClientRect();
+    $(this._oNode).css({ top: top - this._oRoot.getBoundingClientRect().top, height });
+  }
+
+  fadeOut(): void {
+    $([this._oRoot, document]).off("tap", this._onTap);
+    this._oNode.classList.replace("qelMListSwpInAnim", "qelMListSwpOutAnim");
+    delayedCall(FADE_MS, this, () => $(this._oNode).remove());
+  }
+
+  /** Inside the list the tap does nothing else, so that it does not press the row under the finger. */
+  private readonly _onTap = (event: DomEvent): void => {
+    if (this._oNode.contains(event.target)) return;
+    if (this._oRoot.contains(event.target)) {
+      event.stopPropagation();
+      event.preventDefault();
+    }
+    this._fnDismiss();
+  };
+}

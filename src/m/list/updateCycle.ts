@@ -1,0 +1,92 @@
+import type { Group } from "../../base/ManagedObject";
+import { load } from "../../kit/load";
+import { charToUpperCase } from "../../kit/strings";
+import { clearDelayedCall, delayedCall } from "../../kit/timers";
+import type ListItemBase from "./items/ListItemBase";
+import type { default as ListBase, GrowingInfo } from "./ListBase";
+import { RequestWatch } from "./requestWatch";
+
+/** Forgets whatever belonged to the entries of the former binding or context. */
+export function reset(list: ListBase): void {
+  list._bUpdating = list._bReceivingData = false;
+  list.removeSelections(true);
+  list._hideBusyIndicator();
+  list._oGrowingDelegate?.reset();
+  if (list._oItemNavigation) list._oItemNavigation.iFocusedIndex = -1;
+}
+
+export function release(list: ListBase): void {
+  list._bReceivingData = false;
+  clearDelayedCall(list._sBusyTimer);
+  list._oRequestWatch?.release();
+  list._oGrowingDelegate?.destroy();
+  list._oGrowingDelegate = null;
+}
+
+/** An update that answers a request continues the cycle which that request began. */
+export function rebuildItems(list: ListBase, reason?: string): void {
+  if (list._bReceivingData) list._bReceivingData = false;
+  else list._updateStarted(reason);
+
+  list.updateAggregation("items");
+  // The cycle ends with a rendering, also when the list was empty and stays so.
+  if (list._peekAggregation("items").length === 0) list.invalidate();
+}
+
+export function requestItems(list: ListBase, reason?: string): void {
+  if (!list._bReceivingData) {
+    list._updateStarted(reason);
+    list._bReceivingData = true;
+  }
+  list.refreshAggregation("items");
+}
+
+/** A request that is aborted, or that fails while its binding keeps the old data, is answered by no change event. */
+export function watchRequests(list: ListBase): void {
+  list._oRequestWatch ??= new RequestWatch(() => stopWaiting(list));
+  list._oRequestWatch.follow(list.getBinding("items"));
+}
+
+function stopWaiting(list: ListBase): void {
+  if (list._oGrowingDelegate) {
+    list._oGrowingDelegate.stopWaiting();
+  } else if (list._bReceivingData) {
+    list._bReceivingData = false;
+    list._updateFinished();
+  }
+}
+
+function countItems(list: ListBase): GrowingInfo {
+  return { actual: list._peekAggregation("items").length, total: list.getMaxItemsCount() };
+}
+
+export function announceStart(list: ListBase, reason?: string, info = countItems(list)): void {
+  list._sUpdateReason = charToUpperCase(reason || "Refresh");
+  list.fireUpdateStarted({ reason: list._sUpdateReason, ...info });
+}
+
+export function announceEnd(list: ListBase, info = countItems(list)): void {
+  if (list.bIsDestroyed) return;
+  list._startItemNavigation(true);
+  list._hideBusyIndicator();
+  list.fireUpdateFinished({ reason: list._sUpdateReason, ...info });
+}
+
+/** The no-data text gives way when the busy indicator appears. */
+export function beginBusy(list: ListBase): void {
+  list._bBusy = true;
+  list._sBusyTimer = delayedCall(list.getBusyIndicatorDelay(), list, () => list.$("nodata-text").text(""));
+  list.setBusy(true, "listUl");
+}
+
+export function endBusy(list: ListBase): void {
+  list.setBusy(false, "listUl");
+  clearDelayedCall(list._sBusyTimer);
+  list.$("nodata-text").text(list.getNoDataText());
+  list._bBusy = false;
+}
+
+export function createGroupHeader({ text, key }: Group): ListItemBase {
+  const GroupHeaderListItem = load("qel/m/GroupHeaderListItem");
+  return new GroupHeaderListItem().setTitle(text || String(key ?? ""));
+}
