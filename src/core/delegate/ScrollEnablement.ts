@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
+import { load } from "../../kit/load";
 import type { DomEvent, ElementSet } from "../../platform/dom";
 import type Control from "../Control";
 import { scrollByKey } from "./scroll/keys";
@@ -185,8 +186,10 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
   }
 }
 
-function chooseStrategy(_settings: ScrollSettings): ScrollStrategy {
-  return nativeScrolling;
+/** Few pages use an engine, so those are fetched on demand. */
+function chooseStrategy({ kineticScroll, transformScroll }: ScrollSettings): ScrollStrategy {
+  if (kineticScroll) return load("qel/ui/core/delegate/KineticScrolling");
+  return transformScroll ? load("qel/ui/core/delegate/TransformScrolling") : nativeScrolling;
 }
 
 function bindTo(receiver: object | null | undefined, callback?: (this: never) => unknown): (() => unknown) | undefined {

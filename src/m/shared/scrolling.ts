@@ -2,6 +2,7 @@ import { isA } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import { getObject } from "../../kit/objects";
+import type { TransformScroller } from "../../platform/scroller/transformScroller";
 
 /** A container that scrolls its content. */
 interface ScrollHost {
@@ -28,10 +29,10 @@ export function getScrollDelegate(control: unknown): ScrollEnablement | null | u
 }
 
 /** The engine of the nearest ancestor that scrolls by transforms. */
-export function getTransformScroller(control: unknown): object | undefined {
+export function getTransformScroller(control: unknown): TransformScroller | undefined {
   const Engine = getObject("TransformScroller");
   if (typeof Engine !== "function") return undefined;
   return scrollHostsOf(control)
     .map((host) => host.getScrollDelegate()?._scroller)
-    .find((scroller): scroller is object => scroller instanceof Engine);
+    .find((scroller): scroller is TransformScroller => scroller instanceof Engine);
 }

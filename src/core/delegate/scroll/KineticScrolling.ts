@@ -1,0 +1,99 @@
+import { domById } from "../../../kit/dom";
+import type { DomEvent } from "../../../platform/dom";
+import { KineticScroller } from "../../../platform/scroller/kineticScroller";
+import ResizeHandler from "../../ResizeHandler";
+import type ScrollEnablement from "../ScrollEnablement";
+import type { ScrollStrategy } from "../ScrollEnablement";
+import { contentBox } from "./contentBox";
+
+type TouchHandlers = Record<`ontouch${"start" | "move" | "end" | "cancel"}`, (event: DomEvent) => void>;
+type KineticOperations = TouchHandlers & Pick<ScrollEnablement, "getScrollLeft" | "getScrollTop">;
+
+interface Host extends ScrollEnablement {
+  /** One engine serves until the delegate is destroyed. */
+  _scroller: KineticScroller | null;
+  _sContentResizeListenerId?: string | null;
+}
+
+/** The strategy in which an engine computes the scroll offsets of the content's parent. It serves no partners. */
+const KineticScrolling: ScrollStrategy & KineticOperations & ThisType<Host> = {
+  _init() {
+    const render = (left: number, top: number) =>
+      domById(this._sContentId)?.parentElement?.scrollTo({ left, top, behavior: "instant" });
+    const settings = { horizontal: this._bHorizontal, vertical: this._bVertical, bounce: false };
+    this._scroller = new KineticScroller(render, settings);
+  },
+
+  getScrollLeft() {
+    return this._scroller?.getPosition().left ?? this._scrollX;
+  },
+
+  getScrollTop() {
+    return this._scroller?.getPosition().top ?? this._scrollY;
+  },
+
+  getMaxScrollTop() {
+    return this._scroller?.getMaxTop() ?? 0;
+  },
+
+  onBeforeRendering() {
+    this._cleanup();
+  },
+
+  onAfterRendering() {
+    this._refresh();
+    this._scrollTo(this._scrollX, this._scrollY);
+    this._sContentResizeListenerId = ResizeHandler.register(domById(this._sContentId), () =>
+      domById(this._sContentId) ? this._refresh() : stopWatching(this),
+    );
+  },
+
+  ontouchstart({ target, touches, timeStamp }) {
+    if (!target.matches("input, textarea, select")) this._scroller?.touchStart(touches, timeStamp);
+  },
+
+  ontouchmove(event) {
+    this._scroller?.touchMove(event.touches, event.timeStamp);
+    if (this._preventTouchMoveDefault) event.preventDefault();
+    else event.stopPropagation();
+  },
+
+  ontouchend(event) {
+    this._scroller?.touchEnd(event.timeStamp);
+  },
+
+  ontouchcancel(event) {
+    this._scroller?.touchEnd(event.timeStamp);
+  },
+
+  _applyDirections() {
+    this._scroller?.setDirections(this._bHorizontal, this._bVertical);
+  },
+
+  _scrollTo(x, y, time) {
+    if (!this._scroller) return;
+    if (typeof time === "number") this._scroller.animationDuration = time;
+    this._scroller.scrollTo(x, y, Boolean(time));
+  },
+
+  _refresh() {
+    const content = domById(this._sContentId);
+    if (!content?.parentElement) return;
+    const [outer, inner] = [contentBox(content.parentElement), contentBox(content)];
+    this._scroller?.setSizes(outer.width, outer.height, inner.width, inner.height);
+  },
+
+  _cleanup() {
+    stopWatching(this);
+    this._scroller?.stop();
+    this._scrollX = this.getScrollLeft();
+    this._scrollY = this.getScrollTop();
+  },
+};
+
+export default KineticScrolling;
+
+function stopWatching(host: Host): void {
+  ResizeHandler.deregister(host._sContentResizeListenerId);
+  host._sContentResizeListenerId = null;
+}
