@@ -168,14 +168,17 @@ describe("native scrolling", () => {
 });
 
 describe("right to left", () => {
-  it.each([false, true])("starts at the right end (transform engine: %s), the first time only", async (transformScroll) => {
-    const frame = await bootFrame({ query: "?qel-ui-rtl=true" });
-    const { control, delegate, shown } = scrollingIn(frame, { horizontal: true, transformScroll });
-    expect(shown()).toEqual([800, 0]);
-    delegate.scrollTo(delegate.getScrollLeft() - 100, 0);
-    control.rerender();
-    expect(shown()).toEqual([700, 0]);
-  });
+  it.each([false, true])(
+    "starts at the right end (transform engine: %s), the first time only",
+    async (transformScroll) => {
+      const frame = await bootFrame({ query: "?qel-ui-rtl=true" });
+      const { control, delegate, shown } = scrollingIn(frame, { horizontal: true, transformScroll });
+      expect(shown()).toEqual([800, 0]);
+      delegate.scrollTo(delegate.getScrollLeft() - 100, 0);
+      control.rerender();
+      expect(shown()).toEqual([700, 0]);
+    },
+  );
 });
 
 describe("the transform engine", () => {

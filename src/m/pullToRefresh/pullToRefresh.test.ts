@@ -1,0 +1,90 @@
+import { describe, expect, it, vi } from "vitest";
+import { picture } from "../../../test/gallery/pictures";
+import { sheetsLoaded } from "../../../test/support/boot";
+import { bootFrame } from "../../../test/support/frame";
+import { click, finger, keys } from "../../../test/support/input";
+import { flush, render } from "../../../test/support/stage";
+import ScrollContainer from "../scrollContainer/ScrollContainer";
+import PullToRefresh from "./PullToRefresh";
+
+describe("without touch", () => {
+  it("refreshes on a click or a key, once until it is hidden", async () => {
+    const refresh = vi.fn();
+    const area = render(new PullToRefresh({ refresh }));
+    await click(area);
+    await keys("{Enter}");
+    expect(refresh).toHaveBeenCalledOnce();
+    area.rerender();
+    expect([area.$("T").text(), area.$("busy").is(":visible")]).toEqual(["Loading...", true]);
+
+    area.hide();
+    expect([area.$().text(), area.$("busy").is(":visible")]).toEqual(["Refresh", false]);
+    await keys(" ");
+    expect(refresh).toHaveBeenCalledTimes(2);
+  });
+
+  it("shows the logo or, in its place, a custom icon", () => {
+    const area = render(new PullToRefresh({ showIcon: true }));
+    const icons = () => [area.$().hasClass("qelMPullDownLogo"), area.$().find(".qelMPullDownCI > img").length];
+    expect(icons()).toEqual([true, 0]);
+    area.setCustomIcon(picture());
+    flush();
+    expect(icons()).toEqual([false, 1]);
+  });
+
+  it("leaves its container's delegate when it is destroyed", () => {
+    const area = new PullToRefresh();
+    const delegate = render(new ScrollContainer({ content: area })).getScrollDelegate();
+    expect(delegate._oPullDown).toBe(area);
+    area.destroy();
+    expect(delegate._oPullDown).toBeNull();
+  });
+});
+
+describe.each([false, true])("on a phone (transform engine: %s)", (transformScroll) => {
+  async function phone() {
+    const frame = await bootFrame({ device: "phone" });
+    const refresh = vi.fn();
+    const area = new (frame.load("qel/m/PullToRefresh"))({ refresh });
+    const filler = new (frame.load("qel/m/ScrollContainer"))({ height: "2000px" });
+    const container = new (frame.load("qel/m/ScrollContainer"))({ height: "500px", content: [area, filler] });
+    container.setVertical(true).getScrollDelegate().destroy();
+    const Delegate = frame.load("qel/ui/core/delegate/ScrollEnablement");
+    const delegate = new Delegate(container, `${container.getId()}-scroll`, { vertical: true, transformScroll });
+    await sheetsLoaded(frame.document);
+    container.getScrollDelegate = () => delegate;
+    container.placeAt("content");
+    frame.core.applyChanges();
+    const shownHeight = () => Math.max(Math.round(area.getDomRef()!.getBoundingClientRect().bottom), 0);
+    return { area, container, refresh, shownHeight };
+  }
+
+  it("is pulled into view, loads on release, and stays until it is hidden", async () => {
+    const { area, container, refresh, shownHeight } = await phone();
+    expect(shownHeight()).toBe(0);
+    await finger.down({ x: 100, y: 100 });
+    await finger.move({ x: 100, y: 130 });
+    await expect.poll(shownHeight).toBe(30);
+    expect(area.$("T").text()).toBe("Pull Down to Refresh");
+    await finger.move({ x: 100, y: 300 });
+    await expect.poll(shownHeight).toBe(transformScroll ? 48 : 68);
+    expect([area.$("T").text(), area.$().hasClass("qelMFlip")]).toEqual(["Release to Refresh", true]);
+
+    await finger.up();
+    await expect.poll(() => refresh).toHaveBeenCalledOnce();
+    container.rerender();
+    expect([shownHeight(), area.$().hasClass("qelMLoading")]).toEqual([48, true]);
+    area.hide().rerender();
+    expect(shownHeight()).toBe(0);
+  });
+
+  it("does not refresh after a short pull, nor after one in the middle of the content", async () => {
+    const { container, refresh, shownHeight } = await phone();
+    await finger.drag({ x: 100, y: 100 }, { y: 30 });
+    await expect.poll(shownHeight).toBe(0);
+    container.getScrollDelegate().scrollTo(0, 1000);
+    await finger.drag({ x: 100, y: 100 }, { y: 100 });
+    await expect.poll(() => container.getDomRef("scroll")!.getBoundingClientRect().top).toBeGreaterThan(-1000);
+    expect(refresh).not.toHaveBeenCalled();
+  });
+});

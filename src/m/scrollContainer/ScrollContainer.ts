@@ -1,0 +1,62 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import ScrollEnablement from "../../core/delegate/ScrollEnablement";
+
+/** A box whose content scrolls sideways, up and down, both ways or not at all. */
+@published
+export default class ScrollContainer extends declareClass(Control, "qel.m.ScrollContainer", {
+  library: "qel.m",
+  properties: {
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
+    /** With "auto" the box is as high as its content, and so has nothing to scroll vertically. */
+    height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
+    horizontal: { type: "boolean", group: "Behavior", defaultValue: true },
+    vertical: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** Makes the box a tab stop, so that keys can scroll content that takes no focus itself. */
+    focusable: { type: "boolean", group: "Behavior", defaultValue: false },
+  },
+  defaultAggregation: "content",
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
+  },
+}) {
+  declare private _oScroller: ScrollEnablement;
+
+  override init(): void {
+    const directions = { horizontal: this.getHorizontal(), vertical: this.getVertical() };
+    this._oScroller = new ScrollEnablement(this, `${this.getId()}-scroll`, directions);
+  }
+
+  override exit(): void {
+    this._oScroller.destroy();
+  }
+
+  getScrollDelegate(): ScrollEnablement {
+    return this._oScroller;
+  }
+
+  /** Scrolls over `time` milliseconds. Before the first rendering, the position waits for it. */
+  scrollTo(x: number, y: number, time?: number): this {
+    this._oScroller.scrollTo(x, y, time);
+    return this;
+  }
+
+  override setHorizontal(horizontal: boolean | null | undefined): this {
+    super.setHorizontal(horizontal);
+    this._oScroller.setHorizontal(this.getHorizontal());
+    return this;
+  }
+
+  override setVertical(vertical: boolean | null | undefined): this {
+    super.setVertical(vertical);
+    this._oScroller.setVertical(this.getVertical());
+    return this;
+  }
+
+  /** Resizes a rendered box in place, since dialogs do so at every change of their own size. */
+  override setHeight(height: string | null | undefined): this {
+    this.setProperty("height", height, true);
+    this.$().css("height", this.getHeight());
+    return this;
+  }
+}
