@@ -66,7 +66,7 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
   /** The icon that expands and collapses the panel. */
   _getIcon(): Icon {
     return (this._oIcon ??= new Icon(`${this.getId()}-expandIcon`, {
-      src: "qel-icon://navigation-right-arrow",
+      src: "qel-icon://slim-arrow-right",
       decorative: false,
       press: () => this.setExpanded(!this.getExpanded()),
     })

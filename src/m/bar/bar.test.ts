@@ -1,0 +1,90 @@
+import { describe, expect, it, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { flush, logged, render } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
+import Toolbar from "../toolbar/Toolbar";
+import Bar from "./Bar";
+import type { BarContext } from "./BarInPageEnabler";
+import Block from "./fixtures/Block";
+
+const blocks = (size: number) => (size ? [new Block({ size })] : []);
+
+function renderBar(left: number, middle: number, right: number): Bar {
+  const bar = new Bar({ contentLeft: blocks(left), contentMiddle: blocks(middle), contentRight: blocks(right) });
+  return render(bar, "width: 400px");
+}
+
+const stylesOf = (bar: Bar) => ["BarLeft", "BarPH", "BarRight"].map((part) => bar.getDomRef(part)!.style.cssText);
+
+describe("a bar's place", () => {
+  it("gives it a tag and a hidden label, and a class if it has no design of its own", () => {
+    const toolbar = render(new Toolbar());
+    expect(toolbar.getDomRef()!.matches("div.qelMIBar:not(.qelMIBar-CTX, [aria-labelledby])")).toBe(true);
+
+    toolbar.applyTagAndContextClassFor("header").applyTagAndContextClassFor("footer").rerender();
+    const root = toolbar.getDomRef()!;
+    expect(root.matches("footer.qelMIBar-CTX.qelMHeader-CTX.qelMFooter-CTX")).toBe(true);
+    expect(document.getElementById(root.getAttribute("aria-labelledby")!)).toHaveTextContent("Footer");
+
+    const bar = render(new Bar({ design: "Header" }).applyTagAndContextClassFor("footer"));
+    expect(bar.getDomRef()!.matches("footer.qelMIBar-CTX.qelMHeader-CTX:not(.qelMFooter-CTX)")).toBe(true);
+  });
+
+  it.each(["title", "constructor"])("is left alone by the unknown context %s", (context) => {
+    const errors = logged("error");
+    const bar = render(new Bar().applyTagAndContextClassFor("subheader"));
+    expect(bar.applyTagAndContextClassFor(context as BarContext).getHTMLTag()).toBe("Header");
+    expect(errors).toEqual([`The context ${context} is not known`]);
+  });
+});
+
+describe("Bar", () => {
+  it.each([
+    ["middle only", [0, 150, 0], ["", "width: 100%;", ""]],
+    ["left only", [50, 0, 0], ["width: 100%;", "", ""]],
+    ["right only", [0, 0, 50], ["", "", "width: 100%;"]],
+    ["room to centre", [100, 150, 60], ["", "", ""]],
+    ["left overlaps", [150, 150, 60], ["", "position: absolute; width: 190px; left: 150px;", ""]],
+    ["sides fill the bar exactly", [300, 50, 100], ["", "", ""]],
+    ["sides too wide", [350, 50, 100], ["width: 300px;", "visibility: hidden; width: 0px;", ""]],
+    ["right too wide", [50, 50, 450], ["width: 0px;", "visibility: hidden; width: 0px;", "width: 400px;"]],
+  ])("lays out its areas: %s", (_, [left, middle, right], styles) => {
+    expect(stylesOf(renderBar(left, middle, right))).toEqual(styles);
+  });
+
+  it("centres the middle on the whole bar, moves it aside as the bar narrows, and then rests", async () => {
+    const bar = renderBar(100, 150, 20);
+    const offset = () => bar.getDomRef("BarPH")!.getBoundingClientRect().x - bar.getDomRef()!.getBoundingClientRect().x;
+    expect(offset()).toBe(125);
+
+    const layout = vi.spyOn(bar, "_updatePosition");
+    bar.getDomRef()!.parentElement!.style.width = "300px";
+    await expect.poll(offset).toBe(100);
+
+    // Adding a listener makes the timer tick at once.
+    const tick = () => {};
+    getCore().attachIntervalTimer(tick);
+    getCore().detachIntervalTimer(tick);
+    expect(layout).toHaveBeenCalledOnce();
+  });
+
+  it("watches only itself and the areas that have content", () => {
+    const bar = renderBar(0, 50, 0);
+    const watched = () => Bar._aResizeHandlers.filter((name) => bar[name]);
+    expect(watched()).toEqual(["_sResizeListenerId", "_sResizeListenerIdMid"]);
+    bar.destroyContentMiddle();
+    flush();
+    expect(watched()).toEqual([]);
+  });
+
+  it("is mirrored from right to left", async () => {
+    const { core, load } = await bootFrame({ width: 400, query: "?qel-ui-rtl=true", config: { libs: "qel.m" } });
+    const [FrameBar, Button] = [load("qel/m/Bar"), load("qel/m/Button")];
+    const [contentLeft, contentMiddle, contentRight] = ["150px", "150px", "50px"].map((width) => new Button({ width }));
+    new FrameBar({ contentLeft, contentMiddle, contentRight }).placeAt("content");
+    core.applyChanges();
+
+    const positions = () => [contentRight, contentMiddle, contentLeft].map((item) => item.$().offset()!.left);
+    await expect.poll(positions).toEqual([4, 75, 246]);
+  });
+});

@@ -1,0 +1,75 @@
+import { describe, expect, it, vi } from "vitest";
+import { click } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import JSONModel from "../../model/json/JSONModel";
+import Bar from "../bar/Bar";
+import Button from "../button/Button";
+import Panel from "../panel/Panel";
+import { getScrollDelegate } from "../shared/scrolling";
+import Toolbar from "../toolbar/Toolbar";
+import Page from "./Page";
+
+type Settings = SettingsOf<"qel.m.Page">;
+
+const show = (settings?: Settings) => render(new Page(settings), "width: 360px; height: 400px");
+
+describe("Page", () => {
+  it.each<[string, () => Settings, number, number]>([
+    ["its own header", () => ({}), 48, 352],
+    ["all bars", () => ({ subHeader: new Bar(), footer: new Toolbar() }), 96, 256],
+    ["an invisible sub-header", () => ({ subHeader: new Bar({ visible: false }) }), 48, 352],
+    ["a sub-header alone", () => ({ showHeader: false, customHeader: new Bar(), subHeader: new Toolbar() }), 48, 352],
+    ["a footer that is switched off", () => ({ showHeader: false, footer: new Bar(), showFooter: false }), 0, 400],
+  ])("makes room for %s", (_, settings, offsetTop, offsetHeight) => {
+    expect(show(settings()).getDomRef("cont")).toMatchObject({ offsetTop, offsetHeight });
+  });
+
+  it("changes its header without rendering the content again", async () => {
+    const pressed = vi.fn();
+    const page = show({ icon: "qel-icon://home", navButtonPress: pressed, navButtonTap: pressed });
+    const section = page.getDomRef("cont");
+    page.setTitle("{Orders}").setTitleLevel("H2").setShowNavButton(true).setNavButtonText("Up");
+    flush();
+    expect(page.$().find("header.qelMPageHeader h2").text()).toBe("{Orders}");
+
+    const [button, icon] = page._getInternalHeader().getContentLeft();
+    expect(icon.getDomRef()).toHaveClass("qelMPageAppIcon");
+    await click(button);
+    expect(pressed).toHaveBeenCalledTimes(2);
+
+    page.setShowNavButton(false).setIcon(null);
+    flush();
+    expect(page._getInternalHeader().getDomRef("BarLeft")).toBeEmptyDOMElement();
+    expect(page.getDomRef("cont")).toBe(section);
+  });
+
+  it("shows its header content in the header, also when that is bound or cloned", () => {
+    const page = show({ headerContent: new Button({ text: "Print" }) });
+    const header = (of: Page) => of._getInternalHeader().getDomRef("BarRight");
+    expect(header(render(page.clone()))).toHaveTextContent("Print");
+
+    page.setModel(new JSONModel([{ name: "Sort" }, { name: "Group" }]));
+    page.bindAggregation("headerContent", { path: "/", template: owned(new Button({ text: "{name}" })) });
+    flush();
+    expect(header(page)).toHaveTextContent("SortGroup");
+  });
+
+  it.each([false, true])("scrolls its content and keeps the position (with a scroll node: %s)", (useScrollDiv) => {
+    const content = new Panel({ height: "2000px" });
+    const page = show({ content });
+    page._bUseScrollDiv = useScrollDiv;
+    expect(getScrollDelegate(content)).toBe(page.getScrollDelegate());
+
+    page.getDomRef("cont")!.scrollTop = 300;
+    page.rerender();
+    expect(page.getDomRef("cont")!.scrollTop).toBe(300);
+    expect(page.getDomRef("cont")).toHaveStyle({ overflowY: "auto" });
+    expect(content.getDomRef()!.parentElement).toBe(page.getDomRef(useScrollDiv ? "scroll" : "cont"));
+
+    page.setEnableScrolling(false);
+    flush();
+    expect(page.getDomRef("cont")).toHaveStyle({ overflowY: "hidden" });
+    expect(page.getScrollDelegate()).toBeUndefined();
+  });
+});

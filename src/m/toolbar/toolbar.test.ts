@@ -1,0 +1,141 @@
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
+import Block from "../bar/fixtures/Block";
+import Button from "../button/Button";
+import type { ToolbarDesign } from "../enums";
+import Text from "../text/Text";
+import Title from "../text/Title";
+import Toolbar from "./Toolbar";
+import ToolbarLayoutData from "./ToolbarLayoutData";
+import ToolbarSpacer from "./ToolbarSpacer";
+
+const isMarked = (item: Control) => item.$().hasClass("qelMTBShrinkItem");
+const widthsOf = (toolbar: Toolbar) => toolbar.getContent().map((item) => Math.round(item.$().outerWidth()!));
+const shrinkable = (bounds = {}) => new ToolbarLayoutData({ shrinkable: true, ...bounds });
+
+describe("Toolbar", () => {
+  it("takes its host's design, without rendering again, unless it has one of its own", () => {
+    const toolbar = render(new Toolbar());
+    const root = toolbar.getDomRef();
+    toolbar.setDesign("Info", true);
+    flush();
+    expect(toolbar.getDomRef()).toBe(root);
+    expect(() => toolbar.setDesign("Loud" as ToolbarDesign, true)).toThrow();
+    expect([toolbar.getDesign(), toolbar.getActiveDesign()]).toEqual(["Auto", "Info"]);
+
+    toolbar.setDesign("Solid");
+    flush();
+    expect(toolbar.getDomRef()).toHaveClass("qelMTB-Solid-CTX");
+  });
+
+  it("is named by its first title", () => {
+    const toolbar = owned(new Toolbar({ content: new Text() }));
+    expect(toolbar.getTitleId()).toBe("");
+    expect(toolbar.addContent(new Title("first")).addContent(new Title()).getTitleId()).toBe("first");
+  });
+
+  it("is pressed by mouse and keys while it is active, but not through a button in it", async () => {
+    const [text, button] = [new Text({ text: "Filtered" }), new Button({ text: "Clear" })];
+    const sources: Control[] = [];
+    const toolbar = render(
+      new Toolbar({ content: [text, button], press: (event) => sources.push(event.getParameter("srcControl")) }),
+    );
+    await click(text);
+    expect(sources).toEqual([]);
+
+    toolbar.setActive(true);
+    flush();
+    await click(button);
+    await keys("{Enter}");
+    await click(text);
+    await keys("{Enter} ");
+    expect(sources.map(String)).toEqual([text, toolbar, toolbar].map(String));
+  });
+
+  it("disables its buttons", () => {
+    const button = new Button({ text: "Save" });
+    render(new Toolbar({ content: button })).setEnabled(false);
+    flush();
+    expect(button.getDomRef()).toBeDisabled();
+  });
+});
+
+describe("shrinking", () => {
+  it("tells relative widths from fixed ones", () => {
+    const relative = ["", "auto", "AUTO", "inherit", "50%", "+50%", "-10%"];
+    expect([...relative, "33.5%", "100px", "2rem", "50 %"].filter(Toolbar.isRelativeWidth)).toEqual(relative);
+  });
+
+  it.each<[string, () => Control, boolean]>([
+    ["a text", () => new Text(), true],
+    ["a text that its layout data holds", () => new Text({ layoutData: new ToolbarLayoutData() }), false],
+    ["a button", () => new Button({ text: "Save" }), false],
+    ["a percentage width", () => new Button({ width: "100%" }), true],
+    ["a fixed width, whatever its layout data", () => new Button({ width: "200px", layoutData: shrinkable() }), false],
+    ["a node that begins with text", () => new Block({ text: "Hello" }), true],
+    ["a spacer", () => new ToolbarSpacer({ layoutData: shrinkable() }), false],
+  ])("decides whether to mark %s", (_, create, marked) => {
+    const item = create();
+    render(new Toolbar({ content: item }));
+    expect(isMarked(item)).toBe(marked);
+  });
+
+  it("follows an item's layout data in place, and keeps its bounds when the item renders alone", () => {
+    const item = new Block({ size: 500 });
+    const toolbar = render(new Toolbar({ content: item }), "width: 108px");
+    const layoutData = shrinkable();
+    item.setLayoutData(layoutData);
+    expect(widthsOf(toolbar)).toEqual([100]);
+
+    layoutData.setMinWidth("150px");
+    item.rerender();
+    expect(widthsOf(toolbar)).toEqual([150]);
+
+    item.setLayoutData(null);
+    layoutData.destroy();
+    expect([isMarked(item), item.getDomRef()!.style.minWidth]).toEqual([false, ""]);
+  });
+});
+
+describe("without the current flexible boxes", () => {
+  /** `width` is what the padding leaves. */
+  function renderInOldBrowser(hasFlexBoxSupport: boolean, width: number, content: Control[]): Toolbar {
+    Object.assign(Toolbar, { hasFlexBoxSupport, hasNewFlexBoxSupport: false });
+    onTestFinished(() => void Object.assign(Toolbar, { hasFlexBoxSupport: true, hasNewFlexBoxSupport: true }));
+    return render(new Toolbar({ content }), `width: ${width + 8}px`);
+  }
+
+  const item = (size: number, maxWidth?: string) => new Block({ size, layoutData: shrinkable({ maxWidth }) });
+
+  it.each<[string, number, () => Control[], number[]]>([
+    ["spacers share what is free", 200, () => [new ToolbarSpacer(), item(100), new ToolbarSpacer()], [50, 100, 50]],
+    ["items shrink in proportion", 150, () => [item(200), item(100)], [100, 50]],
+    ["an item is held at its minimum", 100, () => [item(200), item(100)], [60, 40]],
+    ["unmarked items stay whole", 150, () => [new Block({ size: 100 }), new ToolbarSpacer(), item(100)], [100, 0, 50]],
+    ["a maximum counts before the shrinking", 300, () => [item(300, "100px"), item(300)], [75, 225]],
+  ])("%s", (_, width, content, expected) => {
+    expect(widthsOf(renderInOldBrowser(false, width, content()))).toEqual(expected);
+  });
+
+  it("lays out again when the toolbar or its content changes size, and only then", async () => {
+    const block = new Block({ size: 100 });
+    const toolbar = renderInOldBrowser(false, 200, [new ToolbarSpacer(), block]);
+    toolbar.getDomRef()!.parentElement!.style.width = "308px";
+    await expect.poll(() => widthsOf(toolbar)).toEqual([200, 100]);
+    block.setSize(50);
+    await expect.poll(() => widthsOf(toolbar)).toEqual([250, 50]);
+
+    const layout = vi.spyOn(toolbar, "_doLayout");
+    toolbar._handleContentResize();
+    expect(layout).not.toHaveBeenCalled();
+  });
+
+  it("lets items of the old box model flex only while they overflow", async () => {
+    const toolbar = renderInOldBrowser(true, 100, [item(200)]);
+    expect(toolbar.getDomRef()).toHaveClass("qelMTBOldFlex", "qelMTBOverflow");
+    toolbar.getDomRef()!.parentElement!.style.width = "300px";
+    await expect.poll(() => toolbar.$().hasClass("qelMTBOverflow")).toBe(false);
+  });
+});
