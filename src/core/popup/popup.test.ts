@@ -1,0 +1,270 @@
+import { afterEach, describe, expect, it, onTestFinished, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, tap } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
+import { Box, Field } from "../fixtures/controls";
+import Popup, { type PopupAnimation } from "./Popup";
+
+const { Dock } = Popup;
+let boxes = 0;
+
+function node(css = "", html = "", page = document): HTMLElement {
+  const made = page.body.appendChild(page.createElement("div"));
+  Object.assign(made, { id: `box${boxes++}`, innerHTML: html });
+  made.style.cssText = `position: absolute; width: 100px; height: 40px; ${css}`;
+  onTestFinished(() => made.remove());
+  return made;
+}
+
+/** A popup without animations around a box with a button. */
+function popupOf({ modal = false, autoClose = false } = {}) {
+  const root = node("left: 300px; top: 0", "<button>Inside</button>");
+  const popup = owned(new Popup(root, modal, true, autoClose)).setDurations(0, 0);
+  return { popup, root, button: root.querySelector("button")! };
+}
+
+function eventsOf(popup: Popup): string[] {
+  const events: string[] = [];
+  popup.attachOpened(() => events.push("opened")).attachClosed(() => events.push("closed"));
+  return events;
+}
+
+/** Animations that end when the test says so. */
+function holdAnimations(popup: Popup): (() => void)[] {
+  const endings: (() => void)[] = [];
+  const hold: PopupAnimation = (_root, _duration, done) => endings.push(done);
+  popup.setDurations(100, 100).setAnimations(hold, hold);
+  return endings;
+}
+
+const cornerOf = (target: Element | null) => [target?.getBoundingClientRect().x, target?.getBoundingClientRect().y];
+const blockLayer = () => document.getElementById("qel-ui-blocklayer-popup")!;
+const isPageBlocked = () => document.documentElement.classList.contains("qelUiBLyBack");
+
+afterEach(() => void vi.useRealTimers());
+
+describe("opening and closing", () => {
+  it("lodges a parentless control in the static area, and keeps it in place across renderings", () => {
+    const content = owned(new Box({ text: "One" }));
+    const popup = owned(new Popup(content)).setDurations(0, 0).setDurations(-5, null);
+    const events = eventsOf(popup);
+    popup.open(Dock.BeginTop, Dock.EndBottom, node("left: 50px; top: 50px"), "10 -5");
+    popup.open();
+    expect(content.getUIArea()?.getId()).toBe("qel-ui-static");
+
+    content.setText("Two");
+    flush();
+    expect(cornerOf(content.getDomRef())).toEqual([160, 85]);
+    expect(content.$().is(`.qelUiShd[data-qel-ui-popup="${popup._popupUID}"]:visible`)).toBe(true);
+
+    popup.close();
+    popup.close();
+    expect([content.getParent(), content.$().is(":visible"), events]).toEqual([undefined, false, ["opened", "closed"]]);
+  });
+
+  it("fades out only after it has faded in, even if the root goes meanwhile", async () => {
+    const content = new Box({ text: "One" });
+    const popup = owned(new Popup(content));
+    const events = eventsOf(popup);
+    popup.open();
+    popup.close(0);
+    expect(popup.getOpenState()).toBe("OPENING");
+    popup.close();
+    content.destroy();
+    await expect.poll(() => events).toEqual(["opened", "closed"]);
+  });
+
+  it.each([
+    { order: [0, 1], events: ["opened", "closed"] },
+    { order: [1, 0], events: ["closed"] },
+  ])("stays closed when the animations end in the order $order", ({ order, events }) => {
+    const { popup, root } = popupOf();
+    const [endings, fired] = [holdAnimations(popup), eventsOf(popup)];
+    popup.open();
+    popup.close();
+    for (const index of order) {
+      endings[index]();
+      expect(popup.getOpenState()).not.toBe("OPEN");
+    }
+    expect([popup.isOpen(), root.style.display, fired]).toEqual([false, "none", events]);
+  });
+
+  it("copes with listeners that close or reopen it", () => {
+    const { popup } = popupOf({ modal: true });
+    popup.attachEventOnce("opened", () => popup.close()).open();
+    expect([popup.isOpen(), isPageBlocked()]).toEqual([false, false]);
+
+    popup.open();
+    popup.attachEventOnce("closed", () => popup.open()).close();
+    expect([popup.getOpenState(), Popup.blStack]).toEqual(["OPEN", [popup._iZIndex - 2]]);
+  });
+
+  it("can open after an attempt that found no static area", () => {
+    const { popup } = popupOf();
+    const errors = logged("error");
+    vi.spyOn(getCore(), "getStaticAreaRef").mockImplementationOnce(() => {
+      throw new Error("No body");
+    });
+    expect(() => popup.open()).toThrow("Popup cannot be opened because static UIArea cannot be determined.");
+    popup.open();
+    expect([popup.getOpenState(), errors]).toEqual(["OPEN", ["Error: No body"]]);
+  });
+
+  it("leaves nothing behind when it is destroyed while opening", () => {
+    const subscribed = () => Object.keys(getCore().getEventBus()._mChannels["qel.ui"]?.mEventRegistry ?? {});
+    const parent = popupOf();
+    parent.popup.open();
+    const before = subscribed();
+    const { popup, root } = popupOf({ modal: true });
+    popup.open(100, Dock.BeginTop, Dock.BeginBottom, parent.button, null, null, true);
+    popup.destroy();
+    expect([subscribed(), parent.popup.getChildPopups(), isPageBlocked()]).toEqual([before, [], false]);
+    expect([popup.getOpenState(), popup.getFollowOf(), root.isConnected]).toEqual(["CLOSED", false, true]);
+  });
+});
+
+describe("position", () => {
+  it.each([
+    ["end bottom", false, "left+10 top+0", "right bottom"],
+    ["end bottom", true, "right-10 top+0", "left bottom"],
+    ["center bottom", true, "right+10 top+0", "center bottom"],
+  ])("resolves begin top at %s (right to left: %s)", (dock, rtl, my, at) => {
+    const { popup } = popupOf();
+    const position = popup._createPosition(Dock.BeginTop, dock, null, "10 0");
+    expect(popup._convertPositionRTL(position, rtl)).toMatchObject({ my, at, offset: null });
+  });
+
+  it("moves at once while open, and holds on to the right edge once docked there", () => {
+    const { popup, root } = popupOf();
+    const anchor = node("left: 200px; top: 100px");
+    popup.setPosition(Dock.RightTop, Dock.LeftTop, anchor).open(0, Dock.RightTop, Dock.RightBottom, null);
+    expect([cornerOf(root), root.style.left]).toEqual([[200, 140], ""]);
+    popup.setPosition(Dock.LeftTop, { left: 30, top: 50 });
+    expect([cornerOf(root), root.style.left]).toEqual([[30, 50], ""]);
+    popup.setPosition(Dock.LeftTop, Dock.LeftTop, anchor);
+    expect([cornerOf(root), root.style.right]).toEqual([[200, 100], ""]);
+  });
+
+  it("follows an anchor that moves by more than 3 pixels or is replaced, and closes when asked to", () => {
+    vi.useFakeTimers();
+    const { popup, root } = popupOf();
+    const anchor = node("left: 100px; top: 100px");
+    const leftAfter = (change: () => unknown) => (change(), vi.advanceTimersByTime(200), cornerOf(root)[0]);
+    popup.open(0, Dock.LeftTop, Dock.LeftBottom, anchor, null, null, true);
+    expect(leftAfter(() => (anchor.style.left = "103px"))).toBe(100);
+    expect(leftAfter(() => (anchor.style.left = "104px"))).toBe(104);
+
+    const successor = Object.assign(node("left: 150px; top: 100px"), { id: anchor.id });
+    expect(leftAfter(() => anchor.remove())).toBe(150);
+    popup.setFollowOf(Popup.CLOSE_ON_SCROLL);
+    leftAfter(() => (successor.style.top = "0"));
+    expect(popup.isOpen()).toBe(false);
+  });
+});
+
+describe("stacking", () => {
+  it("keeps the block layer below the highest modal popup, whichever closes first", () => {
+    const [low, middle, high] = [1, 2, 3].map(() => popupOf({ modal: true }).popup);
+    for (const popup of [low, middle, high]) popup.open();
+    const layerAfterClosing = (popup: Popup) => (popup.close(), Number(blockLayer().style.zIndex) + 2);
+    expect(layerAfterClosing(low)).toBe(high._iZIndex);
+    expect(layerAfterClosing(high)).toBe(middle._iZIndex);
+    middle.setModal(false);
+    expect([isPageBlocked(), blockLayer().style.display]).toEqual([false, "none"]);
+    middle.setModal(true, "dark");
+    expect([isPageBlocked(), blockLayer().className]).toEqual([true, "qelUiBLy dark"]);
+  });
+
+  it("raises one popup for the mouse, and the whole family on request", async () => {
+    const [parent, child, other] = ["Parent", "Child", "Other"].map((text) => owned(new Box({ text })));
+    const popups = [parent, child, other].map((box) => owned(new Popup(box)).setDurations(0, 0));
+    const order = () => [parent, child, other].sort((a, b) => +a.$().css("zIndex") - +b.$().css("zIndex")).map((box) => box.getText());
+    popups[0].open();
+    popups[1].open(Dock.LeftTop, Dock.LeftBottom, parent);
+    popups[2].open(Dock.LeftTop, Dock.LeftTop, window);
+
+    await click(parent);
+    expect(order()).toEqual(["Child", "Other", "Parent"]);
+    popups[2].increaseZIndex(popups[1]._popupUID);
+    expect(order()).toEqual(["Other", "Parent", "Child"]);
+    popups[0].close();
+    expect(popups.map((popup) => popup.isOpen())).toEqual([false, false, true]);
+  });
+});
+
+describe("focus", () => {
+  it("stays in a modal popup, also after a popup above has come and gone, and then returns", async () => {
+    const field = render(new Field());
+    const { popup, button } = popupOf({ modal: true });
+    field.focus();
+    popup.open();
+    expect(document.activeElement).toBe(button);
+
+    const above = popupOf();
+    above.popup.open();
+    above.button.focus();
+    expect(document.activeElement).toBe(above.button);
+    above.popup.close();
+    field.focus();
+    expect(document.activeElement).toBe(button);
+
+    await keys("{Tab}");
+    expect(document.activeElement).toBe(button);
+    popup.close();
+    expect(document.activeElement).toBe(field.getDomRef());
+  });
+
+  it("closes an auto-close family only when the focus leaves it and its areas", async () => {
+    const area = node("left: 0; top: 0", "<button>Area</button>");
+    const outside = node("left: 0; top: 50px");
+    const [parent, child] = [popupOf({ autoClose: true }), popupOf({ autoClose: true })];
+    parent.popup.setAutoCloseAreas([area]).setAutoCloseAreas(null).open();
+    await click(area.firstElementChild);
+    child.popup.open(Dock.LeftTop, Dock.LeftBottom, parent.root);
+    await click(child.button);
+    expect([parent.popup.isOpen(), child.popup.isOpen()]).toEqual([true, true]);
+
+    await click(outside);
+    await expect.poll(() => [parent.popup.isOpen(), child.popup.isOpen()]).toEqual([false, false]);
+  });
+
+  it("passes the focus from a dummy element to the other end", async () => {
+    const { popup } = popupOf();
+    const content = node("", "<button>One</button><button>Two</button>").querySelectorAll("button");
+    const ends = { firstFocusable: "first", lastFocusable: "last", $FocusablesContent: content, $FocusablesFooter: [] };
+    popup.focusTabChain({ that: popup, event: { target: { id: "first" } }, ...ends });
+    await expect.poll(() => document.activeElement).toBe(content[1]);
+  });
+});
+
+describe("on other devices", () => {
+  it("closes at a touch outside, unless that is marked", async () => {
+    const frame = await bootFrame({ device: "phone" });
+    const [root, marked, plain] = [0, 50, 100].map((top) => node(`top: ${top}px`, "", frame.document));
+    for (const type of ["touchstart", "mousedown"]) {
+      marked.addEventListener(type, (event) => Object.assign(event, { _qelui_cancelAutoClose: true }));
+    }
+    const popup = new (frame.load("qel/ui/core/Popup"))(root, false, true, true).setDurations(0, 0);
+    popup.open();
+    await tap(root);
+    await tap(marked);
+    expect(popup.isOpen()).toBe(true);
+    await tap(plain);
+    expect(popup.isOpen()).toBe(false);
+  });
+
+  it.each([
+    [".qelUiBliLy", "9", "Mozilla/5.0 (Windows NT 6.1; Trident/7.0; rv:11.0) like Gecko"],
+    [".qelUiPopupShield", "11", "Mozilla/5.0 (iPhone; CPU iPhone OS 8_1 like Mac OS X) AppleWebKit/600.1.4 (KHTML, like Gecko) Version/8.0 Mobile/12B410 Safari/600.1.4"],
+  ])("lays %s next to the popup and takes it away again", async (selector, zIndex, userAgent) => {
+    const frame = await bootFrame({ device: "phone", userAgent });
+    const root = node("", "", frame.document);
+    const popup = new (frame.load("qel/ui/core/Popup"))(root);
+    popup.open(0);
+    const layer = frame.document.querySelector<HTMLElement>(selector)!;
+    expect([layer.style.zIndex, layer.getBoundingClientRect()]).toEqual([zIndex, root.getBoundingClientRect()]);
+    popup.close(0);
+    await expect.poll(() => layer.style.display).toBe("none");
+  });
+});
