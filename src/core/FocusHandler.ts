@@ -3,7 +3,7 @@ import BaseObject from "../base/Object";
 import Device from "../kit/Device";
 import { log } from "../kit/log";
 import { delayedCall } from "../kit/timers";
-import { $, createEvent } from "../platform/dom";
+import { $, createEvent, type DomEvent } from "../platform/dom";
 import type Core from "./Core";
 import type Element from "./Element";
 import type { FocusInfo } from "./Element";
@@ -20,6 +20,12 @@ export interface ControlFocusInfo {
 }
 
 type ControlId = string | null;
+
+/** What `onqelfocusleave` receives. The related control is the one that got the focus, if any did. */
+export interface FocusLeaveEvent extends DomEvent {
+  relatedControlId?: ControlId;
+  relatedControlFocusInfo?: FocusInfo | null;
+}
 
 const FOCUS_TYPES = new Set(["focus", "focusin", "activate"]);
 const logger = log.getLogger("qel.ui.core.FocusHandler");

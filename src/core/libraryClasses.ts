@@ -6,6 +6,7 @@ export const controls = [
   "qel.ui.core.InvisibleText",
   "qel.ui.core.LocalBusyIndicator",
   "qel.ui.core.ScrollBar",
+  "qel.ui.core.TooltipBase",
 ];
 
 // prettier-ignore

@@ -70,6 +70,12 @@ export function unbindAnyEvent<Received extends DomEvent>(handler: ((event: Rece
   if (handler) $(document).off(DispatchedEvents.join(" "), handler);
 }
 
+/** Keeps the event from the browser and from enclosing controls. */
+export function consume(event: DomEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
 /** Whether a mouseover or mouseout crosses the border of `node`, rather than moving between its descendants. */
 export function checkMouseEnterOrLeave(event: DomEvent, node: Node | null | undefined): boolean {
   return (event.type === "mouseover" || event.type === "mouseout") && !containsOrEquals(node, event.relatedTarget);

@@ -3,11 +3,13 @@ import type Event from "../../base/Event";
 import EventProvider from "../../base/EventProvider";
 import { getCore } from "../../kit/core";
 import { containsOrEquals, focus, isFocusable } from "../../kit/dom";
+import { consume } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
-import { cancel, gridOf, handleArrow, handleHomeOrEnd, handlePage } from "./navigation/keys";
+import type { FocusLeaveEvent } from "../FocusHandler";
+import { gridOf, handleArrow, handleHomeOrEnd, handlePage } from "./navigation/keys";
 import { substituteInRow } from "./navigation/moves";
 import {
   enclosingRoot,
@@ -255,7 +257,7 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
       // A click on the root, such as on its scrollbar, must not pull an item into view.
       if (this._bMouseDownHappened) return;
       this._enterGroup(event);
-      cancel(event);
+      consume(event);
     } else if (!this.bISetFocus) {
       this._followFocus(event);
     }
@@ -293,7 +295,7 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     if (index >= 0) this.focusItem(index, event);
   }
 
-  onqelfocusleave({ relatedControlId }: DomEvent & { relatedControlId?: string | null }): void {
+  onqelfocusleave({ relatedControlId }: FocusLeaveEvent): void {
     const root = this.oDomRef;
     const newFocus = relatedControlId ? getCore().byId(relatedControlId)?.getFocusDomRef() : null;
     if (!root || containsOrEquals(root, newFocus)) return;
@@ -331,7 +333,7 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     if (event.keyCode !== KeyCodes.F2) return;
     const mode = isInNavigationMode(this.oDomRef);
     if (this.oDomRef && mode !== undefined) $.data(this.oDomRef, NAV_AREA, !mode);
-    cancel(event);
+    consume(event);
   }
 
   onqelnext(event: DomEvent): void {

@@ -179,7 +179,8 @@ describe("stacking", () => {
   it("raises one popup for the mouse, and the whole family on request", async () => {
     const [parent, child, other] = ["Parent", "Child", "Other"].map((text) => owned(new Box({ text })));
     const popups = [parent, child, other].map((box) => owned(new Popup(box)).setDurations(0, 0));
-    const order = () => [parent, child, other].sort((a, b) => +a.$().css("zIndex") - +b.$().css("zIndex")).map((box) => box.getText());
+    const order = () =>
+      [parent, child, other].sort((a, b) => +a.$().css("zIndex") - +b.$().css("zIndex")).map((box) => box.getText());
     popups[0].open();
     popups[1].open(Dock.LeftTop, Dock.LeftBottom, parent);
     popups[2].open(Dock.LeftTop, Dock.LeftTop, window);
@@ -256,7 +257,11 @@ describe("on other devices", () => {
 
   it.each([
     [".qelUiBliLy", "9", "Mozilla/5.0 (Windows NT 6.1; Trident/7.0; rv:11.0) like Gecko"],
-    [".qelUiPopupShield", "11", "Mozilla/5.0 (iPhone; CPU iPhone OS 8_1 like Mac OS X) AppleWebKit/600.1.4 (KHTML, like Gecko) Version/8.0 Mobile/12B410 Safari/600.1.4"],
+    [
+      ".qelUiPopupShield",
+      "11",
+      "Mozilla/5.0 (iPhone; CPU iPhone OS 8_1 like Mac OS X) AppleWebKit/600.1.4 (KHTML, like Gecko) Version/8.0 Mobile/12B410 Safari/600.1.4",
+    ],
   ])("lays %s next to the popup and takes it away again", async (selector, zIndex, userAgent) => {
     const frame = await bootFrame({ device: "phone", userAgent });
     const root = node("", "", frame.document);

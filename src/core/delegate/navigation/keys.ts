@@ -1,4 +1,5 @@
 import { containsOrEquals, isFocusable } from "../../../kit/dom";
+import { consume } from "../../../kit/events";
 import { KeyCodes } from "../../../kit/keyCodes";
 import type { DomEvent } from "../../../platform/dom";
 import type ItemNavigation from "../ItemNavigation";
@@ -33,11 +34,6 @@ export function gridOf(navigation: ItemNavigation): Grid {
   };
 }
 
-export function cancel(event: DomEvent): void {
-  event.preventDefault();
-  event.stopPropagation();
-}
-
 /** In a table, the keys of whatever lies inside a cell are its own. */
 function isMeantFor(navigation: ItemNavigation, { target }: DomEvent): boolean {
   if (!containsOrEquals(navigation.oDomRef, target)) return false;
@@ -47,7 +43,7 @@ function isMeantFor(navigation: ItemNavigation, { target }: DomEvent): boolean {
 function perform(navigation: ItemNavigation, { index, hitsBorder }: Move, event: DomEvent): void {
   navigation.focusItem(index, event);
   if (hitsBorder) navigation.fireEvent("BorderReached", { index, event });
-  cancel(event);
+  consume(event);
 }
 
 export function handleArrow(navigation: ItemNavigation, direction: Direction, event: DomEvent): void {
@@ -64,7 +60,7 @@ export function handlePage(navigation: ItemNavigation, direction: Direction, eve
   const grid = gridOf(navigation);
   const findMove = grid.pageSize > 0 ? moveByPage : navigation.bTableMode && moveToColumnEnd;
   if (findMove && grid.focused >= 0) perform(navigation, findMove(grid, direction), event);
-  else cancel(event);
+  else consume(event);
 }
 
 /** End goes onward, Home back. */
