@@ -2,5 +2,5 @@ import { getCore } from "../../kit/core";
 
 /** A text of the unified library in the current language. */
 export function libraryText(key: string): string {
-  return getCore().getLibraryResourceBundle("qel.ui.unified").getText(key);
+  return getCore().getLibraryResourceBundle("qel.ui.unified")?.getText(key) ?? key;
 }

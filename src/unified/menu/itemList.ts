@@ -1,0 +1,41 @@
+import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { getCore } from "../../kit/core";
+import { $ } from "../../platform/dom";
+import type MenuItemBase from "./MenuItemBase";
+
+export function isShown(item: MenuItemBase): boolean {
+  return item.getVisible() && Boolean(item.render);
+}
+
+/** Has the menu scroll if it holds more than `maxItems` rows (0 sets no bound), or more than the window. */
+export function limitHeight(menu: HTMLElement, maxItems: number): void {
+  const rows = menu.querySelectorAll<HTMLElement>(":scope > ul > li[data-qel-ui]");
+  const lastInView = maxItems > 0 && rows.length > maxItems ? rows[maxItems - 1] : undefined;
+  const wanted = lastInView ? lastInView.offsetTop + lastInView.offsetHeight : Infinity;
+  const limit = Math.min(wanted, document.documentElement.clientHeight);
+
+  const scrolls = menu.scrollHeight > limit;
+  menu.classList.toggle("qelUiMnuScroll", scrolls);
+  menu.style.maxHeight = scrolls ? `${limit}px` : "";
+}
+
+/** Scrolls the menu, and nothing around it, no further than needed. */
+export function revealRow(menu: HTMLElement, { offsetTop, offsetHeight }: HTMLElement): void {
+  menu.scrollTop = Math.min(offsetTop, Math.max(menu.scrollTop, offsetTop + offsetHeight - menu.clientHeight));
+}
+
+/** Puts a new list into the menu. Its label, a busy indicator, the scroll position and the focus all stay. */
+export function replaceList(menu: HTMLElement, writeList: (rm: RenderWriter) => void): void {
+  const { scrollTop } = menu;
+  const hadFocus = menu.contains(document.activeElement);
+  const others = $(menu).children(":not(.qelUiMnuLst)").detach();
+
+  const rm = getCore().createRenderManager();
+  writeList(rm);
+  rm.flush(menu);
+  rm.destroy();
+
+  others.appendTo(menu);
+  menu.scrollTop = scrollTop;
+  if (hadFocus && !menu.contains(document.activeElement)) menu.focus();
+}
