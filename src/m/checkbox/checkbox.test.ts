@@ -1,0 +1,53 @@
+import { describe, expect, it, vi } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { flush, render } from "../../../test/support/stage";
+import Toolbar from "../toolbar/Toolbar";
+import CheckBox from "./CheckBox";
+
+describe("a check box", () => {
+  it("is toggled in place by a click on its text, by Space and by Enter", async () => {
+    const states: unknown[] = [];
+    const box = render(new CheckBox({ text: "News", name: "news" }));
+    const root = box.getDomRef();
+    box.attachSelect((event) => {
+      const shown = [box.$("CbBg").hasClass("qelMCbMarkChecked"), box.$("CB").is(":checked")];
+      states.push([event.getParameter("selected"), box.$().attr("aria-checked"), ...shown].join());
+    });
+
+    await click(box.getDomRef("label"));
+    await keys(" {Enter}");
+    box.setSelected("");
+    flush();
+    expect(states).toEqual(["true,true,true,true", "false,false,false,false", "true,true,true,true"]);
+    expect(box.getSelected()).toBe(false);
+    expect(box.getDomRef()).toBe(root);
+  });
+
+  it("takes no input while read-only or inside a disabled control", async () => {
+    const select = vi.fn();
+    const readOnly = render(new CheckBox({ editable: false, select }));
+    const disabled = new CheckBox({ select });
+    render(new Toolbar({ enabled: false, content: [disabled] }));
+    await click(disabled);
+    await click(readOnly);
+    await keys(" {Enter}");
+
+    expect(select).not.toHaveBeenCalled();
+    expect(readOnly.$().is(".qelMCbRo[aria-readonly=true][tabindex=0]:has([readonly])")).toBe(true);
+    expect(disabled.$().is(".qelMCbBgDis[aria-disabled=true]:not([tabindex]):has(:disabled)")).toBe(true);
+  });
+
+  it("gets a label with its first text, and changes only that label afterwards", () => {
+    const box = render(new CheckBox().setTabIndex(-1));
+    expect([box.$().attr("aria-label"), box.$().attr("tabindex")]).toEqual([" ", "-1"]);
+    box.setText("{One}");
+    flush();
+    const root = box.getDomRef();
+    expect(root).toHaveAccessibleName("{One}");
+
+    box.setText("Two").setWidth("100px");
+    flush();
+    expect(box.getDomRef()).toBe(root);
+    expect([box.$("label").text(), box.$("label").outerWidth()]).toEqual(["Two", 100]);
+  });
+});

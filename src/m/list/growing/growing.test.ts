@@ -1,0 +1,148 @@
+import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../../../test/support/frame";
+import { click, keys } from "../../../../test/support/input";
+import { flush, logged, render } from "../../../../test/support/stage";
+import type { SettingsOf } from "../../../base/classes";
+import JSONModel from "../../../model/json/JSONModel";
+import Sorter from "../../../model/Sorter";
+import Page from "../../page/Page";
+import { bindingOf, boundList, entries, modelOf, recordUpdates, shownRows } from "../fixtures/lists";
+import { type SlowBinding, slowModelOf } from "../fixtures/slowModel";
+import type List from "../List";
+import GrowingList from "./GrowingList";
+
+const growingList = (model?: JSONModel, settings: SettingsOf<"qel.m.List"> = {}) =>
+  render(boundList(model, { growing: true, growingThreshold: 2, ...settings }));
+
+const triggerOf = (list: List) => list.getDomRef("trigger");
+const infoOf = (list: List) => list.$("trigger-itemInfo").text();
+const nextPage = (list: List) => list._oGrowingDelegate?.requestNewPage();
+const nextTask = () => new Promise((resolve) => setTimeout(resolve));
+
+describe("a growing list", () => {
+  it("appends a page for each click, Enter or Space, without rendering again, until the trigger goes", async () => {
+    const list = growingList(modelOf(9));
+    const firstRow = list.getItems()[0].getDomRef();
+    await nextTask();
+    const events = recordUpdates(list);
+
+    await click(triggerOf(list));
+    await expect.poll(() => events).toHaveLength(4);
+    expect(events).toEqual([
+      "updateStarted Growing 2/9",
+      "growingStarted 2/9",
+      "growingFinished 4/9",
+      "updateFinished Growing 4/9",
+    ]);
+    for (const [key, info] of [["{Enter}", "[ 6 / 9 ]"], [" ", "[ 8 / 9 ]"]]) {
+      await keys(key);
+      await nextTask();
+      expect(infoOf(list)).toBe(info);
+    }
+
+    nextPage(list);
+    flush();
+    expect(triggerOf(list)).not.toBeVisible();
+    expect(shownRows(list)).toEqual(entries(9).map(({ title }) => title));
+    expect(list.getItems()[0].getDomRef()).toBe(firstRow);
+  });
+
+  it("keeps its pages when the data change, and returns to one page when sorted", () => {
+    const model = modelOf(6);
+    const list = growingList(model);
+    nextPage(list);
+    const kept = list.getItems()[2].getDomRef();
+    // A row that is no item, as a table's pop-ins are.
+    list.getItems()[0].$().after("<li>pop-in</li>");
+
+    const [e0, , e2, e3, ...rest] = entries(6);
+    model.setData([e0, e2, { title: "new" }, e3, ...rest]);
+    expect(shownRows(list)).toEqual(["E0", "pop-in", "E2", "new", "E3"]);
+    expect(list.getItems()[1].getDomRef()).toBe(kept);
+    expect(list.getItems()[1].getBindingContextPath()).toBe("/1");
+
+    bindingOf(list).sort(new Sorter("title", true));
+    expect(list.getGrowingInfo()).toEqual({ actual: 2, total: 6 });
+  });
+
+  it("continues groups across pages, and drops the headers with the grouping", () => {
+    const list = growingList(modelOf(6));
+    bindingOf(list).sort(new Sorter("index", false, (context) => (Number(context.getProperty("index")) < 3 ? "lo" : "hi")));
+    flush();
+    const root = list.getDomRef();
+    nextPage(list);
+    flush();
+    expect(shownRows(list)).toEqual(["lo", "E0", "E1", "E2", "hi", "E3"]);
+    expect(list.getDomRef()).toBe(root);
+
+    bindingOf(list).sort(new Sorter("index"));
+    expect(shownRows(list)).toEqual(["E0", "E1"]);
+  });
+
+  it("shows the right entries in groups when a new one shifts them in the data", () => {
+    const model = new JSONModel([{ title: "a" }]);
+    const list = growingList(model);
+    bindingOf(list).sort(new Sorter("title", false, () => "all"));
+    model.setData([{ title: "z" }, { title: "a" }]);
+    flush();
+    expect(shownRows(list)).toEqual(["all", "a", "z"]);
+  });
+
+  it("always shows the current trigger text, and no trigger once growing is off", () => {
+    const list = growingList(modelOf(3), { mode: "MultiSelect" });
+    list.setGrowingTriggerText("{<Next>}").invalidate();
+    flush();
+    expect(triggerOf(list)?.textContent).toBe("{<Next>}[ 2 / 3 ]");
+    expect(list.$("trigger").find(".qelMCb")).toHaveLength(0);
+    expect(list.setGrowingTriggerText("").$("trigger").find("h1").text()).toBe("More");
+    expect([list.setGrowing(false).getDomRef("triggerList"), list.getGrowingInfo()]).toEqual([null, null]);
+  });
+
+  it("waits for a service with a busy sign, and can ask again after an aborted request", async () => {
+    const list = growingList(slowModelOf(5));
+    const binding = bindingOf<SlowBinding>(list);
+    const isBusy = () => list.$("trigger-busyIndicator").css("visibility") === "visible";
+    binding.answer();
+    await expect.poll(() => [list.getBusy(), infoOf(list)]).toEqual([false, "[ 2 / 5 ]"]);
+
+    nextPage(list);
+    expect(isBusy()).toBe(true);
+    binding.abort();
+    await expect.poll(isBusy).toBe(false);
+
+    const events = recordUpdates(list);
+    nextPage(list);
+    nextPage(list);
+    binding.answer();
+    expect(events).toEqual(["updateStarted Growing 2/5", "growingStarted 2/5", "growingFinished 4/5"]);
+  });
+
+  it("loads by scrolling in a page, and gets its trigger back when there is nothing to scroll", async () => {
+    const list = boundList(modelOf(40), { growing: true, growingThreshold: 10, growingScrollToLoad: true });
+    const page = render(new Page({ content: [list] }), "position: relative; height: 300px");
+    page.getScrollDelegate()?.scrollTo(0, 1000);
+    await expect.poll(() => list.getItems().length).toBe(20);
+    await expect.poll(() => list.getDomRef("triggerList")).not.toBeVisible();
+
+    bindingOf(list.setGrowingThreshold(2)).filter([]);
+    await expect.poll(() => triggerOf(list)).toBeVisible();
+  });
+});
+
+describe("the deprecated GrowingList", () => {
+  it("renders nothing from compatibility version 1.16 on", () => {
+    const warnings = logged("warning");
+    expect(render(new GrowingList("old")).getDomRef()).toBeNull();
+    expect(warnings).toEqual([expect.stringContaining("Does not render qel.m.GrowingList#old when")]);
+  });
+
+  it("grows by its own properties below that version", async () => {
+    const frame = await bootFrame({ config: { compatVersion: "1.14" } });
+    const template = new (frame.load("qel/m/StandardListItem"))();
+    const list = new (frame.load("qel/m/GrowingList"))({ threshold: 3, triggerText: "Next" });
+    list.bindItems("/", template).setModel(new (frame.load("qel/ui/model/json/JSONModel"))(entries(5)));
+    list.placeAt("content");
+    frame.core.applyChanges();
+    expect(triggerOf(list)?.textContent).toBe("Next[ 3 / 5 ]");
+  });
+});

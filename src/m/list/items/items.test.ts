@@ -1,0 +1,175 @@
+import { describe, expect, it, onTestFinished } from "vitest";
+import { picture } from "../../../../test/gallery/pictures";
+import { centreOf, click, keys, mouse } from "../../../../test/support/input";
+import { flush, render } from "../../../../test/support/stage";
+import type { SettingsOf } from "../../../base/classes";
+import { support } from "../../../kit/support";
+import Button from "../../button/Button";
+import { textOf } from "../fixtures/lists";
+import List from "../List";
+import ActionListItem from "./ActionListItem";
+import CustomListItem from "./CustomListItem";
+import DisplayListItem from "./DisplayListItem";
+import GroupHeaderListItem from "./GroupHeaderListItem";
+import InputListItem from "./InputListItem";
+import type ListItemBase from "./ListItemBase";
+import StandardListItem from "./StandardListItem";
+
+function inList<Item extends ListItemBase>(item: Item, settings: SettingsOf<"qel.m.List"> = {}): Item {
+  render(new List({ ...settings, items: [item] }));
+  return item;
+}
+
+/** The events that the item and its list fire for an action, the deferred ones included. */
+async function eventsOf(item: ListItemBase, act: () => Promise<void>): Promise<string> {
+  const events: string[] = [];
+  for (const name of ["tap", "press", "detailTap", "detailPress"]) item.attachEvent(name, () => events.push(name));
+  for (const name of ["itemPress", "delete"]) item.getList()?.attachEvent(name, () => events.push(name));
+  item.focus();
+  await act();
+  await new Promise((resolve) => setTimeout(resolve));
+  return events.join(" ");
+}
+
+/** The classes of the elements below a node, nested as they are. */
+const outline = (node: Element | null): string =>
+  Array.from(node?.children ?? [], (child) => {
+    const name = child.className.replaceAll(/qelM(SLI|LIB)/g, "").trim();
+    return child.children.length > 0 && !child.id ? `${name}(${outline(child)})` : name;
+  }).join(", ");
+
+describe("a row", () => {
+  it.each([
+    ["Inactive", "", ""],
+    ["Active", "tap press itemPress", ""],
+    ["Navigation", "tap press itemPress", ""],
+    ["Detail", "itemPress", "detailTap detailPress"],
+    ["DetailAndActive", "tap press itemPress", "detailTap detailPress"],
+  ] as const)("of the type %s answers a click, Enter and F2", async (type, pressed, onF2) => {
+    const row = () => inList(new StandardListItem({ type }));
+    const clicked = row();
+    expect(await eventsOf(clicked, () => click(clicked))).toBe(pressed);
+    expect(await eventsOf(row(), () => keys("{Enter}"))).toBe(pressed);
+    expect(await eventsOf(row(), () => keys("{F2}"))).toBe(onF2);
+  });
+
+  it.each([
+    ["a button", (row: CustomListItem) => row.getContent()[0], ""],
+    ["the delete icon", (row: CustomListItem) => row.getDeleteControl(), "delete"],
+    ["the detail icon", (row: CustomListItem) => row.getDetailControl(), "detailTap detailPress"],
+  ])("is not pressed by a click on %s inside it", async (_, target, events) => {
+    const content = [new Button({ text: "Edit" })];
+    const row = inList(new CustomListItem({ type: "DetailAndActive", content }), { mode: "Delete" });
+    expect(await eventsOf(row, () => click(target(row)))).toBe(events);
+  });
+
+  it("is deleted by the Delete key only in the mode Delete", async () => {
+    expect(await eventsOf(inList(new StandardListItem(), { mode: "Delete" }), () => keys("{Delete}"))).toBe("delete");
+    expect(await eventsOf(inList(new StandardListItem()), () => keys("{Delete}"))).toBe("");
+  });
+
+  it("lights up while it is held, until the pointer has moved more than 10 pixels", async () => {
+    const row = inList(new StandardListItem({ type: "Active", icon: "qel-icon://add", activeIcon: "qel-icon://edit" }));
+    const look = () => [row.$().hasClass("qelMLIBActive"), row.$("img").attr("data-qel-ui-icon-content")];
+    const [resting, { x, y }] = [look(), centreOf(row)];
+    await mouse.down(row);
+    await expect.poll(() => look()[0]).toBe(true);
+    await mouse.move({ x: x + 10, y });
+    expect(look()).toEqual([true, expect.not.stringContaining(String(resting[1]))]);
+    await mouse.move({ x: x + 11, y });
+    expect(look()).toEqual(resting);
+    await mouse.up();
+  });
+
+  it.each([
+    ["MultiSelect", "Navigation", "SelectM, Content, Counter, ImgNav Type qelUiIcon qelUiIconMirrorInRTL"],
+    ["SingleSelectMaster", "Inactive", "Content, Counter"],
+    ["SingleSelect", "Inactive", "Content, Counter, SelectS"],
+  ] as const)("in the mode %s, of the type %s, has its parts in order", (mode, type, parts) => {
+    expect(outline(inList(new CustomListItem({ type, counter: 5 }), { mode }).getDomRef())).toBe(parts);
+  });
+
+  it("is described by shared texts, and is unread only where its list shows that", () => {
+    const row = inList(new StandardListItem({ type: "DetailAndActive" }), { mode: "Delete" });
+    expect(row.setUnread(true).getDomRef()).not.toHaveClass("qelMLIBUnread");
+
+    row.getList()?.setShowUnread(true);
+    flush();
+    expect(row.getDomRef()).toHaveClass("qelMLIBUnread");
+    expect(row.getDomRef()).toHaveAccessibleDescription("Unread Deletable Is Active Is Editable");
+    expect(row.$().attr("aria-describedby")).toContain(inList(new ActionListItem()).$().attr("aria-describedby"));
+  });
+
+  it("keeps its place while invisible, and takes its placeholder along when destroyed", () => {
+    const row = inList(new StandardListItem({ title: "A", visible: false }));
+    const container = row.getList()!.$("listUl");
+    expect(container.children("li.qelUiHiddenPlaceholder")).toHaveLength(1);
+    row.setVisible(true);
+    flush();
+    expect(container.text()).toBe("A");
+    row.setVisible(false);
+    flush();
+    row.destroy(true);
+    expect(container.children()).toHaveLength(0);
+  });
+
+  it("wraps its content where there are no flexible boxes", () => {
+    support.hasFlexBoxSupport = false;
+    onTestFinished(() => void (support.hasFlexBoxSupport = true));
+    const row = inList(new CustomListItem());
+    expect(row.$().filter(".qelMLIBNoFlex").find(".qelMLIBContent > .qelMLIBContentNF")).toHaveLength(1);
+  });
+});
+
+describe("a standard item", () => {
+  it.each([
+    [{ title: "T", info: "I" }, "Div TitleDiv(TitleOnly, Info InfoNone), DescriptionDiv"],
+    [{ description: "D" }, "Div TitleDiv(TitleOnly), DescriptionDiv"],
+    [{ title: "T", adaptTitleSize: false }, "Div(TitleDiv(Title), DescriptionDiv(Description))"],
+    [
+      { title: "T", description: "D", info: "I", infoState: "Warning" },
+      "Div(TitleDiv(Title), DescriptionDiv(Description, Info InfoWarning))",
+    ],
+  ] as const)("lays out %o", (settings, expected) => {
+    expect(outline(inList(new StandardListItem(settings)).getDomRef("content"))).toBe(expected);
+  });
+
+  it("shows its icon also after a change between an icon and an image", () => {
+    const item = inList(new StandardListItem({ icon: "qel-icon://add" }));
+    expect(item.$("img").is("span.qelMSLIImgIcon")).toBe(true);
+    item.setIcon(picture()).setIconInset(false);
+    flush();
+    expect(item.$("img").is(".qelMSLIIconThumb img.qelMSLIImgThumb")).toBe(true);
+  });
+
+  it("leaves the icon of its successor alone when its press ends after it was replaced", () => {
+    const old = inList(new StandardListItem("row", { icon: "qel-icon://add" })).setActive(true);
+    old.destroy();
+    const glyph = () => successor.$("img").attr("data-qel-ui-icon-content");
+    const successor = inList(new StandardListItem("row", { icon: "qel-icon://edit" }));
+    const before = glyph();
+    old.setActive(false);
+    expect(glyph()).toBe(before);
+  });
+});
+
+describe("the other kinds", () => {
+  it("an action item is pressed by Space, and like a group header is never selected", async () => {
+    const action = inList(new ActionListItem({ text: "Go" }), { mode: "MultiSelect" });
+    const header = inList(new GroupHeaderListItem({ title: "Fruit", count: "0", counter: 3 }), { mode: "MultiSelect" });
+    expect(await eventsOf(action, () => keys(" "))).toBe("tap press itemPress");
+    for (const item of [action, header]) {
+      expect([item.setSelected(true).getSelected(), item.getDomRef("mode")]).toEqual([false, null]);
+    }
+    expect(textOf(header)).toBe("Fruit (0)");
+    expect(header.getDomRef()).toHaveAccessibleDescription("Group Header");
+  });
+
+  it("display and input items write only the texts that they have", () => {
+    const display = inList(new DisplayListItem({ value: "V", valueTextDirection: "RTL" }));
+    const input = inList(new InputListItem({ label: "L" }));
+    expect(outline(display.getDomRef("content"))).toBe("qelMDLIValue");
+    expect(display.getDomRef("value")).toHaveAttribute("dir", "rtl");
+    expect(outline(input.getDomRef("content"))).toBe("qelMILILabel, qelMILIDiv qelMILI-CTX");
+  });
+});

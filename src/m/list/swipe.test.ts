@@ -1,0 +1,55 @@
+import { describe, expect, it, vi } from "vitest";
+import { bootFrame, type FrameOptions } from "../../../test/support/frame";
+import { finger, tap } from "../../../test/support/input";
+import type { SettingsOf } from "../../base/classes";
+
+async function swipableList(settings: SettingsOf<"qel.m.List"> = {}, config: FrameOptions["config"] = {}) {
+  const frame = await bootFrame({ device: "phone", config });
+  const [List, Item, Button] = [frame.load("qel/m/List"), frame.load("qel/m/StandardListItem"), frame.load("qel/m/Button")];
+  const items = ["A", "B"].map((title) => new Item({ title, type: "Active" }));
+  const button = new Button({ text: "Delete" });
+  const list = new List({ ...settings, headerText: "Head", items: [...items], swipeContent: button }).placeAt("content");
+  frame.core.applyChanges();
+  return { frame, list, items, button };
+}
+
+describe("the swipe content", () => {
+  it("comes in over the row, changes without the list, and goes with its rendering", async () => {
+    const { frame, list, items, button } = await swipableList();
+    const root = list.getDomRef();
+    await finger.drag(items[1], { x: -80 });
+    await finger.drag(items[0], { x: -80 });
+    expect(list.getSwipedItem()).toBe(items[1]);
+    expect(button.$().parent(".qelMListSwp.qelMListSwpInAnim").offset()?.top).toBe(items[1].$().offset()?.top);
+
+    button.setType("Reject").attachPress(() => list.getSwipedItem()?.destroy());
+    frame.core.applyChanges();
+    expect(list.getDomRef()).toBe(root);
+    await tap(button);
+    frame.core.applyChanges();
+    expect([list.getItems().length, list.getSwipedItem(), button.getDomRef()]).toEqual([1, null, null]);
+  });
+
+  it("is dismissed by a tap elsewhere, which presses no row", async () => {
+    const itemPress = vi.fn();
+    const { list, items, button } = await swipableList({ itemPress });
+    await finger.drag(items[1], { x: 80 });
+    await tap(items[0]);
+    expect(list.getSwipedItem()).toBeNull();
+    await expect.poll(() => button.getDomRef()).toBeNull();
+    expect(itemPress).not.toHaveBeenCalled();
+    expect(items[0].getDomRef()).not.toHaveClass("qelMLIBActive");
+  });
+
+  it.each([
+    ["false", 80],
+    ["true", -80],
+  ])("answers only the chosen direction (rtl: %s), and a listener may prevent it", async (rtl, forward) => {
+    const swipe = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+    const { list, items } = await swipableList({ swipeDirection: "LeftToRight", swipe }, { rtl });
+    await finger.drag(items[0], { x: -forward });
+    expect(swipe).not.toHaveBeenCalled();
+    await finger.drag(items[0], { x: forward });
+    expect([swipe.mock.calls.length, list.getSwipedItem()]).toEqual([1, null]);
+  });
+});

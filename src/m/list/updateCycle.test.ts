@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { flush, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
+import Sorter from "../../model/Sorter";
+import { bindingOf, boundList, modelOf, recordUpdates, shownRows } from "./fixtures/lists";
+import { type SlowBinding, slowModelOf } from "./fixtures/slowModel";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function settle(): void {
+  flush();
+  vi.advanceTimersByTime(5);
+}
+
+describe("an update", () => {
+  it("starts before the items change, and finishes once they are rendered", () => {
+    const list = render(boundList(undefined));
+    const events = recordUpdates(list);
+    list.setModel(modelOf(3));
+    bindingOf(list).sort(new Sorter("index", true));
+    expect(events).toEqual(["updateStarted Change 0/3"]);
+
+    settle();
+    expect(shownRows(list)).toEqual(["E2", "E1", "E0"]);
+    list.setModel(modelOf(2));
+    settle();
+    expect(events.slice(1)).toEqual([
+      "updateFinished Change 3/3",
+      "updateStarted Change 3/2",
+      "updateFinished Change 2/2",
+    ]);
+  });
+
+  it("finishes also when an empty list stays empty", () => {
+    const list = render(boundList(modelOf(0)));
+    settle();
+    const events = recordUpdates(list);
+    bindingOf(list).filter([]);
+    settle();
+    expect(events).toEqual(["updateStarted Filter 0/0", "updateFinished Filter 0/0"]);
+  });
+
+  it("puts a header before each group, titled with its text or key", () => {
+    const list = boundList(new JSONModel([{ title: "a" }, { title: "b" }]));
+    const group = (title: unknown) => (title === "a" ? { key: 1, text: "{first}" } : { key: 2 });
+    bindingOf(list).sort(new Sorter("title", false, (context) => group(context.getProperty("title"))));
+    expect(shownRows(render(list))).toEqual(["{first}", "a", "2", "b"]);
+  });
+});
+
+describe("while a service is asked", () => {
+  function waitingList(settings = {}) {
+    const list = render(boundList(undefined, settings));
+    const events = recordUpdates(list);
+    return { list, events, binding: bindingOf<SlowBinding>(list.setModel(slowModelOf(2))) };
+  }
+
+  it("the list is busy, for one cycle however often it is refreshed", () => {
+    const { list, events, binding } = waitingList();
+    binding.refresh();
+    expect([list.getBusy(), list.$("nodata-text").text()]).toEqual([true, "No data"]);
+    vi.advanceTimersByTime(1000);
+    expect(list.$("nodata-text").text()).toBe("");
+    expect(list.getDomRef("listUl")).toHaveClass("qelUiLocalBusy");
+
+    binding.answer();
+    settle();
+    expect(events).toEqual(["updateStarted Refresh 0/2", "updateFinished Refresh 2/2"]);
+    expect([list.getBusy(), shownRows(list)]).toEqual([false, ["E0", "E1"]]);
+  });
+
+  it("an aborted request ends the cycle, unless another takes its place", () => {
+    const { list, events, binding } = waitingList();
+    binding.abort();
+    binding.refresh();
+    vi.advanceTimersByTime(1000);
+    expect([list.getBusy(), events.length]).toEqual([true, 1]);
+
+    binding.abort();
+    settle();
+    expect(events.at(-1)).toBe("updateFinished Refresh 0/2");
+    expect([list.getBusy(), shownRows(list)]).toEqual([false, ["No data"]]);
+  });
+
+  it("the application's own busy state is left alone, and the list's can be switched off", () => {
+    const own = waitingList({ busy: true });
+    own.binding.answer();
+    settle();
+    expect(own.list.getBusy()).toBe(true);
+    expect(waitingList().list.setEnableBusyIndicator(false).getBusy()).toBe(false);
+  });
+});
