@@ -89,7 +89,9 @@ describe("the keys of a list", () => {
   });
 
   it("are not followed on Android 4.0", async () => {
-    const frame = await bootFrame({ userAgent: "Mozilla/5.0 (Linux; U; Android 4.0.4; en-us) AppleWebKit/534.30 Mobile" });
+    const frame = await bootFrame({
+      userAgent: "Mozilla/5.0 (Linux; U; Android 4.0.4; en-us) AppleWebKit/534.30 Mobile",
+    });
     const list = new (frame.load("qel/m/List"))().placeAt("content");
     frame.core.applyChanges();
     await click(list);

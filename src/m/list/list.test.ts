@@ -59,9 +59,12 @@ describe("the frame of a list", () => {
     expect(list.getDomRef()).toBe(root);
     expect(root).toHaveClass("qelMList qelMListInsetBG qelMListBGTransparent", { exact: true });
     expect(root?.offsetWidth).toBe(200);
-    expect(list.getDomRef("listUl")).toHaveClass("qelMListUl qelMListModeNone qelMListInset qelMListShowSeparatorsNone", {
-      exact: true,
-    });
+    expect(list.getDomRef("listUl")).toHaveClass(
+      "qelMListUl qelMListModeNone qelMListInset qelMListShowSeparatorsNone",
+      {
+        exact: true,
+      },
+    );
     expect(list.$("nodata-text").text()).toBe("<none>");
   });
 });

@@ -1,15 +1,23 @@
 import { describe, expect, it, vi } from "vitest";
+import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
 import { finger, tap } from "../../../test/support/input";
 import type { SettingsOf } from "../../base/classes";
 
 async function swipableList(settings: SettingsOf<"qel.m.List"> = {}, config: FrameOptions["config"] = {}) {
   const frame = await bootFrame({ device: "phone", config });
-  const [List, Item, Button] = [frame.load("qel/m/List"), frame.load("qel/m/StandardListItem"), frame.load("qel/m/Button")];
+  const [List, Item, Button] = [
+    frame.load("qel/m/List"),
+    frame.load("qel/m/StandardListItem"),
+    frame.load("qel/m/Button"),
+  ];
   const items = ["A", "B"].map((title) => new Item({ title, type: "Active" }));
   const button = new Button({ text: "Delete" });
-  const list = new List({ ...settings, headerText: "Head", items: [...items], swipeContent: button }).placeAt("content");
+  const list = new List({ ...settings, headerText: "Head", items: [...items], swipeContent: button }).placeAt(
+    "content",
+  );
   frame.core.applyChanges();
+  await sheetsLoaded(frame.document);
   return { frame, list, items, button };
 }
 
@@ -19,7 +27,7 @@ describe("the swipe content", () => {
     const root = list.getDomRef();
     await finger.drag(items[1], { x: -80 });
     await finger.drag(items[0], { x: -80 });
-    expect(list.getSwipedItem()).toBe(items[1]);
+    expect(list.getSwipedItem()?.getId()).toBe(items[1].getId());
     expect(button.$().parent(".qelMListSwp.qelMListSwpInAnim").offset()?.top).toBe(items[1].$().offset()?.top);
 
     button.setType("Reject").attachPress(() => list.getSwipedItem()?.destroy());
@@ -39,6 +47,15 @@ describe("the swipe content", () => {
     await expect.poll(() => button.getDomRef()).toBeNull();
     expect(itemPress).not.toHaveBeenCalled();
     expect(items[0].getDomRef()).not.toHaveClass("qelMLIBActive");
+  });
+
+  it("goes when all popovers are closed", async () => {
+    const { frame, list, items } = await swipableList();
+    const InstanceManager = frame.load("qel/m/InstanceManager");
+    await finger.drag(items[0], { x: -80 });
+    expect(InstanceManager.hasOpenPopover()).toBe(true);
+    InstanceManager.closeAllPopovers();
+    expect([list.getSwipedItem(), InstanceManager.hasOpenPopover()]).toEqual([null, false]);
   });
 
   it.each([

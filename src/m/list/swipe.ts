@@ -4,6 +4,7 @@ import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
+import { load } from "../../kit/load";
 import { delayedCall } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
 import { SwipeDirection } from "../enums";
@@ -47,6 +48,7 @@ function swipeIn(list: ListBase): void {
   list._oSwipeContainer = new SwipeContainer(root, () => list.close());
   contentChanged(list);
   reposition(list);
+  load("qel/m/InstanceManager").addPopoverInstance(list);
 }
 
 export function swipeOut(list: ListBase): void {
@@ -54,6 +56,7 @@ export function swipeOut(list: ListBase): void {
   list._isSwipeActive = false;
   list._oSwipeContainer?.fadeOut();
   list._oSwipeContainer = undefined;
+  load("qel/m/InstanceManager").removePopoverInstance(list);
 }
 
 export function contentChanged(list: ListBase): void {

@@ -4,13 +4,19 @@ import { owned, render } from "../../../test/support/stage";
 import RadioButton from "./RadioButton";
 
 const stateOf = (radio: RadioButton) =>
-  [radio.getSelected(), radio.$().attr("aria-checked"), radio.$().hasClass("qelMRbSel"), radio.$("RB").is(":checked")].join();
+  [
+    radio.getSelected(),
+    radio.$().attr("aria-checked"),
+    radio.$().hasClass("qelMRbSel"),
+    radio.$("RB").is(":checked"),
+  ].join();
 
 describe("a radio button", () => {
   it("is selected by a click, Space or Enter, at the cost of the rest of its group", async () => {
     const events: string[] = [];
     const [a, b, readOnly, disabled] = [{ text: "a" }, { text: "b" }, { editable: false }, { enabled: false }].map(
-      (settings) => render(new RadioButton({ ...settings, select: (event) => events.push(event.getSource().getText()) })),
+      (settings) =>
+        render(new RadioButton({ ...settings, select: (event) => events.push(event.getSource().getText()) })),
     );
     for (const radio of [a, a, readOnly, disabled]) await click(radio);
     b.focus();

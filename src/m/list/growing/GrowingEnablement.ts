@@ -9,11 +9,11 @@ import type { default as RenderManager, RenderWriter } from "../../../core/rende
 import type { DiffStep } from "../../../kit/arrayDiff";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
-import { requirePath } from "../../../kit/modules";
 import { delayedCall } from "../../../kit/timers";
 import ChangeReason from "../../../model/ChangeReason";
 import type Context from "../../../model/Context";
 import type { ContextList } from "../../../model/ListBinding";
+import BusyIndicator from "../../busyIndicator/BusyIndicator";
 import { getScrollDelegate } from "../../shared/scrolling";
 import { libraryText } from "../../shared/texts";
 import type CustomListItem from "../items/CustomListItem";
@@ -57,7 +57,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
   private _oTrigger?: CustomListItem;
   private _oLoading?: CustomListItem;
-  private _oBusyIndicator?: Control;
+  private _oBusyIndicator?: BusyIndicator;
   private _oScrollDelegate: ScrollEnablement | null = null;
   private _showsTrigger = false;
   private _showsLoading = false;
@@ -373,8 +373,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     return (this._oLoading ??= createLoadingRow(this._oList, (container) => this._renderBusyIndicator(container)));
   }
 
-  private _getBusyIndicator(): Control {
-    const BusyIndicator = requirePath("qel/m/BusyIndicator") as new (settings: { size: string }) => Control;
+  private _getBusyIndicator(): BusyIndicator {
     return (this._oBusyIndicator ??= new BusyIndicator({ size: "2.0em" }));
   }
 

@@ -10,7 +10,6 @@ import List from "../List";
 @published
 export default class GrowingList extends declareClass(List, "qel.m.GrowingList", {
   library: "qel.m",
-  deprecated: true,
   properties: {
     /** Sets `growingThreshold`. */
     threshold: { type: "int", group: "Misc", defaultValue: 20 },

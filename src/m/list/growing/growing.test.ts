@@ -34,7 +34,10 @@ describe("a growing list", () => {
       "growingFinished 4/9",
       "updateFinished Growing 4/9",
     ]);
-    for (const [key, info] of [["{Enter}", "[ 6 / 9 ]"], [" ", "[ 8 / 9 ]"]]) {
+    for (const [key, info] of [
+      ["{Enter}", "[ 6 / 9 ]"],
+      [" ", "[ 8 / 9 ]"],
+    ]) {
       await keys(key);
       await nextTask();
       expect(infoOf(list)).toBe(info);
@@ -56,7 +59,7 @@ describe("a growing list", () => {
     list.getItems()[0].$().after("<li>pop-in</li>");
 
     const [e0, , e2, e3, ...rest] = entries(6);
-    model.setData([e0, e2, { title: "new" }, e3, ...rest]);
+    model.setData([e0, e2, { title: "new", index: 9 }, e3, ...rest]);
     expect(shownRows(list)).toEqual(["E0", "pop-in", "E2", "new", "E3"]);
     expect(list.getItems()[1].getDomRef()).toBe(kept);
     expect(list.getItems()[1].getBindingContextPath()).toBe("/1");
@@ -67,7 +70,9 @@ describe("a growing list", () => {
 
   it("continues groups across pages, and drops the headers with the grouping", () => {
     const list = growingList(modelOf(6));
-    bindingOf(list).sort(new Sorter("index", false, (context) => (Number(context.getProperty("index")) < 3 ? "lo" : "hi")));
+    bindingOf(list).sort(
+      new Sorter("index", false, (context) => (Number(context.getProperty("index")) < 3 ? "lo" : "hi")),
+    );
     flush();
     const root = list.getDomRef();
     nextPage(list);
@@ -119,8 +124,8 @@ describe("a growing list", () => {
 
   it("loads by scrolling in a page, and gets its trigger back when there is nothing to scroll", async () => {
     const list = boundList(modelOf(40), { growing: true, growingThreshold: 10, growingScrollToLoad: true });
-    const page = render(new Page({ content: [list] }), "position: relative; height: 300px");
-    page.getScrollDelegate()?.scrollTo(0, 1000);
+    render(new Page({ content: [list] }), "position: relative; height: 300px");
+    list.getItems()[9].getDomRef()?.scrollIntoView();
     await expect.poll(() => list.getItems().length).toBe(20);
     await expect.poll(() => list.getDomRef("triggerList")).not.toBeVisible();
 

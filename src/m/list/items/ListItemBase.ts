@@ -310,9 +310,10 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 
   ontouchstart(event: ControlEvent): void {
     this._eventHandledByControl = event.isMarked();
-    this._touchedX = event.targetTouches[0].clientX;
-    this._touchedY = event.targetTouches[0].clientY;
-    if (event.isMarked() || event.touches.length !== 1) return;
+    const { clientX, clientY } = pointOf(event);
+    this._touchedX = clientX;
+    this._touchedY = clientY;
+    if (event.isMarked() || event.touches?.length !== 1) return;
     if (!this.hasActiveType() || this.isIncludedIntoSelection()) return;
 
     this._timeoutIdStart = delayedCall(TOUCH_DELAY_MS, this, () => {
@@ -323,7 +324,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 
   ontouchmove(event: ControlEvent): void {
     if (!this._active && !this._timeoutIdStart) return;
-    const { clientX, clientY } = event.targetTouches[0];
+    const { clientX, clientY } = pointOf(event);
     const distance = Math.max(Math.abs(clientX - this._touchedX), Math.abs(clientY - this._touchedY));
     if (distance > MOVE_TOLERANCE) {
       clearDelayedCall(this._timeoutIdStart);
@@ -333,7 +334,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   ontouchend(event: ControlEvent): void {
-    if (event.targetTouches.length > 0 || !this.hasActiveType()) return;
+    if (event.targetTouches?.length || !this.hasActiveType()) return;
     this._timeoutIdEnd = delayedCall(TOUCH_DELAY_MS, this, () => this.setActive(false));
   }
 
@@ -423,6 +424,11 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     delayedCall(0, list, () => list.setItemFocusable(this));
     event.setMarked();
   }
+}
+
+/** An event that a script has triggered may have no touches. */
+function pointOf(event: ControlEvent): { clientX: number; clientY: number } {
+  return event.targetTouches?.[0] ?? event;
 }
 
 function consume(event: ControlEvent): void {
