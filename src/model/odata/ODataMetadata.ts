@@ -5,7 +5,7 @@ import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import { getOwn, isEmptyObject, setOwn } from "../../kit/objects";
-import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type { TimerId } from "../../kit/timers";
 import { sendRequest } from "../../platform/odata/client";
 import { INVALID_METADATA } from "../../platform/odata/edmx";
 import { metadataHandler } from "../../platform/odata/handlers";
@@ -32,6 +32,7 @@ import { Namespace } from "../../platform/odata/xml";
 import type { AttachArguments, Handler } from "../events";
 import { memberOf, trimSlashes } from "../paths";
 import { findAnnotation, readAnnotationPath, readMetaPath } from "./annotationPaths";
+import { Announcer } from "./announcer";
 import { EXTENSION_NAMESPACE } from "./namespace";
 
 export interface MetadataSettings {
@@ -76,9 +77,9 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
   mNamespaces: Record<string, string>;
   _entitySetMap?: Record<string, EntitySet>;
 
-  /** A refresh leaves earlier loads running, so there may be several of each. */
+  /** A refresh leaves earlier loads running, so there may be several. */
   private readonly _mPendingRequests = new Map<ODataRequest, RequestHandle>();
-  private readonly _aEventTimers: TimerId[] = [];
+  private readonly _oAnnouncer = new Announcer();
 
   constructor(url: string, settings: MetadataSettings) {
     super();
@@ -159,7 +160,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
       handle.bSuppressErrorHandlerCall = true;
       handle.abort();
     }
-    this._aEventTimers.splice(0).forEach(clearDelayedCall);
+    this._oAnnouncer.cancel();
     this.oRequestHandle = this.oLoadEvent = this.oFailedEvent = null;
     BaseObject.prototype.destroy.call(this);
   }
@@ -307,7 +308,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     this.oMetadata = document;
     this._forgetRequest(request);
     resolve();
-    this.oLoadEvent = this._announce(() => this.fireLoaded());
+    this.oLoadEvent = this._oAnnouncer.announce(this._isAsync(), () => this.fireLoaded());
   }
 
   private _onFailure(request: ODataRequest, error: ODataError, reject: (failure: unknown) => void): void {
@@ -326,7 +327,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     };
     this.bFailed = true;
     reject(failure);
-    this.oFailedEvent = this._announce(() => this.fireFailed(failure));
+    this.oFailedEvent = this._oAnnouncer.announce(this._isAsync(), () => this.fireFailed(failure));
   }
 
   private _forgetRequest(request: ODataRequest): RequestHandle | undefined {
@@ -334,17 +335,6 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     this._mPendingRequests.delete(request);
     if (handle === this.oRequestHandle) this.oRequestHandle = null;
     return handle;
-  }
-
-  /** A synchronous load ends before anybody could attach a listener, so its event waits for a timer. */
-  private _announce(fire: () => void): TimerId | null {
-    if (this._isAsync()) {
-      fire();
-      return null;
-    }
-    const timer = delayedCall(0, this, fire);
-    this._aEventTimers.push(timer);
-    return timer;
   }
 
   private _assertLoaded(): boolean {

@@ -81,6 +81,12 @@ export const metadataHandler: PayloadHandler = {
   read: ({ body }) => readEdmx(body),
 };
 
+/** Adds nothing to a request, and delivers the body as it is. */
+export const textHandler: PayloadHandler = {
+  write: ({ headers = {} }) => ({ headers }),
+  read: ({ body }) => body,
+};
+
 /** The response with its data, or the error that it amounts to. */
 export function readResult(
   response: ODataResponse,
