@@ -165,6 +165,7 @@ export default class ManagedObject extends declareClass(
       this.applySettings(settings, scope);
     } catch (error) {
       this.deregister?.();
+      this._abandonConstruction?.();
       throw error;
     }
   }
@@ -236,6 +237,8 @@ export default class ManagedObject extends declareClass(
   /** Lets a view or component read its own settings before `init`. */
   _initCompositeSupport?(settings?: object): void;
   _exitCompositeSupport?(): void;
+  /** Releases what a construction had acquired by the time it failed. `exit` does not run for such an object. */
+  _abandonConstruction?(): void;
 
   /** Runs before the settings are applied. */
   init(): void {}

@@ -6,11 +6,12 @@ import Device from "../kit/Device";
 import type { FrameOptions } from "../kit/frameOptions";
 import { load } from "../kit/load";
 import { log } from "../kit/log";
-import { requireModule } from "../kit/modules";
 import { getObject } from "../kit/objects";
 import type { ResourceBundle } from "../kit/resources";
 import type { TimerId } from "../kit/timers";
 import type Model from "../model/Model";
+import type Component from "./component/Component";
+import type { AsyncConfig, ComponentConfig, SyncConfig } from "./component/componentLoader";
 import type Control from "./Control";
 import type Element from "./Element";
 import type ElementMetadata from "./ElementMetadata";
@@ -24,7 +25,7 @@ import { applyConfiguration, loadConfiguredModules, scheduleBoot } from "./runti
 import { broadcastLocalizationChange, broadcastThemeChange } from "./runtime/broadcasts";
 import Configuration, { type LocalizationChanges } from "./runtime/Configuration";
 import CoreEvents from "./runtime/CoreEvents";
-import { type ComponentConfig, type CorePlugin, PUBLIC_METHODS } from "./runtime/coreInterface";
+import { type CorePlugin, PUBLIC_METHODS } from "./runtime/coreInterface";
 import EventBus from "./runtime/EventBus";
 import Global from "./runtime/Global";
 import { initialize } from "./runtime/initialization";
@@ -61,7 +62,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   readonly mResourceBundles = createRegistry<ResourceBundle>();
   readonly mUIAreas = createRegistry<UIArea>();
   readonly mElements = createRegistry<Element>();
-  readonly mObjects = { component: createRegistry<ManagedObject>(), template: createRegistry<ManagedObject>() };
+  readonly mObjects = { component: createRegistry<Component>(), template: createRegistry<ManagedObject>() };
   /** By name; the default model is under "undefined", as in managed objects. */
   readonly oModels = createRegistry<Model>();
 
@@ -73,7 +74,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   oThemeCheck?: ThemeCheck;
   oEventBus?: EventBus;
   oMessageManager?: MessageManager;
-  oRootComponent?: ManagedObject;
+  oRootComponent?: Component;
   oApplication?: object;
 
   sTheme!: string;
@@ -362,7 +363,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return object.getMetadata().getStereotype() === "template" ? this.mObjects.template : this.mObjects.component;
   }
 
-  getComponent(id: string): ManagedObject | undefined {
+  getComponent(id: string): Component | undefined {
     return this.mObjects.component[id];
   }
 
@@ -370,22 +371,17 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return this.mObjects.template[id];
   }
 
-  createComponent(config: ComponentConfig): ManagedObject;
-  createComponent(name: string, url?: string, idOrSettings?: string | object, settings?: object): ManagedObject;
-  createComponent(
-    name: ComponentConfig | string,
-    url?: string,
-    id?: string | object,
-    settings?: object,
-  ): ManagedObject {
-    if (typeof name === "string") {
-      return this.createComponent(typeof id === "object" ? { name, url, settings: id } : { name, url, id, settings });
-    }
-    requireModule("qel.ui.core.Component");
-    return getObject<(config: ComponentConfig) => ManagedObject>("qel.ui.component")!(name);
+  createComponent(config: SyncConfig): Component;
+  createComponent(config: AsyncConfig): Promise<Component>;
+  createComponent(name: string, url?: string, idOrSettings?: string | object, settings?: object): Component;
+  createComponent(name: ComponentConfig | string, url?: string, id?: string | object, settings?: object): object {
+    const idAndSettings = id && typeof id === "object" ? { settings: id } : { id: id || undefined, settings };
+    const config = typeof name === "string" ? { name, url, ...idAndSettings } : name;
+    load("qel/ui/core/Component");
+    return getObject<(config: ComponentConfig) => object>("qel.ui.component")!(config);
   }
 
-  getRootComponent(): ManagedObject | undefined {
+  getRootComponent(): Component | undefined {
     return this.oRootComponent;
   }
 

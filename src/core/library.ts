@@ -2,6 +2,7 @@ import { getCore } from "../kit/core";
 import * as dataTypes from "./dataTypes";
 import * as enums from "./enums";
 import { controls, elements } from "./libraryClasses";
+import { announceFactories } from "./runtime/factories";
 import { namespace } from "./runtime/lazyStubs";
 import { VERSION } from "./runtime/version";
 
@@ -15,5 +16,7 @@ getCore().initLibrary({
   controls,
   elements,
 });
+
+announceFactories();
 
 export default namespace("qel.ui.core");

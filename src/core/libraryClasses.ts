@@ -1,5 +1,6 @@
 // prettier-ignore
 export const controls = [
+  "qel.ui.core.ComponentContainer",
   "qel.ui.core.Control",
   "qel.ui.core.HTML",
   "qel.ui.core.Icon",
@@ -7,6 +8,11 @@ export const controls = [
   "qel.ui.core.LocalBusyIndicator",
   "qel.ui.core.ScrollBar",
   "qel.ui.core.TooltipBase",
+  "qel.ui.core.mvc.HTMLView",
+  "qel.ui.core.mvc.JSONView",
+  "qel.ui.core.mvc.JSView",
+  "qel.ui.core.mvc.View",
+  "qel.ui.core.mvc.XMLView",
 ];
 
 // prettier-ignore

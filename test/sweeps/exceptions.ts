@@ -1,7 +1,13 @@
 // What the sweeps let pass, each with its reason.
 
 /** Controls that only work inside another; a gallery scene covers them. */
-export const NOT_ON_THEIR_OWN: Record<string, string> = {};
+export const NOT_ON_THEIR_OWN: Record<string, string> = {
+  "qel.ui.core.mvc.HTMLView": "needs a definition",
+  "qel.ui.core.mvc.JSONView": "needs a definition",
+  "qel.ui.core.mvc.JSView": "needs a definition",
+  "qel.ui.core.mvc.View": "needs settings",
+  "qel.ui.core.mvc.XMLView": "needs a definition",
+};
 
 /** Properties whose job is to show markup, as "class.property". */
 export const SHOWS_MARKUP: Record<string, string> = {

@@ -1,4 +1,5 @@
 import { uid } from "../../kit/uid";
+import type { ListenerRecord } from "../EventProvider";
 import type ManagedObject from "../ManagedObject";
 import ManagedObjectMetadata from "../ManagedObjectMetadata";
 import { isAggregationBinding } from "./bindingInfo";
@@ -10,6 +11,8 @@ import { LITERAL_SETTINGS, type Settings } from "./settings";
 export interface CloneOptions {
   cloneChildren?: boolean;
   cloneBindings?: boolean;
+  /** Chooses an event's listeners, given the clone's own and the source's. By default they are the source's. */
+  chooseListeners?(own: ListenerRecord[], sources: ListenerRecord[], clone: ManagedObject): ListenerRecord[];
 }
 
 /** The ids inside the subtree that is being cloned. Associations to them are redirected to the clones. */
@@ -31,7 +34,7 @@ export function cloneObject<T extends ManagedObject>(
   givenIds: LocalIds | undefined,
   options: CloneOptions | undefined,
 ): T {
-  const { cloneChildren, cloneBindings } = options ?? EVERYTHING;
+  const { cloneChildren, cloneBindings, chooseListeners } = options ?? EVERYTHING;
   const suffix = idSuffix || ManagedObjectMetadata.uid("clone") || uid();
   const localIds = givenIds ? toSet(givenIds) : cloneChildren ? collectIds(source) : undefined;
   const job: CloneJob = { source, suffix, localIds, cloneChildren, cloneBindings };
@@ -39,7 +42,7 @@ export function cloneObject<T extends ManagedObject>(
   const Class = source.getMetadata().getClass() as unknown as new (id: string, settings: Settings) => T;
   const clone = new Class(`${source.getId()}-${suffix}`, collectSettings(job, escape));
   copyObjectBindings(source, clone);
-  copyListeners(source, clone);
+  copyListeners(source, clone, chooseListeners);
   if (cloneBindings) copyBindings(job, clone);
   return clone;
 }
@@ -76,13 +79,15 @@ function setLiteral(settings: Settings, name: string, value: unknown): void {
   if (value) (settings[LITERAL_SETTINGS] ??= []).push(name);
 }
 
+/** The bag may also hold special settings, such as a view's definition. Those are never read as binding strings. */
 function copyProperties(job: CloneJob, settings: Settings, escape: (text: string) => string): void {
   const { mProperties } = job.source;
+  const metadata = job.source.getMetadata();
   for (const name of Object.keys(mProperties)) {
     if (comesFromBinding(job, name)) continue;
     const value = mProperties[name];
     if (typeof value === "object") setLiteral(settings, name, value);
-    else settings[name] = typeof value === "string" ? escape(value) : value;
+    else settings[name] = typeof value === "string" && metadata.hasProperty(name) ? escape(value) : value;
   }
 }
 
@@ -113,9 +118,11 @@ function copyObjectBindings(source: ManagedObject, clone: ManagedObject): void {
   }
 }
 
-function copyListeners(source: ManagedObject, clone: ManagedObject): void {
+function copyListeners(source: ManagedObject, clone: ManagedObject, choose: CloneOptions["chooseListeners"]): void {
   for (const eventId in source.mEventRegistry) {
-    clone.mEventRegistry[eventId] = source.mEventRegistry[eventId].slice();
+    const sources = source.mEventRegistry[eventId].slice();
+    const chosen = choose?.(clone.mEventRegistry[eventId] ?? [], sources, clone) ?? sources;
+    if (chosen.length > 0) clone.mEventRegistry[eventId] = chosen;
   }
 }
 

@@ -4,6 +4,13 @@ import { removeControlMessages } from "./messages";
 import { releaseObjectBinding } from "./objectBinding";
 import { withSuppression } from "./tree";
 
+const companions = new WeakMap<ManagedObject, readonly ManagedObject[]>();
+
+/** Has objects that are in no aggregation, such as the templates of bindings, destroyed with their owner. */
+export function destroyWith(owner: ManagedObject, objects: readonly ManagedObject[]): void {
+  companions.set(owner, [...(companions.get(owner) ?? []), ...objects]);
+}
+
 /** Takes the object and everything it owns out of the system. Its hooks run first, while the children still exist. */
 export function dismantle(object: ManagedObject, suppress?: boolean): void {
   withSuppression(object, suppress, () => {
@@ -14,6 +21,7 @@ export function dismantle(object: ManagedObject, suppress?: boolean): void {
     leaveParent(object, suppress);
     unbindAll(object);
   });
+  companions.get(object)?.forEach((companion) => companion.destroy());
   removeControlMessages(object);
 }
 

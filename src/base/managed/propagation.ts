@@ -37,18 +37,20 @@ export function mergeProperties(object: ManagedObject): PropagatedProperties {
 /** Hands the models and contexts down the subtree, whose bindings on the named model (or on all) follow. */
 export function propagateProperties(object: ManagedObject, which: string | true | undefined): void {
   object._oPropertiesToPropagate = undefined;
+  const visit = (child: ManagedObject) => handDown(child, object._getPropertiesToPropagate(), which);
+  for (const name in object.mAggregations) {
+    if (!object.mSkipPropagation[name]) forEachChild(object.mAggregations[name], visit);
+  }
+}
+
+/** Gives one object, and through it its subtree, what it is to inherit. */
+export function handDown(child: ManagedObject, properties: PropagatedProperties, which: string | true | undefined): void {
   const all = which === true;
   const modelName = all ? undefined : which;
-
-  function handDown(child: ManagedObject): void {
-    inherit(child, object._getPropertiesToPropagate());
-    child.updateBindings(all, modelName);
-    child.updateBindingContext(false, true, modelName, all);
-    child.propagateProperties(which);
-  }
-  for (const name in object.mAggregations) {
-    if (!object.mSkipPropagation[name]) forEachChild(object.mAggregations[name], handDown);
-  }
+  inherit(child, properties);
+  child.updateBindings(all, modelName);
+  child.updateBindingContext(false, true, modelName, all);
+  child.propagateProperties(which);
 }
 
 export function setModel(object: ManagedObject, model: Model | null | undefined, modelName?: string): void {

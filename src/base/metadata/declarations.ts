@@ -1,5 +1,7 @@
+import type { ComponentDeclaration } from "../../core/component/descriptor";
+
 /** What a class says about itself. */
-export interface MetadataBlock {
+export interface MetadataBlock extends ComponentDeclaration {
   /** The dotted name of the base class. Class creation fills it in. */
   baseType?: string;
   abstract?: boolean;

@@ -59,7 +59,8 @@ export function preserveContent(root: Element, includeRoot = false, includeIds =
   measure.end(measurement);
 }
 
-function createDummy(id: string): HTMLElement {
+/** The hidden node that keeps the place of the control with that id. */
+export function createDummy(id: string): HTMLElement {
   const dummy = document.createElement("div");
   dummy.id = RenderPrefixes.Dummy + id;
   dummy.className = "qelUiHidden";

@@ -25,11 +25,3 @@ export interface CorePlugin {
   startPlugin?(core: Core, duringInit?: boolean): void;
   stopPlugin?(core: Core): void;
 }
-
-export interface ComponentConfig {
-  name: string;
-  url?: string;
-  id?: string;
-  settings?: object;
-  [furtherOption: string]: unknown;
-}

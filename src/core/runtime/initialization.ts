@@ -1,12 +1,11 @@
 import { isA } from "../../base/classes";
 import { globalEval } from "../../kit/includes";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
-import { requireModule } from "../../kit/modules";
-import { getObject } from "../../kit/objects";
-import type Control from "../Control";
 import type Core from "../Core";
 import FocusHandler from "../FocusHandler";
 import ResizeHandler from "../ResizeHandler";
+import { requireClass } from "./lazyStubs";
 import ThemeCheck from "./ThemeCheck";
 
 const COMPONENT = "qel.ui.core.Core.init()";
@@ -68,7 +67,7 @@ function startRootComponent(core: Core, name: string): void {
   const node = document.getElementById(core.getConfiguration()["xx-rootComponentNode"] ?? "");
   if (!node || !isA(component, "qel.ui.core.UIComponent")) return;
   note(`Creating ComponentContainer for Root Component: ${name}`);
-  const ComponentContainer = requireClass<Control>("qel.ui.core.ComponentContainer");
+  const ComponentContainer = load("qel/ui/core/ComponentContainer");
   new ComponentContainer({ component, propagateModel: true }).placeAt(node);
 }
 
@@ -80,15 +79,9 @@ function startApplicationClass(core: Core, className: string): void {
     COMPONENT,
   );
   note(`Loading Application: ${className}`);
-  const Application = requireClass<object>(className);
+  const Application = requireClass<new () => object>(className);
+  if (!Application) throw new Error(`The module ${className} does not define a class of that name`);
   core.oApplication = new Application();
-}
-
-function requireClass<Instance>(className: string): new (settings?: object) => Instance {
-  requireModule(className);
-  const found = getObject<new (settings?: object) => Instance>(className);
-  if (!found) throw new Error(`The module ${className} does not define a class of that name`);
-  return found;
 }
 
 function giveBodyItsRole(core: Core): void {

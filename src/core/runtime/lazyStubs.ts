@@ -19,6 +19,14 @@ export function namespace(dottedName: string): Members {
   return getObject<Members>(dottedName, 0)!;
 }
 
+/** The class under a dotted name, whose module is loaded unless the class is there. Nothing if that defines none. */
+export function requireClass<Class>(className: string): Class | undefined {
+  const present = getObject(className);
+  if (typeof present !== "function" || isLazyStub(present)) requireModule(className);
+  const found = getObject(className);
+  return typeof found === "function" ? (found as Class) : undefined;
+}
+
 /**
  * Makes a class or an object usable under its global name before its module is loaded. `methods` lists, separated by
  * blanks, the operations that load it; "new" stands for the constructor. What is there already is never replaced.

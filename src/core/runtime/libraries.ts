@@ -22,6 +22,10 @@ export interface LibrarySettings {
   elements?: readonly string[];
   /** The library has no style sheet. */
   noLibraryCSS?: boolean;
+  /** A second XML namespace that stands for the library. */
+  namespace?: string;
+  /** Local class names, by the names of XML elements that stand for them. */
+  tagNames?: Record<string, string>;
   [furtherSetting: string]: unknown;
 }
 

@@ -1,0 +1,144 @@
+import { declareClass, isA, published } from "../../base/classes";
+import { createPropagatedProperties, handDown } from "../../base/managed/propagation";
+import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
+import Control from "../Control";
+import { component as createComponent } from "./componentFactory";
+import type UIComponent from "./UIComponent";
+
+/**
+ * Shows a UI component. It is either handed one, which stays the caller's, or creates one by name for its first
+ * rendering and destroys that with itself.
+ */
+@published
+export default class ComponentContainer extends declareClass(Control, "qel.ui.core.ComponentContainer", {
+  library: "qel.ui.core",
+  properties: {
+    /** The component to create when the container has none. */
+    name: { type: "string", defaultValue: null },
+    /** Where that component's package is. */
+    url: { type: "qel.ui.core.URI", defaultValue: null },
+    /** Whether that component's failed validations become messages, unless its metadata decides. */
+    handleValidation: { type: "boolean", defaultValue: false },
+    /** The settings for that component. */
+    settings: { type: "object", defaultValue: null },
+    /** Whether the component gets the container's models and binding contexts. */
+    propagateModel: { type: "boolean", defaultValue: false },
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
+    height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
+  },
+  associations: {
+    component: { type: "qel.ui.core.UIComponent", multiple: false },
+  },
+}) {
+  /** The component that the container created itself. */
+  declare private _oOwnComponent?: UIComponent;
+
+  getComponentInstance(): UIComponent | undefined {
+    const component = getCore().getComponent(this.getComponent() ?? "");
+    return isA(component, "qel.ui.core.UIComponent") ? component : undefined;
+  }
+
+  override setComponent(component: UIComponent | string | null | undefined, suppressInvalidate?: boolean): this {
+    const former = this.getComponentInstance();
+    this.setAssociation("component", component, suppressInvalidate);
+    if (former && former !== this.getComponentInstance()) this._release(former);
+    this._adopt();
+    return this;
+  }
+
+  /** Another name replaces the component that was created from the former one. */
+  override setName(name: string | null | undefined): this {
+    if (this._oOwnComponent && name !== this.getName()) this.setComponent(null);
+    return super.setName(name);
+  }
+
+  override setPropagateModel(propagate: boolean | null | undefined): this {
+    this.setProperty("propagateModel", propagate, true);
+    this._handDownModels(true);
+    return this;
+  }
+
+  override propagateProperties(modelName?: string | true): void {
+    super.propagateProperties(modelName);
+    if (this.getPropagateModel()) this._handDownModels(modelName);
+  }
+
+  private _handDownModels(modelName: string | true | undefined): void {
+    const component = this.getComponentInstance();
+    if (component?.oContainer !== this) return;
+    const properties = this.getPropagateModel() ? this._getPropertiesToPropagate() : createPropagatedProperties();
+    handDown(component, properties, modelName);
+  }
+
+  private _adopt(): void {
+    const component = this.getComponentInstance();
+    if (!component || component.oContainer === this) return;
+    const { oContainer: former } = component;
+    if (former instanceof ComponentContainer) former._handOver(component, this);
+    component.setContainer(this);
+    this._handDownModels(true);
+  }
+
+  /** A component is in one container at a time. */
+  private _handOver(component: UIComponent, successor: ComponentContainer): void {
+    if (component === this._oOwnComponent) successor._oOwnComponent = component;
+    this._oOwnComponent = undefined;
+    this.setAssociation("component", null);
+  }
+
+  private _release(component: UIComponent): void {
+    if (component.oContainer !== this) return;
+    component.setContainer(undefined);
+    if (component === this._oOwnComponent) component.destroy();
+    else handDown(component, createPropagatedProperties(), true);
+    this._oOwnComponent = undefined;
+  }
+
+  override onBeforeRendering(): void {
+    if (this.getName() && !this.getComponent()) this._createComponent();
+    // An id may have been given before its component existed.
+    this._adopt();
+    this.getComponentInstance()?.onBeforeRendering();
+  }
+
+  /** A failure is logged and leaves the container empty; thrown from here, it would stop the whole page's rendering. */
+  private _createComponent(): void {
+    try {
+      const component = createComponent({
+        name: this.getName(),
+        url: this.getUrl(),
+        settings: this.getSettings() ?? undefined,
+        handleValidation: this.getHandleValidation(),
+      });
+      if (!isA(component, "qel.ui.core.UIComponent")) {
+        component.destroy();
+        throw new TypeError("It is not a UI component");
+      }
+      this.setComponent(component, true);
+      this._oOwnComponent = component;
+    } catch (error) {
+      log.error(`${this.toString()} cannot show the component ${this.getName()}: ${String(error)}`);
+    }
+  }
+
+  override onAfterRendering(): void {
+    this.getComponentInstance()?.onAfterRendering();
+  }
+
+  /** The clone has no component yet, or else it would take this container's. */
+  override clone(...args: Parameters<Control["clone"]>): this {
+    const { component } = this.mAssociations;
+    delete this.mAssociations.component;
+    try {
+      return super.clone(...args);
+    } finally {
+      this.mAssociations.component = component;
+    }
+  }
+
+  override exit(): void {
+    const component = this.getComponentInstance();
+    if (component) this._release(component);
+  }
+}

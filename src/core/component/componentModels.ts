@@ -1,0 +1,66 @@
+import { isA } from "../../base/classes";
+import { assert } from "../../kit/assert";
+import { getOwn } from "../../kit/objects";
+import type Model from "../../model/Model";
+import { requireClass } from "../runtime/lazyStubs";
+import type { ModelConfiguration } from "./descriptor";
+
+/** What a component uses of a mock server. */
+export interface MockServer {
+  simulate(metadataUrl?: string, mockDataUrl?: string): unknown;
+  start(): unknown;
+  stop(): unknown;
+}
+
+type ModelClass = new (...args: unknown[]) => Model & { loadData?(url: string): unknown };
+
+/** The configuration that a model entry stands for: that of its service, or its own. */
+export function resolveConfiguration(
+  entry: ModelConfiguration,
+  services: Record<string, ModelConfiguration>,
+): ModelConfiguration | undefined {
+  if (!entry.service) return entry;
+  const service = getOwn(services, entry.service);
+  assert(service, `The service configuration for service "${entry.service}" is not available!`);
+  return service;
+}
+
+/** `mock` is called for an OData model that asks for it, before the model makes its first request. */
+export function createModel(configuration: ModelConfiguration, mock: () => void): Model | undefined {
+  const { type } = configuration;
+  if (!type) return undefined;
+
+  const Class = requireClass<ModelClass>(type);
+  assert(Class, `The specified model type "${type}" could not be found!`);
+  const model = Class && construct(Class, configuration, mock);
+  assert(
+    isA(model, "qel.ui.model.Model"),
+    `The specified model type "${type}" must be an instance of qel.ui.model.Model!`,
+  );
+  return model;
+}
+
+function construct(Class: ModelClass, configuration: ModelConfiguration, mock: () => void): Model | undefined {
+  const { type, uri, settings, mockserver } = configuration;
+  switch (type) {
+    case "qel.ui.model.resource.ResourceModel":
+      return new Class({ bundleUrl: uri });
+    case "qel.ui.model.odata.ODataModel":
+    case "qel.ui.model.odata.v2.ODataModel":
+      if (mockserver) mock();
+      return new Class(uri, settings);
+    case "qel.ui.model.json.JSONModel":
+    case "qel.ui.model.xml.XMLModel": {
+      const model = new Class();
+      if (uri) model.loadData?.(uri);
+      return model;
+    }
+    default:
+      return undefined;
+  }
+}
+
+export function createMockServer(rootUri: string | undefined): MockServer {
+  const Server = requireClass<new (settings: object) => MockServer>("qel.ui.core.util.MockServer")!;
+  return new Server({ rootUri });
+}

@@ -1,0 +1,51 @@
+import type ManagedObject from "../../base/ManagedObject";
+import { loadResource } from "../../kit/loadResource";
+import { getResourceName } from "../../kit/modulePaths";
+import type { ParsedContent } from "../mvc/contentLayout";
+import "../mvc/View";
+import type { ViewSettings } from "../mvc/viewFactory";
+import type XMLView from "../mvc/XMLView";
+import { parseScalarType } from "./scalars";
+import { type Host, XMLReader } from "./xmlReader";
+
+/** The root attributes that the view keeps for itself, each in the member of that name behind an underscore. */
+const VIEW_MEMBERS = [
+  "controllerName",
+  "resourceBundleName",
+  "resourceBundleUrl",
+  "resourceBundleLocale",
+  "resourceBundleAlias",
+] as const;
+
+/**
+ * Reads XML views and fragments. An element's namespace is the package of its class and its attributes are settings;
+ * a child is an aggregation of that name or an entry of the default aggregation. XHTML and SVG are passed through.
+ */
+const XMLTemplateProcessor = {
+  /** The root element of the resource "my/Name.view.xml", or of "my/Name.fragment.xml" for the extension "fragment". */
+  loadTemplate(templateName: string, extension = "view"): Element {
+    return loadResource<Document>(getResourceName(templateName, `.${extension}.xml`)).documentElement;
+  },
+
+  /** Hands the attributes of a definition's root to the view. A property goes to the settings, unless they have it. */
+  parseViewAttributes(root: Element, view: XMLView, settings: ViewSettings): void {
+    for (const { name, value } of root.attributes) {
+      const member = VIEW_MEMBERS.find((each) => each === name);
+      const property = view.getMetadata().getProperty(name);
+      if (member) view[`_${member}`] = value;
+      else if (name === "class") view.addStyleClass(value);
+      else if (property) settings[name] ||= parseScalarType(property.type, value, name, view._oContainingView?.oController);
+    }
+  },
+
+  /**
+   * Creates what the definition declares, and returns it in document order between the pieces of HTML.
+   *
+   * @param created receives every object that is made, so that the caller can clean up after a failure
+   */
+  parseTemplate(root: Element, host: Host, created: ManagedObject[] = []): ParsedContent {
+    return new XMLReader(host, created).read(root);
+  },
+};
+
+export default XMLTemplateProcessor;

@@ -1,0 +1,161 @@
+import type ManagedObject from "../../base/ManagedObject";
+import type { AggregationInfo } from "../../base/ManagedObjectMetadata";
+import { getCore } from "../../kit/core";
+import { encodeHTML } from "../../kit/encoders";
+import { load } from "../../kit/load";
+import { log } from "../../kit/log";
+import { getOwn } from "../../kit/objects";
+import extensionpoint from "../component/ExtensionPoint";
+import type { ParsedContent } from "../mvc/contentLayout";
+import { PRESERVE_ATTRIBUTE } from "../rendering/preserveArea";
+import { requireClass } from "../runtime/lazyStubs";
+import { type DeclarableClass, ObjectDraft, type Reading, refuseText, type Scope } from "./objectDraft";
+import { CUSTOM_DATA_NAMESPACE, isCoreElement, isElement, isHtml, localName } from "./xmlNodes";
+
+/** The view or fragment for which a definition is read. */
+export interface Host extends ManagedObject {
+  _oContainingView: Scope;
+  /** Whether the definition's root element is itself content. */
+  isSubView(): boolean;
+  /** A host that renders nothing itself gets its HTML as views, not as text. */
+  _bWantsObjectsOnly?: boolean;
+}
+
+/** One pass over an XML definition. */
+export class XMLReader {
+  private readonly result: ParsedContent = [];
+  private readonly libraries = Object.values(getCore().getLoadedLibraries());
+  private readonly reading: Reading;
+
+  constructor(
+    private readonly host: Host,
+    created: ManagedObject[],
+  ) {
+    this.reading = { scope: host._oContainingView, origin: host.toString(), created };
+  }
+
+  read(root: Element): ParsedContent {
+    if (this.host.isSubView()) this.parseNode(root, true);
+    else this.parseChildren(root);
+    return this.result;
+  }
+
+  private parseChildren(parent: Node): void {
+    for (const child of Array.from(parent.childNodes)) this.parseNode(child);
+  }
+
+  private parseNode(node: Node, isRoot = false): void {
+    if (!isElement(node)) {
+      if (node.nodeType === Node.TEXT_NODE) this.writeText(node);
+    } else if (isHtml(node) && !this.host._bWantsObjectsOnly) {
+      this.writeElement(node, isRoot);
+    } else if (isCoreElement(node, "FragmentDefinition")) {
+      for (const child of Array.from(node.children)) this.parseNode(child);
+    } else {
+      for (const object of this.createControls(node)) this.addContent(object);
+    }
+  }
+
+  private writeText({ nodeValue: text, parentElement: parent }: Node): void {
+    if (text) this.result.push(parent && localName(parent) === "style" ? text : encodeHTML(text));
+  }
+
+  private writeElement(element: Element, isRoot: boolean): void {
+    const tag = localName(element);
+    const attribute = (name: string, value: string) => `${name}="${encodeHTML(value)}" `;
+
+    this.result.push(`<${tag} `);
+    for (const { name, value } of element.attributes) {
+      this.result.push(attribute(name, name === "id" ? this.reading.scope.createId(value) : value));
+    }
+    if (isRoot) this.result.push(attribute(PRESERVE_ATTRIBUTE, this.host.getId()));
+    this.result.push(">");
+    this.parseChildren(element instanceof HTMLTemplateElement ? element.content : element);
+    // An HTML parser would take "</br>" for a second line break.
+    if (tag !== "br") this.result.push(`</${tag}>`);
+  }
+
+  private addContent(object: ManagedObject): void {
+    const metadata = this.host.getMetadata();
+    if (metadata.hasAggregation("content")) this.host.addAggregation("content", object);
+    else if (metadata.hasAssociation("content")) this.host.addAssociation("content", object);
+    this.result.push(object);
+  }
+
+  /** The objects that an element stands for. HTML becomes a sub view. */
+  private createControls(element: Element): ManagedObject[] {
+    if (!isHtml(element)) return this.createControlOrExtension(element);
+
+    const { scope, created } = this.reading;
+    const id = element.getAttribute("id");
+    const XMLView = load("qel/ui/core/mvc/XMLView");
+    const subView = new XMLView({ id: id ? scope.createId(id) : undefined, xmlNode: element, containingView: scope });
+    created.push(subView);
+    return [subView];
+  }
+
+  private createControlOrExtension(element: Element): ManagedObject[] {
+    if (!isCoreElement(element, "ExtensionPoint")) return this.createRegularControls(element);
+
+    const createDefault = () => Array.from(element.children).flatMap((child) => this.createControls(child));
+    const objects = extensionpoint(this.host, element.getAttribute("name") ?? "", createDefault);
+    this.reading.created.push(...objects);
+    return objects;
+  }
+
+  private createRegularControls(element: Element): ManagedObject[] {
+    const Class = this.findControlClass(element.namespaceURI, localName(element));
+    if (!Class) return [];
+
+    const draft = new ObjectDraft(Class, this.reading);
+    for (const attribute of element.attributes) this.readAttribute(draft, attribute);
+    this.handleChildren(draft, element, draft.metadata.getDefaultAggregation(), draft.metadata.getAllAggregations());
+    return draft.create();
+  }
+
+  /** A library may answer to a second namespace, and may have other tag names than class names. */
+  private findControlClass(namespace: string | null, tag: string): DeclarableClass | undefined {
+    const library = this.libraries.findLast((each) => namespace === each.namespace || namespace === each.name);
+    const className = `${library?.name ?? namespace}.${getOwn(library?.tagNames ?? {}, tag) || tag}`;
+    const Class = requireClass<DeclarableClass>(className);
+    if (!Class) log.error(`Can't find object class '${className}' for XML-view`, "", "XMLTemplateProcessor");
+    return Class;
+  }
+
+  private readAttribute(draft: ObjectDraft, attribute: Attr): void {
+    const { name, value } = attribute;
+    if (name === "xmlns" || name.startsWith("xmlns:")) return;
+
+    if (!name.includes(":")) {
+      draft.set(name, value);
+    } else if (attribute.namespaceURI === CUSTOM_DATA_NAMESPACE) {
+      draft.addCustomData(localName(attribute), value);
+    } else {
+      log.warning(
+        `${this.reading.origin}: XMLView parser encountered and ignored attribute '${name}' (value: '${value}') ` +
+          "with unknown namespace",
+      );
+    }
+  }
+
+  /** `named` holds the aggregations that a child element may stand for. */
+  private handleChildren(
+    draft: ObjectDraft,
+    parent: Element,
+    aggregation: AggregationInfo | undefined,
+    named?: Record<string, AggregationInfo>,
+  ): void {
+    for (const child of Array.from(parent.childNodes)) {
+      refuseText(child);
+      if (!isElement(child)) continue;
+
+      const namedAggregation = child.namespaceURI === parent.namespaceURI && named?.[localName(child)];
+      if (namedAggregation) {
+        this.handleChildren(draft, child, namedAggregation);
+      } else {
+        const target = draft.requireAggregation(aggregation);
+        for (const object of this.createControls(child)) draft.addChild(target, object);
+      }
+    }
+  }
+}

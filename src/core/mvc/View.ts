@@ -1,0 +1,210 @@
+import { declareClass, published, typed } from "../../base/classes";
+import type { ListenerRecord } from "../../base/EventProvider";
+import type { default as ManagedObject, LocalIds, Preprocessors, Settings } from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
+import { requireModule } from "../../kit/modules";
+import { getObject, getOwn, setObject } from "../../kit/objects";
+import { findCustomizing } from "../component/customizing";
+import "../component/ExtensionPoint";
+import Control from "../Control";
+import type Element from "../Element";
+import type Controller from "./Controller";
+import { createController } from "./controllerFactory";
+import { resolveEventHandler } from "./eventHandlers";
+import { createView, type ViewSettings } from "./viewFactory";
+
+export type { ViewSettings };
+
+type Preprocessor = (source: never, configuration: PreprocessorConfiguration, caller: string) => unknown;
+
+/** How one type of source is reworked before the view reads it. */
+export interface PreprocessorConfiguration {
+  /** For "xml" it may be left out, which selects the templating preprocessor. */
+  preprocessor?: Preprocessor;
+  [forThePreprocessor: string]: unknown;
+}
+
+/** What the kinds of view add to the construction, in the order in which it calls them. */
+export default interface View {
+  /** Reads and checks the definition. It may change the settings. */
+  initViewSettings?(settings: ViewSettings): void;
+  /** The controller to create when the settings bring none. */
+  getControllerName?(): string | undefined;
+  /** Creates the content. */
+  onControllerConnected?(controller: Controller | undefined): void;
+}
+
+/** A tree of controls built from a definition, with ids of its own and a controller that follows its life. */
+@published
+export default class View extends declareClass(Control, "qel.ui.core.mvc.View", {
+  library: "qel.ui.core",
+  properties: {
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
+    height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
+    /** The dotted name of the definition. */
+    viewName: { type: "string", group: "Misc", defaultValue: null },
+    /** Shows the view as a block instead of an inline block. */
+    displayBlock: { type: "boolean", group: "Appearance", defaultValue: false },
+  },
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
+  },
+  events: {
+    /** The content exists. The settings are applied only afterwards, so a listener among them comes too late. */
+    afterInit: {},
+    /** The view is about to be destroyed; its content is still there. */
+    beforeExit: {},
+    afterRendering: {},
+    beforeRendering: {},
+  },
+  specialSettings: {
+    /** Takes the place of the controller that the definition names. */
+    controller: { type: "qel.ui.core.mvc.Controller" },
+    controllerName: { type: "string" },
+    /** By the type of source, such as "xml". */
+    preprocessors: { type: typed<Record<string, PreprocessorConfiguration>>("object") },
+    resourceBundleName: { type: "string" },
+    resourceBundleUrl: { type: "string" },
+    resourceBundleLocale: { type: "string" },
+    resourceBundleAlias: { type: "string" },
+    type: { type: "qel.ui.core.mvc.ViewType" },
+    /** The definition itself, in place of a name. */
+    viewContent: { type: "any" },
+    /** Anything that the view and its controller should know. */
+    viewData: { type: "any" },
+  },
+}) {
+  /** The dotted name of a module whose `process` sees every view once its content exists. */
+  static _sContentPreprocessor?: string;
+  static _resolveEventHandler = resolveEventHandler;
+
+  declare oController?: Controller;
+  declare oViewData: unknown;
+  declare sViewName?: string;
+  declare mPreprocessors: Record<string, PreprocessorConfiguration>;
+  /** Applies the properties that customizing sets for the view's controls, if it sets any. */
+  declare _fnSettingsPreprocessor?: Preprocessors["settings"];
+
+  override _initCompositeSupport(settings?: ViewSettings): void {
+    if (!settings) throw new Error("mSettings must be given");
+    this.oViewData = settings.viewData;
+    this.sViewName = settings.viewName;
+    this.mPreprocessors = settings.preprocessors ?? {};
+    this._fnSettingsPreprocessor = createCustomizer(this);
+
+    this.initViewSettings?.(settings);
+    this._connectController(settings.controller);
+    this.onControllerConnected?.(this.oController);
+    preprocessContent(this);
+    this.fireAfterInit();
+  }
+
+  private _connectController(given: Controller | undefined): void {
+    if (getCore().getConfiguration().getControllerCodeDeactivated()) {
+      this.oController = {} as Controller;
+      return;
+    }
+    const name = given ? undefined : this.getControllerName?.();
+    const controller = name ? createController(name) : given;
+    if (!controller) return;
+    if (!controller.connectToView) throw new TypeError(`${this.toString()}: "controller" must be a controller instance`);
+    this.oController = controller;
+    controller.connectToView(this);
+  }
+
+  /** The content would otherwise keep its ids, and a second attempt would fail on them. */
+  override _abandonConstruction(): void {
+    for (const name in this.mAggregations) this.destroyAggregation(name, true);
+  }
+
+  override exit(): void {
+    this.fireBeforeExit();
+    this.oController = undefined;
+  }
+
+  getController<Found extends Controller = Controller>(): Found | undefined {
+    return this.oController as Found | undefined;
+  }
+
+  getViewData(): unknown {
+    return this.oViewData;
+  }
+
+  /** The global id for an id that is local to the view. */
+  createId(id: string): string {
+    return this.isPrefixedId(id) ? id : `${this.getId()}--${id}`;
+  }
+
+  isPrefixedId(id: string | null | undefined): boolean {
+    return !!id && id.startsWith(`${this.getId()}--`);
+  }
+
+  byId<Found extends Element = Element>(id: string): Found | undefined {
+    return getCore().byId<Found>(this.createId(id));
+  }
+
+  /** The source as the preprocessor for its type leaves it, or unchanged if the view has none for that type. */
+  runPreprocessor<Source>(type: string, source: Source): Source {
+    const configuration = getOwn(this.mPreprocessors, type);
+    if (!configuration) return source;
+
+    const preprocess = configuration.preprocessor ?? getDefaultPreprocessor(type);
+    const caller = `${this.toString()} (${this.sViewName})`;
+    log.debug(`${caller}: Running preprocessor for ${type}`, undefined, "qel.ui.core.mvc.View");
+    return preprocess(source as never, configuration, caller) as Source;
+  }
+
+  override onBeforeRendering(): void {
+    this.fireBeforeRendering();
+  }
+
+  override onAfterRendering(): void {
+    this.fireAfterRendering();
+  }
+
+  /** The clone builds its content anew from the definition, and gets the controller that the definition names. */
+  override clone(idSuffix?: string, localIds?: LocalIds): this {
+    return super.clone(idSuffix, localIds, {
+      cloneChildren: false,
+      cloneBindings: true,
+      chooseListeners: (own, sources, clone: View) => [
+        ...own.filter((record) => belongsToController(record, clone)),
+        ...sources.filter((record) => !belongsToController(record, this)),
+      ],
+    });
+  }
+}
+
+setObject("qel.ui.view", createView);
+
+function belongsToController({ oListener }: ListenerRecord, view: View): boolean {
+  return !!oListener && oListener === view.oController;
+}
+
+function createCustomizer(view: View): Preprocessors["settings"] {
+  const customizing = findCustomizing();
+  if (!customizing?.hasCustomProperties(view.sViewName, view)) return undefined;
+
+  return function (this: ManagedObject, settings: Settings) {
+    const id = this.getId();
+    const localId = view.isPrefixedId(id) ? id.slice(`${view.getId()}--`.length) : id;
+    Object.assign(settings, customizing.getCustomProperties(view.sViewName, localId, view));
+  };
+}
+
+function getDefaultPreprocessor(type: string): Preprocessor {
+  if (type !== "xml") throw new Error(`The configuration for the type "${type}" names no preprocessor.`);
+  const templating = requireObject<{ process: Preprocessor }>("qel.ui.core.util.XMLPreprocessor")!;
+  return (...args) => templating.process(...args);
+}
+
+function preprocessContent(view: View): void {
+  const moduleName = View._sContentPreprocessor;
+  if (moduleName) requireObject<{ process?(view: View): void }>(moduleName)?.process?.(view);
+}
+
+function requireObject<Found>(dottedName: string): Found | undefined {
+  requireModule(dottedName);
+  return getObject<Found>(dottedName);
+}

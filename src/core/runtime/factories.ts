@@ -1,0 +1,28 @@
+import { lazyRequire } from "./lazyStubs";
+
+const CLASS_METHODS = "new extend getMetadata";
+
+/** The functions of `qel.ui`, by the module that defines them. */
+const FACTORIES = {
+  "qel.ui.core.Component": "component",
+  "qel.ui.core.ExtensionPoint": "extensionpoint",
+  "qel.ui.core.Fragment": "fragment xmlfragment htmlfragment jsfragment",
+  "qel.ui.core.mvc.Controller": "controller",
+  "qel.ui.core.mvc.HTMLView": "htmlview",
+  "qel.ui.core.mvc.JSONView": "jsonview",
+  "qel.ui.core.mvc.JSView": "jsview",
+  "qel.ui.core.mvc.TemplateView": "templateview",
+  "qel.ui.core.mvc.View": "view",
+  "qel.ui.core.mvc.XMLView": "xmlview",
+};
+
+/** Lets an application use components, views, controllers and fragments without loading their modules first. */
+export function announceFactories(): void {
+  for (const [moduleName, factories] of Object.entries(FACTORIES)) lazyRequire("qel.ui", factories, moduleName);
+  lazyRequire("qel.ui.component", "load", "qel.ui.core.Component");
+
+  lazyRequire("qel.ui.core.Component", `${CLASS_METHODS} getOwnerIdFor getOwnerComponentFor`);
+  lazyRequire("qel.ui.core.UIComponent", `${CLASS_METHODS} getRouterFor`);
+  lazyRequire("qel.ui.core.Fragment", `${CLASS_METHODS} byId createId`);
+  lazyRequire("qel.ui.core.mvc.Controller", CLASS_METHODS);
+}
