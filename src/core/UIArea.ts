@@ -220,7 +220,11 @@ function depthOf(object: ManagedObject): number {
 /** Moving a node to the preserve area takes the focus from it before the render manager can note where it was. */
 function keepingFocus(scope: HTMLElement | null, render: () => void): void {
   const handler = getCore().oFocusHandler;
-  const focusInfo = scope?.contains(document.activeElement) && handler?.getControlFocusInfo();
+  const focused = document.activeElement as HTMLElement | null;
+  const focusInfo = scope?.contains(focused) && handler?.getControlFocusInfo();
   render();
-  if (focusInfo && document.activeElement === document.body) handler?.restoreFocus(focusInfo);
+  if (!focusInfo || document.activeElement !== document.body) return;
+  // A node that is still there was preserved, and its control may know nothing about it.
+  if (focused?.isConnected) focused.focus({ preventScroll: true });
+  else handler?.restoreFocus(focusInfo);
 }

@@ -44,7 +44,11 @@ export function propagateProperties(object: ManagedObject, which: string | true 
 }
 
 /** Gives one object, and through it its subtree, what it is to inherit. */
-export function handDown(child: ManagedObject, properties: PropagatedProperties, which: string | true | undefined): void {
+export function handDown(
+  child: ManagedObject,
+  properties: PropagatedProperties,
+  which: string | true | undefined,
+): void {
   const all = which === true;
   const modelName = all ? undefined : which;
   inherit(child, properties);

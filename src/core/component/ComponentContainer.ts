@@ -81,7 +81,7 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
   }
 
   /** A component is in one container at a time. */
-  private _handOver(component: UIComponent, successor: ComponentContainer): void {
+  _handOver(component: UIComponent, successor: ComponentContainer): void {
     if (component === this._oOwnComponent) successor._oOwnComponent = component;
     this._oOwnComponent = undefined;
     this.setAssociation("component", null);

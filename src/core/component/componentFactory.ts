@@ -14,7 +14,9 @@ export function component(request: string | ComponentConfig): Component | Promis
   if (typeof request === "string") return getCore().getComponent(request);
 
   const loaded = loadComponent(request, true);
-  return loaded instanceof Promise ? loaded.then((Class) => instantiate(Class!, request)) : instantiate(loaded!, request);
+  return loaded instanceof Promise
+    ? loaded.then((Class) => instantiate(Class!, request))
+    : instantiate(loaded!, request);
 }
 
 component.load = loadComponent;

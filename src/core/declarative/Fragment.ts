@@ -109,12 +109,16 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
   }
 
   private _readXML(content: string | undefined, created: ManagedObject[]): ManagedObject[] {
-    const root = content ? parseDefinition(content) : XMLTemplateProcessor.loadTemplate(this._sFragmentName, "fragment");
+    const root = content
+      ? parseDefinition(content)
+      : XMLTemplateProcessor.loadTemplate(this._sFragmentName, "fragment");
     return XMLTemplateProcessor.parseTemplate(root, this, created).filter((entry) => typeof entry !== "string");
   }
 
   private _readHTML(content: string | undefined, created: ManagedObject[]): ManagedObject[] {
-    const { root } = parseMarkup(content || loadResource<string>(getResourceName(this._sFragmentName, ".fragment.html")));
+    const { root } = parseMarkup(
+      content || loadResource<string>(getResourceName(this._sFragmentName, ".fragment.html")),
+    );
     const reading = { scope: this._oContainingView, origin: this.toString(), created };
     return findDeclarations(root).flatMap((element) => readDeclaration(element, reading));
   }

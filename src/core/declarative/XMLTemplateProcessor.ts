@@ -34,7 +34,8 @@ const XMLTemplateProcessor = {
       const property = view.getMetadata().getProperty(name);
       if (member) view[`_${member}`] = value;
       else if (name === "class") view.addStyleClass(value);
-      else if (property) settings[name] ||= parseScalarType(property.type, value, name, view._oContainingView?.oController);
+      else if (property)
+        settings[name] ||= parseScalarType(property.type, value, name, view._oContainingView?.oController);
     }
   },
 

@@ -108,7 +108,8 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     const name = given ? undefined : this.getControllerName?.();
     const controller = name ? createController(name) : given;
     if (!controller) return;
-    if (!controller.connectToView) throw new TypeError(`${this.toString()}: "controller" must be a controller instance`);
+    if (!controller.connectToView)
+      throw new TypeError(`${this.toString()}: "controller" must be a controller instance`);
     this.oController = controller;
     controller.connectToView(this);
   }

@@ -1,6 +1,6 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
-import { isPreservedContent } from "./preserveArea";
+import { getPreserveAreaRef, isPreservedContent } from "./preserveArea";
 import RenderPrefixes from "./RenderPrefixes";
 
 /** Where markup goes in its target: after that many children, at the end (true), or in place of all content. */
@@ -32,6 +32,7 @@ export function findOldNode(control: Control): HTMLElement | null {
 /** Discards the control's node or placeholder. A dummy stays: it may be part of other preserved content. */
 export function discardOutput(control: Control): void {
   const node = control.getDomRef();
+  if (node?.id.startsWith(RenderPrefixes.Dummy) && getPreserveAreaRef().contains(node)) return;
   discard(node && !isPreservedContent(node) ? node : findPlaceholder(control));
 }
 

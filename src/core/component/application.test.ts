@@ -1,0 +1,96 @@
+import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click } from "../../../test/support/input";
+import { requestsOf } from "../../../test/support/requests";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
+import { registerModulePath } from "../../kit/modulePaths";
+import { getObject } from "../../kit/objects";
+import type Controller from "../mvc/Controller";
+import type View from "../mvc/View";
+import ComponentContainer from "./ComponentContainer";
+import type { component } from "./componentFactory";
+import CustomizingConfiguration from "./CustomizingConfiguration";
+import type UIComponent from "./UIComponent";
+
+const FIXTURES = "/files/src/core/component/fixtures";
+const resourceRoots = JSON.stringify({ demo: FIXTURES });
+registerModulePath("demo", FIXTURES);
+
+const textOf = (node: HTMLElement | null) => node!.innerText.replace(/\s+/g, " ").trim();
+
+function start(name: string) {
+  const instance = owned(getCore().createComponent(name) as UIComponent);
+  const container = render(new ComponentContainer({ component: instance }));
+  const view = instance.getAggregation<View>("rootControl")!;
+  const controller = view.getController<Controller & { calls: string[] }>()!;
+  return { instance, view, controller, text: () => textOf(container.getDomRef()) };
+}
+
+describe("an application", () => {
+  it("boots from the page's configuration, with its libraries, scripts and style sheets", async () => {
+    const frame = await bootFrame({
+      config: { resourceRoots, rootComponent: "demo.shop", "xx-rootComponentNode": "content" },
+    });
+    const content = frame.document.getElementById("content");
+    expect(textOf(content)).toMatch(/^Tea shop Tea: 4 EUR Cups: 12 EUR No offers ?Since 1990 ?Order Help$/);
+    expect(frame.core.getRootComponent()!.getMetadata().getVersion()).toBe("1.2.0");
+    expect(frame.document.getElementById("shopStyles")).not.toBeNull();
+    const root = content!.querySelector(".qelUiComponentContainer > .shopMain")!;
+    await expect.poll(() => frame.window.getComputedStyle(root).outlineWidth).toBe("3px");
+    expect(getObject("qel.ui.core.CustomizingConfiguration", undefined, frame.window)).toBeUndefined();
+  });
+
+  it("is customized by a component that extends it, for as long as that has an instance", async () => {
+    const warnings = logged("warning");
+    const [first, second] = [start("demo.outlet"), start("demo.outlet")];
+    expect(first.text()).toMatch(/Half price ?Outlet store ?Order$/);
+    expect(warnings).toContainEqual(expect.stringContaining("property 'text' of control 'help'"));
+    expect(first.controller.getOwnerComponent()).toBe(first.instance);
+
+    await click(first.view.byId("order")!.getDomRef()!);
+    first.instance.destroy();
+    expect(first.controller.calls).toEqual(["shop init", "outlet init", "outlet order", "outlet exit", "shop exit"]);
+    expect(CustomizingConfiguration.getViewReplacement("demo.shop.About")).toBeDefined();
+    expect(CustomizingConfiguration.getViewReplacement("demo.shop.About", first.instance.getId())).toBeUndefined();
+
+    second.instance.destroy();
+    const original = start("demo.shop");
+    flush();
+    expect(original.text()).toMatch(/No offers ?Since 1990 ?Order Help$/);
+    expect(original.controller.calls).toEqual(["shop init"]);
+  });
+
+  it("is not customized on a page that switches customizing off", async () => {
+    const frame = await bootFrame({
+      config: {
+        resourceRoots,
+        rootComponent: "demo.outlet",
+        "xx-rootComponentNode": "content",
+        disableCustomizing: "true",
+      },
+    });
+    expect(textOf(frame.document.body)).toContain("No offers");
+  });
+
+  it.each([true, false])("comes from its preload bundle in one request (async: %s)", async (async) => {
+    const frame = await bootFrame({ config: { componentPreload: "async" } });
+    const create = getObject<typeof component>("qel.ui.component", undefined, frame.window)!;
+    const config = { name: "demo.classic", url: "/services/bundled/classic", settings: { greeting: "Hi" } };
+    const instance = async ? await create({ ...config, async, asyncHints: { libs: ["qel.m"] } }) : create(config);
+
+    const Container = frame.load("qel/ui/core/ComponentContainer");
+    new Container({ component: instance.getId() }).placeAt("content");
+    await expect.poll(() => textOf(frame.document.body)).toBe("Tea shop: 7");
+    expect(instance.getProperty("greeting")).toBe("Hi");
+    expect(requestsOf(frame.window).filter(({ path }) => path.startsWith("/services/"))).toEqual([
+      { path: "/services/bundled/classic/Component-preload.js", status: 200 },
+    ]);
+  });
+
+  it("loads file by file when its bundle is missing", async () => {
+    const frame = await bootFrame({ config: { resourceRoots, componentPreload: "sync" } });
+    expect(frame.core.createComponent("demo.classic", undefined, "one").getId()).toBe("one");
+    expect((await frame.core.createComponent({ name: "demo.shop", id: "two", async: true })).getId()).toBe("two");
+  });
+});

@@ -1,0 +1,26 @@
+import ComponentContainer from "../../../src/core/component/ComponentContainer";
+import HTMLView from "../../../src/core/mvc/HTMLView";
+import JSONView from "../../../src/core/mvc/JSONView";
+import XMLView from "../../../src/core/mvc/XMLView";
+import "../../../src/m/library";
+import type { GalleryPage } from "../scenes";
+
+export default {
+  "XML view with HTML": () =>
+    new XMLView({
+      viewContent: `<mvc:View xmlns:mvc="qel.ui.core.mvc" xmlns="qel.m" xmlns:html="http://www.w3.org/1999/xhtml">
+        <html:p>Plain HTML with a <Link text="link control"/> in it.</html:p>
+        <Panel headerText="HTML inside a control">
+          <html:ul><html:li>Tea</html:li><html:li>Cups</html:li></html:ul>
+          <Button text="Order" type="Emphasized"/>
+        </Panel>
+      </mvc:View>`,
+    }),
+  "HTML view": () =>
+    new HTMLView({
+      viewContent: `<p>Declared in markup:</p><div data-qel-ui-type="qel.m.Button" data-text="Save"></div>`,
+    }),
+  "JSON view": () => new JSONView({ viewContent: { content: { Type: "qel.m.Text", text: "Listed as settings" } } }),
+  "Component in a container": () =>
+    new ComponentContainer({ name: "demo.shop", url: "/files/src/core/component/fixtures/shop" }),
+} satisfies GalleryPage;
