@@ -1,0 +1,358 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import type { EventDelegate, FocusInfo } from "../../core/Element";
+import EnabledPropagator from "../../core/EnabledPropagator";
+import { ValueState } from "../../core/enums";
+import IconPool from "../../core/icon/IconPool";
+import type Message from "../../core/message/Message";
+import type Popup from "../../core/popup/Popup";
+import ValueStateSupport from "../../core/ValueStateSupport";
+import { getCaret, hasCaret, selectText } from "../../kit/caret";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { delayedCall } from "../../kit/timers";
+import { createEvent, type DomEvent, type ElementSet } from "../../platform/dom";
+import { lacksInputEventOnRemoval, lacksUsablePlaceholder } from "./oldBrowsers";
+import { OutsideTaps } from "./outsideTaps";
+import { createMessagePopup, hasMessage, innerStateClasses, outerStateClasses, showMessage } from "./valueState";
+
+export type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+export interface TextFocusInfo extends FocusInfo {
+  cursorPos: number;
+  selectionStart: number;
+  selectionEnd: number;
+}
+
+export default interface InputBase {
+  /** Whether a label stands in for the browser's placeholder. */
+  _bShowLabelAsPlaceholder: boolean;
+  /** How many milliseconds the value state message takes to fade in. */
+  iOpenMessagePopupDuration: number;
+  /** A subclass with this accessor has every text cut to it, unless it is 0. */
+  getMaxLength?(): number;
+}
+
+/**
+ * The base of all text fields. Typing changes only the field; Enter or leaving commits the text to `value` and fires
+ * `change`, and Escape returns to the last committed text.
+ */
+@published
+export default class InputBase extends declareClass(Control, "qel.m.InputBase", {
+  library: "qel.m",
+  properties: {
+    value: { type: "string", group: "Data", bindable: true },
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+    /** A field is also disabled while a control around it is. */
+    enabled: { type: "boolean", group: "Behavior", defaultValue: true },
+    valueState: { type: "qel.ui.core.ValueState", group: "Appearance", defaultValue: "None" },
+    /** The name under which a form submits the value. */
+    name: { type: "string" },
+    /** Shown while the field is empty. */
+    placeholder: { type: "string" },
+    editable: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** The message for a warning or an error. Without one, the state's standard text is shown. */
+    valueStateText: { type: "string" },
+    /** Whether a warning or an error is explained next to the field while it has the focus. */
+    showValueStateMessage: { type: "boolean", defaultValue: true },
+    textAlign: { type: "qel.ui.core.TextAlign", group: "Appearance", defaultValue: "Initial" },
+    textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
+  },
+  associations: {
+    ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
+  },
+  events: {
+    /** The user has committed a new text. It is also passed as `newValue`. */
+    change: { parameters: { value: { type: "string" } } },
+  },
+}) {
+  static readonly _bShowLabelAsPlaceholder = lacksUsablePlaceholder();
+  static readonly iOpenMessagePopupDuration = 200;
+
+  /** The text that was last committed or set from outside. */
+  _lastValue!: string;
+  /** `onChange`, bound to the control. */
+  _changeProxy!: (event?: DomEvent) => boolean | void;
+  /** The field and its emulated placeholder, as of the last rendering. */
+  _$input?: ElementSet | null;
+  _$label?: ElementSet | null;
+  /** Whether the field may hold a text that `value` does not. */
+  _bCheckDomValue?: boolean;
+  protected _bRendering?: boolean;
+  /** Carries uncommitted text across a rendering. */
+  private _sDomValue?: string;
+  private _popup?: Popup | null;
+  private _oInputEventDelegate?: EventDelegate;
+  private _oOutsideTaps?: OutsideTaps;
+
+  override init(): void {
+    this._lastValue = "";
+    this._changeProxy = (event) => this.onChange(event);
+  }
+
+  override exit(): void {
+    this._$input = this._$label = null;
+    this._oOutsideTaps?.destroy();
+    this._popup?.destroy();
+    this._popup = null;
+    this.$("message").remove();
+  }
+
+  override onBeforeRendering(): void {
+    this._bRendering = true;
+    if (this._bCheckDomValue && this.isActive()) this._sDomValue = this._getInputValue();
+  }
+
+  override onAfterRendering(): void {
+    this._$input = this.$("inner");
+    if (this._bCheckDomValue) this._restoreUncommittedText();
+    this._sDomValue = undefined;
+    if (this._bShowLabelAsPlaceholder) {
+      this._$label = this.$("placeholder");
+      this._setLabelVisibility();
+    }
+    this._bRendering = false;
+  }
+
+  private _restoreUncommittedText(): void {
+    const text = this._sDomValue;
+    if (text !== undefined && text !== this._getInputValue()) this.$("inner").val(text);
+    this._bCheckDomValue = this._getInputValue() !== this.getProperty("value");
+  }
+
+  // The value
+
+  /** Shows the value at once and fires nothing. Escape returns to it. */
+  override setValue(value: string | number | null | undefined): this {
+    const text = this._getInputValue(String(this.validateProperty("value", value)));
+    this.updateDomValue(text);
+    if (text !== this.getProperty("value")) this._lastValue = text;
+    return this.setProperty("value", text, true);
+  }
+
+  override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
+    if (name === "value") this._bCheckDomValue = false;
+    return super.setProperty(name, value, suppressInvalidate);
+  }
+
+  /** Changes the field's text, but not `value`. An equal text is not written again, so that the caret stays. */
+  updateDomValue(value?: string): this {
+    this._bCheckDomValue = true;
+    const text = this._getInputValue(value);
+    if (this.isActive() && this._getInputValue() !== text) this.$("inner").val(text);
+    this._setLabelVisibility();
+    return this;
+  }
+
+  /** Hook: the given text, by default the field's, as it would be committed. */
+  _getInputValue(value?: string | number | null): string {
+    const text = String(value ?? this.getDomRef<TextField>("inner")?.value ?? "");
+    const maxLength = this.getMaxLength?.() ?? 0;
+    return maxLength > 0 ? text.slice(0, maxLength) : text;
+  }
+
+  /** Cuts what has been typed, since browsers do not keep every kind of field to its `maxlength`. Returns what is left. */
+  protected _enforceMaxLength(): string {
+    const field = this.getDomRef<TextField>("inner");
+    const text = this._getInputValue();
+    if (field && field.value !== text) field.value = text;
+    return text;
+  }
+
+  /** Commits the field's text if it is new, and then answers true. */
+  onChange(_event?: DomEvent): boolean | void {
+    if (!this.getEditable() || !this.getEnabled()) return;
+    const text = this._getInputValue();
+    if (text === this._lastValue) return;
+
+    this.setValue(text);
+    // The type of a binding may have formatted it.
+    this._lastValue = this.getValue();
+    this.fireChangeEvent(this._lastValue);
+    return true;
+  }
+
+  fireChangeEvent(value: string, parameters?: object): void {
+    const all = { value, newValue: value, ...parameters };
+    this.fireChange(all);
+  }
+
+  /** Hook: Escape has put the last committed text back. */
+  onValueRevertedByEscape(value: string): void {
+    this._fireLiveChange(value);
+  }
+
+  /** For the subclasses that declare `liveChange`. */
+  _fireLiveChange(value: string): void {
+    this.fireEvent("liveChange", { value, newValue: value });
+  }
+
+  // Typing
+
+  onqelenter(event: ControlEvent): void {
+    this.onChange(event);
+  }
+
+  /** With nothing to revert, the key is left to a popup around the field. */
+  onqelescape(event: ControlEvent): void {
+    if (this._getInputValue() === this._lastValue) return;
+    event.setMarked();
+    event.preventDefault();
+    this.updateDomValue(this._lastValue);
+    this.onValueRevertedByEscape(this._lastValue);
+  }
+
+  oninput(_event?: ControlEvent): void {
+    this._bCheckDomValue = true;
+    this._setLabelVisibility();
+  }
+
+  onkeydown(event: ControlEvent): void {
+    const removesText = event.which === KeyCodes.DELETE || event.which === KeyCodes.BACKSPACE;
+    if (removesText && lacksInputEventOnRemoval()) this._triggerInputEvent();
+  }
+
+  oncut(_event?: ControlEvent): void {
+    if (lacksInputEventOnRemoval()) this._triggerInputEvent();
+  }
+
+  /** Sends an input event of the control's own making, after the event that is being handled. */
+  _triggerInputEvent(parameters: object = {}): void {
+    const event = Object.assign(createEvent("input", parameters), { originalEvent: parameters });
+    event.setMark("synthetic", true);
+    delayedCall(0, this, () => this.$("inner").trigger(event));
+  }
+
+  /**
+   * Has `handler` called after `oninput`, in place of the handler given before.
+   * @deprecated Override `oninput`.
+   */
+  bindToInputEvent(handler: (event: ControlEvent) => void): this {
+    if (this._oInputEventDelegate) this.removeEventDelegate(this._oInputEventDelegate);
+    this._oInputEventDelegate = { oninput: handler };
+    // Not for clones: the handler belongs to this instance.
+    return this.addDelegate(this._oInputEventDelegate);
+  }
+
+  // The placeholder
+
+  /** Hook: the text for an empty field. */
+  _getPlaceholder(): string {
+    return this.getPlaceholder();
+  }
+
+  _setLabelVisibility(): void {
+    if (!this._bShowLabelAsPlaceholder || !this.isActive()) return;
+    this._$label?.css("display", this._getInputValue() ? "none" : "inline");
+  }
+
+  // Focus and selection
+
+  override getFocusDomRef(): HTMLElement | null {
+    return this.getDomRef("inner");
+  }
+
+  override getIdForLabel(): string {
+    return `${this.getId()}-inner`;
+  }
+
+  selectText(start: number, end: number): this {
+    selectText(this.getFocusDomRef() ?? undefined, start, end);
+    return this;
+  }
+
+  override getFocusInfo(): TextFocusInfo {
+    const field = this.getDomRef<TextField>("inner") ?? undefined;
+    return {
+      ...super.getFocusInfo(),
+      cursorPos: hasCaret(field) ? getCaret(field) : 0,
+      selectionStart: field?.selectionStart ?? 0,
+      selectionEnd: field?.selectionEnd ?? 0,
+    };
+  }
+
+  override applyFocusInfo(info: Partial<TextFocusInfo>): this {
+    super.applyFocusInfo(info);
+    const { cursorPos = 0, selectionStart = cursorPos, selectionEnd = cursorPos } = info;
+    this.$("inner").cursorPos(cursorPos);
+    return this.selectText(selectionStart, selectionEnd);
+  }
+
+  /** Keeps a list item around the field from taking the touch for itself. */
+  ontouchstart(event: ControlEvent): void {
+    event.setMarked();
+  }
+
+  onfocusin(_event?: ControlEvent): void {
+    this.$().addClass("qelMFocus");
+    if (Device.support.touch) (this._oOutsideTaps ??= new OutsideTaps(this)).watch();
+    this.openValueStateMessage();
+  }
+
+  onfocusout(event: ControlEvent): void {
+    this.$().removeClass("qelMFocus");
+    this._oOutsideTaps?.unwatch();
+    if (this._bRendering) return;
+    this.closeValueStateMessage();
+    this.onChange(event);
+  }
+
+  // The value state
+
+  /** Changes a rendered field in place. */
+  override setValueState(state: ValueState | null | undefined): this {
+    const before = this.getValueState();
+    const after = this.validateProperty("valueState", state);
+    if (after === before) return this;
+    if (!this.isActive()) return this.setProperty("valueState", after);
+
+    this.setProperty("valueState", after, true);
+    this.$().removeClass(outerStateClasses(before)).addClass(outerStateClasses(after));
+    this.$("inner").removeClass(innerStateClasses(before)).addClass(innerStateClasses(after));
+    this.$().attr("title", ValueStateSupport.enrichTooltip(this, this.getTooltip_AsString()) ?? "");
+
+    if (this.getFocusDomRef() !== document.activeElement) return this;
+    if (hasMessage(after)) this.openValueStateMessage();
+    else this.closeValueStateMessage();
+    return this;
+  }
+
+  /** Changes an open message in place. */
+  override setValueStateText(text: string | null | undefined): this {
+    this.setProperty("valueStateText", text, true);
+    this.$("message-text").text(this._getValueStateMessage());
+    return this;
+  }
+
+  /** The first message decides. One that merely informs is no value state. */
+  override updateMessages(_property: string, messages: Message[]): void {
+    const first = messages.at(0);
+    this.setValueState(Object.values(ValueState).find((state) => state === first?.type));
+    this.setValueStateText(first?.message);
+  }
+
+  openValueStateMessage(): void {
+    const isWanted = this.getShowValueStateMessage() && hasMessage(this.getValueState());
+    const text = isWanted && this.getEnabled() && this.getEditable() && this._getValueStateMessage();
+    if (text) showMessage((this._popup ??= createMessagePopup(this)), this, text);
+  }
+
+  closeValueStateMessage(): void {
+    this._popup?.close();
+  }
+
+  /** Hook: the node at which the message docks. */
+  getDomRefForValueStateMessage(): HTMLElement | null {
+    return this.getFocusDomRef();
+  }
+
+  private _getValueStateMessage(): string {
+    return this.getValueStateText() || (ValueStateSupport.getAdditionalText(this) ?? "");
+  }
+}
+
+const { _bShowLabelAsPlaceholder, iOpenMessagePopupDuration } = InputBase;
+Object.assign(InputBase.prototype, { _bShowLabelAsPlaceholder, iOpenMessagePopupDuration });
+EnabledPropagator.call(InputBase.prototype);
+IconPool.insertFontFaceStyle();

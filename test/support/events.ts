@@ -1,0 +1,15 @@
+import type EventProvider from "../../src/base/EventProvider";
+
+type Parameters = Record<string, unknown>;
+
+/** The named events that an object fires from now on, each as its name and parameters. The returned list grows. */
+export function recordEvents(source: EventProvider, ...names: string[]): [name: string, parameters: Parameters][] {
+  const fired: [string, Parameters][] = [];
+  for (const name of names) {
+    source.attachEvent(name, (event) => {
+      const { id: _id, ...parameters } = event.getParameters() as Parameters;
+      fired.push([name, parameters]);
+    });
+  }
+  return fired;
+}
