@@ -1,6 +1,7 @@
 // Turns src/ into www/. With --readable the scripts are not minified.
 import { rmSync } from "node:fs";
 import path from "node:path";
+import { buildApp } from "./app";
 import { buildScripts } from "./bundles";
 import { compileAll } from "./compile";
 import { WWW, writeAll } from "./files";
@@ -10,7 +11,9 @@ import { listModules } from "./modules";
 import { buildResources } from "./resources";
 import { buildThemes } from "./styles";
 
-const modules = await compileAll(listModules(), !process.argv.includes("--readable"));
+const minify = !process.argv.includes("--readable");
+const modules = await compileAll(listModules(), minify);
+const app = await buildApp(minify);
 
 const resources = {
   ...buildScripts(modules),
@@ -21,5 +24,6 @@ const resources = {
 };
 
 rmSync(WWW, { recursive: true, force: true });
+writeAll(WWW, app);
 writeAll(path.join(WWW, "resources"), resources);
 console.log(`Built ${modules.size} modules into www/ in ${process.uptime().toFixed(1)} s`);

@@ -1,0 +1,181 @@
+import type { BrowserContext, BrowserContextOptions, Locator, Page } from "playwright";
+import { afterAll, describe, expect, it, onTestFinished } from "vitest";
+import { STORAGE_KEY, type TodoItem } from "../../src/phone/storageService";
+import { openSite, PHONE } from "../support/site";
+
+const site = await openSite();
+afterAll(() => site.close());
+
+const item = (title: string): TodoItem => ({ title, content: `About ${title}` });
+
+async function newContext(options: BrowserContextOptions = {}, stored?: TodoItem[] | string): Promise<BrowserContext> {
+  const value = typeof stored === "string" ? stored : JSON.stringify(stored ?? []);
+  const origins = [{ origin: new URL(site.address).origin, localStorage: [{ name: STORAGE_KEY, value }] }];
+  const context = await site.browser.newContext({ ...options, storageState: { cookies: [], origins } });
+  onTestFinished(() => context.close());
+  return context;
+}
+
+/** Opens the app; any error in its console fails the test. */
+async function open(context: BrowserContext, address = ""): Promise<Page> {
+  const page = await context.newPage();
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(String(error.stack)));
+  page.on("console", (entry) => entry.type() === "error" && errors.push(`${entry.text()} ${entry.location().url}`));
+  onTestFinished(() => expect(errors).toEqual([]));
+  await page.goto(site.address + address);
+  await button(page, "New Todo Item").waitFor();
+  return page;
+}
+
+const button = (page: Page, text: string) => page.locator("button", { hasText: text });
+const arrows = (page: Page) => page.locator(".qelMPanelExpandableIcon");
+const stored = (page: Page) => page.evaluate((key) => localStorage.getItem(key), STORAGE_KEY);
+const elementCount = (page: Page) => page.evaluate(() => Object.keys(qel.ui.getCore().mElements).length);
+const expectTitles = (page: Page, titles: string[]) =>
+  expect.poll(() => page.locator(".qelMPanel .qelMText").allTextContents(), { timeout: 10_000 }).toEqual(titles);
+
+/** Answers the coming prompts in turn (null cancels) and lists what each asked and offered. */
+function answer(page: Page, ...answers: (string | null)[]): string[] {
+  const asked: string[] = [];
+  page.on("dialog", (dialog) => {
+    asked.push(`${dialog.message()}: ${dialog.defaultValue()}`);
+    const text = answers.shift();
+    void (typeof text === "string" ? dialog.accept(text) : dialog.dismiss());
+  });
+  return asked;
+}
+
+describe.each([
+  { device: "a phone", options: PHONE, press: (target: Locator) => target.tap() },
+  { device: "a desktop with a mouse", options: { locale: "fr-FR" }, press: (target: Locator) => target.click() },
+  { device: "a desktop with keys", options: { locale: "de-CH" }, press: (target: Locator) => target.press("Enter") },
+])("on $device", ({ options, press }) => {
+  it("adds, edits and removes items, and keeps them over a reload", async () => {
+    const page = await open(await newContext(options));
+    await page.getByText("Click 'New Todo Item' to start").waitFor();
+    await press(button(page, "New Todo Item"));
+    await press(button(page, "New Todo Item"));
+    await expectTitles(page, ["NewTitle", "NewTitle"]);
+
+    const asked = answer(page, "Tea", null);
+    await press(button(page, "Edit").nth(1));
+    await expectTitles(page, ["NewTitle", "Tea"]);
+    expect(asked).toEqual(["Enter title: NewTitle", "Enter content: New Content"]);
+
+    await press(button(page, "Remove").first());
+    await expectTitles(page, ["Tea"]);
+    await page.reload();
+    await expectTitles(page, ["Tea"]);
+    await press(arrows(page));
+    await page.getByText("New Content").waitFor();
+  });
+});
+
+it("is reached by Tab alone", async () => {
+  const page = await open(await newContext({}, [item("Tea")]), "index.html");
+  await expectTitles(page, ["Tea"]);
+  const reached = [];
+  for (let step = 0; step < 6; step++) {
+    await page.keyboard.press("Tab");
+    reached.push(await page.evaluate(() => document.activeElement?.textContent));
+  }
+  expect(reached).toEqual(expect.arrayContaining(["Edit", "Remove", "New Todo Item"]));
+});
+
+it("keeps the buttons of a long title on a phone's screen", async () => {
+  const title = "Donaudampfschifffahrt".repeat(8);
+  const page = await open(await newContext(PHONE, [item(title)]));
+  await expectTitles(page, [title]);
+  const box = await button(page, "Remove").boundingBox();
+  expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
+});
+
+it("leaves no element behind from expansions and answers", async () => {
+  const page = await open(await newContext({}, [item("Tea"), item("Jam")]));
+  await expectTitles(page, ["Tea", "Jam"]);
+  const before = await elementCount(page);
+  for (const state of ["visible", "detached", "visible"] as const) {
+    await arrows(page).first().click();
+    await page.getByText("About Tea").waitFor({ state });
+  }
+  answer(page, "Milk", "");
+  await button(page, "Edit").first().click();
+  await expectTitles(page, ["Milk", "Jam"]);
+  expect(await elementCount(page)).toBe(before);
+});
+
+describe("a shared text", () => {
+  it("becomes one item, shown literally, also after a reload", async () => {
+    const [subject, text] = ["<b>{title}</b>", '<img src=x onerror="alert(1)"> a {b'];
+    const page = await open(await newContext(PHONE), `?${new URLSearchParams({ subject, text })}`);
+    await expectTitles(page, [subject]);
+    await page.reload();
+    await expectTitles(page, [subject]);
+    await arrows(page).tap();
+    await page.getByText(text, { exact: true }).waitFor();
+  });
+
+  it.each([
+    ["?text=Hello", ["Tea", "NewTitle"]],
+    ["?subject=Hello", ["Tea"]],
+  ])("with %s gives %j", async (query, titles) => {
+    await expectTitles(await open(await newContext({}, [item("Tea")]), query), titles);
+  });
+});
+
+describe("two tabs", () => {
+  it("lose nothing of each other, and an edit of an item that has gone shows the fresh list", async () => {
+    const context = await newContext({}, [item("Tea")]);
+    const [one, other] = [await open(context), await open(context)];
+    await button(one, "New Todo Item").click();
+    await expect.poll(() => stored(other)).toContain("NewTitle");
+    await button(other, "New Todo Item").click();
+    await expectTitles(other, ["Tea", "NewTitle", "NewTitle"]);
+
+    await expect.poll(() => stored(one)).toBe(await stored(other));
+    await button(one, "Remove").first().click();
+    await expect.poll(() => stored(other)).not.toContain("Tea");
+    const asked = answer(other);
+    await button(other, "Edit").nth(2).click();
+    await expectTitles(other, ["NewTitle", "NewTitle"]);
+    expect(asked).toEqual([]);
+  });
+});
+
+describe("the storage service", () => {
+  /** Which callback ran, and "early" if it did so inside the call. */
+  const outcome = (page: Page, action: string, args: unknown) =>
+    page.evaluate(
+      (call) =>
+        new Promise((resolve) => {
+          let timing = "early ";
+          const report = (result: string) => () => resolve(timing + result);
+          phoneBridge.exec(report("success"), report("error"), "TOLVICStorage", call.action, call.args as unknown[]);
+          timing = "";
+        }),
+      { action, args },
+    );
+
+  it("refuses malformed calls later, and changes nothing", async () => {
+    const page = await open(await newContext({}, [item("Tea")]));
+    const calls = { create: [[], [{ title: 1 }], null], delete: [[1], [-1], ["0"], [0.5]], edit: [[0]], toString: [[]] };
+    for (const [action, cases] of Object.entries(calls)) {
+      for (const args of cases) expect(await outcome(page, action, args), `${action} ${args}`).toBe("error");
+    }
+    expect(await outcome(page, "get", [])).toBe("success");
+    expect(await stored(page)).toBe(JSON.stringify([item("Tea")]));
+  });
+
+  it("reports a full store", async () => {
+    const page = await open(await newContext());
+    expect(await outcome(page, "create", [item("x".repeat(4_000_000))])).toBe("error");
+    expect(await stored(page)).toBe("[]");
+  });
+
+  it.each(["{broken", '{"a":1}', '[{"title":1}]'])("never overwrites the unreadable %s", async (text) => {
+    const page = await open(await newContext({}, text));
+    expect(await outcome(page, "create", [item("Tea")])).toBe("error");
+    expect(await stored(page)).toBe(text);
+  });
+});

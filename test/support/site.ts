@@ -1,0 +1,33 @@
+// Runs in Node: the built site and a browser to visit it, for end-to-end tests and the benchmark.
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { type Browser, chromium } from "playwright";
+import sirv from "sirv";
+import { launchOptions } from "../../tools/browser";
+import { WWW } from "../../tools/files";
+import { DEVICES } from "./devices";
+
+const { userAgent, ...viewport } = DEVICES.phone;
+
+export const PHONE = { userAgent, viewport, hasTouch: true, isMobile: true };
+
+export interface Site {
+  address: string;
+  browser: Browser;
+  close(): Promise<void>;
+}
+
+export async function openSite(): Promise<Site> {
+  const server = createServer(sirv(WWW)).listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const browser = await chromium.launch(launchOptions());
+  return {
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    browser,
+    async close() {
+      await browser.close();
+      server.close();
+    },
+  };
+}
