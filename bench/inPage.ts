@@ -1,0 +1,87 @@
+// The measured work. It runs in the todo app's own page, on the app's own rows.
+import type List from "../src/m/list/List";
+
+const core = qel.ui.getCore();
+const todoList = () => core.byId(document.querySelector(".qelMList")!.id) as List;
+
+function modelOf(rows: number) {
+  const todos = Array.from({ length: rows }, (_, id) => ({ id, title: `Item ${id}`, content: "Something to do" }));
+  const model = new qel.ui.model.json.JSONModel({ todos });
+  model.setSizeLimit(rows + 1);
+  return model;
+}
+
+const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+/** Milliseconds of script that the work and the rendering it causes take. */
+function script(work: () => unknown): number {
+  const start = performance.now();
+  work();
+  core.applyChanges();
+  return performance.now() - start;
+}
+
+async function untilPainted(work: () => unknown): Promise<number> {
+  await painted();
+  const start = performance.now();
+  script(work);
+  await painted();
+  return performance.now() - start;
+}
+
+const show = (rows: number) => untilPainted(() => app!.setModel(modelOf(rows)));
+
+export const work = {
+  async paint(rows: number) {
+    await show(0);
+    const model = modelOf(rows);
+    const framework = await untilPainted(() => app!.setModel(model));
+    const html = todoList().getDomRef()!.outerHTML;
+    await show(0);
+    const box = todoList().getDomRef()!.parentElement!.appendChild(document.createElement("div"));
+    const plain = await untilPainted(() => (box.innerHTML = html));
+    box.remove();
+    return { framework, plain };
+  },
+
+  async life(rows: number) {
+    await show(0);
+    const [first, second, empty] = [modelOf(rows), modelOf(rows), modelOf(0)];
+    return {
+      create: script(() => app!.setModel(first)),
+      replace: script(() => app!.setModel(second)),
+      destroy: script(() => app!.setModel(empty)),
+    };
+  },
+
+  async select(rows: number) {
+    const template = new qel.m.StandardListItem({ title: "{title}" });
+    const list = new qel.m.List({ mode: "MultiSelect", items: { path: "/todos", template } }).setModel(modelOf(rows));
+    script(() => list.placeAt("content"));
+    const selectAll = script(() => list.selectAll());
+    list.destroy();
+    return { selectAll };
+  },
+
+  async changeTitle(rows: number) {
+    const model = modelOf(rows);
+    await untilPainted(() => app!.setModel(model));
+    const observer = new MutationObserver(() => {});
+    observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
+    const time = script(() => model.setProperty(`/todos/${rows / 2}/title`, "Changed"));
+    const changes = observer.takeRecords();
+    observer.disconnect();
+    const text = [...document.querySelectorAll(".qelMText")].find((node) => node.textContent === "Changed")!;
+    const isOfText = ({ target, addedNodes, removedNodes }: MutationRecord) =>
+      text.contains(target) ||
+      (addedNodes.length + removedNodes.length > 0 &&
+        [...addedNodes, ...removedNodes].every((node) => (node as Element).id === text.id));
+    return { time, otherChanges: changes.filter((change) => !isOfText(change)).length };
+  },
+
+  async reload(times: number) {
+    for (let round = 0; round < times; round++) script(() => app!.setModel(modelOf(100)));
+    await painted();
+    return { elements: Object.keys(core.mElements).length, nodes: document.querySelectorAll("*").length };
+  },
+};

@@ -1,0 +1,112 @@
+// Measures the built todo app and prints medians beside their targets.
+import { gzipSync } from "node:zlib";
+import { build } from "esbuild";
+import type { Page, Response } from "playwright";
+import { STORAGE_KEY } from "../src/phone/storageService";
+import { openSite, PHONE } from "../test/support/site";
+import { inRoot } from "../tools/files";
+import type { work } from "./inPage";
+
+type Work = typeof work;
+type Figures<Name extends keyof Work> = Awaited<ReturnType<Work[Name]>>;
+
+const RARE_MODULE = /Dialog|Pop(up|over)|\.format\.|\.mvc\.|odata/i;
+
+const site = await openSite();
+const { outputFiles } = await build({
+  entryPoints: [inRoot("bench/inPage.ts")],
+  bundle: true,
+  globalName: "bench",
+  write: false,
+});
+
+const ms = (time: number) => `${time.toFixed(time < 20 ? 1 : 0)} ms`;
+
+function report(what: string, figure: string, target: string, met: boolean): void {
+  console.log(`${met ? "ok  " : "MISS"} ${what.padEnd(34)} ${figure.padEnd(50)} ${target}`);
+}
+
+async function openApp(onResponse?: (response: Response) => void): Promise<Page> {
+  const page = await site.browser.newPage(PHONE);
+  if (onResponse) page.on("response", onResponse);
+  await page.addInitScript(`localStorage["${STORAGE_KEY}"] = '[{"title":"Tea","content":""}]'`);
+  await page.goto(site.address, { waitUntil: "networkidle" });
+  await page.getByText("Tea").waitFor();
+  await page.addScriptTag({ content: outputFiles[0].text });
+  return page;
+}
+
+async function collectGarbage(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send("HeapProfiler.collectGarbage");
+  return (await session.send("Runtime.getHeapUsage")).usedSize;
+}
+
+const run = <Name extends keyof Work>(page: Page, name: Name, size: number) =>
+  page.evaluate<Figures<Name>>(`bench.work.${name}(${size})`);
+
+/** The median of each figure over several runs in a fresh page, after one run to warm up. */
+async function medians<Name extends keyof Work>(name: Name, size: number, runs: number): Promise<Figures<Name>> {
+  const page = await openApp();
+  const samples: Record<string, number>[] = [];
+  for (let round = 0; round <= runs; round++) {
+    await collectGarbage(page);
+    samples.push(await run(page, name, size));
+  }
+  await page.close();
+  const median = (key: string) => samples.slice(1).map((sample) => sample[key]).sort((a, b) => a - b)[runs >> 1];
+  return Object.fromEntries(Object.keys(samples[0]).map((key) => [key, median(key)])) as Figures<Name>;
+}
+
+async function start(): Promise<void> {
+  const responses: Response[] = [];
+  const page = await openApp((response) => responses.push(response));
+  const sizes = await Promise.all(responses.map(async (response) => gzipSync(await response.body()).length / 1000));
+  const total = sizes.reduce((sum, size) => sum + size);
+  const rare = (await page.evaluate(() => qel.kit.getAllDeclaredModules())).filter((name) => RARE_MODULE.test(name));
+  const figure = `${responses.length} requests, ${total.toFixed(0)} kB gzipped, ${rare.length} rare modules`;
+  const met = responses.length <= 20 && total <= 200 && rare.length === 0;
+  report("Start to the first list", figure, "20 requests, 200 kB, none", met);
+  if (!met) console.log(responses.map((response, index) => `${sizes[index]} kB ${response.url()}`).concat(rare));
+  await page.close();
+}
+
+async function paint(): Promise<void> {
+  const { framework, plain } = await medians("paint", 1000, 7);
+  const figure = `${ms(framework)} against ${ms(plain)} for innerHTML: ${(framework / plain).toFixed(1)} times`;
+  report("1,000 rows, painted", figure, "3 times", framework <= 3 * plain);
+}
+
+async function scaling(name: "life" | "select"): Promise<void> {
+  const few: Record<string, number> = await medians(name, 1000, 7);
+  const many: Record<string, number> = await medians(name, 10_000, 3);
+  for (const step of Object.keys(few)) {
+    const figure = `${ms(many[step])} against ${ms(few[step])}: ${(many[step] / few[step]).toFixed(1)} times`;
+    report(`10,000 rows to 1,000: ${step}`, figure, "13 times", many[step] <= 13 * few[step]);
+  }
+}
+
+async function changeTitle(): Promise<void> {
+  const { time, otherChanges } = await medians("changeTitle", 1000, 7);
+  const figure = `${ms(time)}, ${otherChanges} changes outside that text`;
+  report("One title among 1,000 rows", figure, "16 ms, none", time <= 16 && otherChanges === 0);
+}
+
+async function reloads(): Promise<void> {
+  const page = await openApp();
+  const measure = async (times: number) => ({ ...(await run(page, "reload", times)), heap: await collectGarbage(page) });
+  const [before, after] = [await measure(20), await measure(200)];
+  const [elements, nodes] = [after.elements - before.elements, after.nodes - before.nodes];
+  const growth = (after.heap / before.heap - 1) * 100;
+  const figure = `${elements} more elements, ${nodes} more nodes, heap ${growth.toFixed(1)}% larger`;
+  report("200 reloads of 100 rows", figure, "none, none, 10%", elements === 0 && nodes === 0 && growth <= 10);
+  await page.close();
+}
+
+await start();
+await paint();
+await scaling("life");
+await scaling("select");
+await changeTitle();
+await reloads();
+await site.close();
