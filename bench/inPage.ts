@@ -1,7 +1,10 @@
 // The measured work. It runs in the todo app's own page, on the app's own rows.
 import type List from "../src/m/list/List";
 
-const core = qel.ui.getCore();
+// Only a plugin is handed the core itself, with its registry of elements.
+let core = qel.ui.getCore();
+core.registerPlugin({ startPlugin: (inner) => (core = inner) });
+
 const todoList = () => core.byId(document.querySelector(".qelMList")!.id) as List;
 
 function modelOf(rows: number) {

@@ -54,7 +54,11 @@ async function medians<Name extends keyof Work>(name: Name, size: number, runs: 
     samples.push(await run(page, name, size));
   }
   await page.close();
-  const median = (key: string) => samples.slice(1).map((sample) => sample[key]).sort((a, b) => a - b)[runs >> 1];
+  const median = (key: string) =>
+    samples
+      .slice(1)
+      .map((sample) => sample[key])
+      .sort((a, b) => a - b)[runs >> 1];
   return Object.fromEntries(Object.keys(samples[0]).map((key) => [key, median(key)])) as Figures<Name>;
 }
 
@@ -94,7 +98,10 @@ async function changeTitle(): Promise<void> {
 
 async function reloads(): Promise<void> {
   const page = await openApp();
-  const measure = async (times: number) => ({ ...(await run(page, "reload", times)), heap: await collectGarbage(page) });
+  const measure = async (times: number) => ({
+    ...(await run(page, "reload", times)),
+    heap: await collectGarbage(page),
+  });
   const [before, after] = [await measure(20), await measure(200)];
   const [elements, nodes] = [after.elements - before.elements, after.nodes - before.nodes];
   const growth = (after.heap / before.heap - 1) * 100;

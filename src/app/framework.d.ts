@@ -2,7 +2,9 @@ import type Core from "../core/Core";
 import type { kit } from "../kit/global";
 
 type Head<Path> = Path extends `${infer First}/${string}` ? First : Path;
-type Below<Prefix extends string, Path = keyof QelModules> = Path extends `${Prefix}/${infer Rest}` ? Head<Rest> : never;
+type Below<Prefix extends string, Path = keyof QelModules> = Path extends `${Prefix}/${infer Rest}`
+  ? Head<Rest>
+  : never;
 
 /** The public modules below a path, as nested members. */
 type Namespace<Prefix extends string> = {

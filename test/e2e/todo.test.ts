@@ -31,7 +31,13 @@ async function open(context: BrowserContext, address = ""): Promise<Page> {
 const button = (page: Page, text: string) => page.locator("button", { hasText: text });
 const arrows = (page: Page) => page.locator(".qelMPanelExpandableIcon");
 const stored = (page: Page) => page.evaluate((key) => localStorage.getItem(key), STORAGE_KEY);
-const elementCount = (page: Page) => page.evaluate(() => Object.keys(qel.ui.getCore().mElements).length);
+const elementCount = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        qel.ui.getCore().registerPlugin({ startPlugin: (core) => resolve(Object.keys(core.mElements).length) });
+      }),
+  );
 const expectTitles = (page: Page, titles: string[]) =>
   expect.poll(() => page.locator(".qelMPanel .qelMText").allTextContents(), { timeout: 10_000 }).toEqual(titles);
 
@@ -159,7 +165,12 @@ describe("the storage service", () => {
 
   it("refuses malformed calls later, and changes nothing", async () => {
     const page = await open(await newContext({}, [item("Tea")]));
-    const calls = { create: [[], [{ title: 1 }], null], delete: [[1], [-1], ["0"], [0.5]], edit: [[0]], toString: [[]] };
+    const calls = {
+      create: [[], [{ title: 1 }], null],
+      delete: [[1], [-1], ["0"], [0.5]],
+      edit: [[0]],
+      toString: [[]],
+    };
     for (const [action, cases] of Object.entries(calls)) {
       for (const args of cases) expect(await outcome(page, action, args), `${action} ${args}`).toBe("error");
     }
@@ -169,7 +180,8 @@ describe("the storage service", () => {
 
   it("reports a full store", async () => {
     const page = await open(await newContext());
-    expect(await outcome(page, "create", [item("x".repeat(4_000_000))])).toBe("error");
+    await page.evaluate(() => localStorage.setItem("ballast", "x".repeat(5_200_000)));
+    expect(await outcome(page, "create", [item("x".repeat(50_000))])).toBe("error");
     expect(await stored(page)).toBe("[]");
   });
 
