@@ -1,11 +1,11 @@
+import { isA } from "../../base/classes";
 import type Event from "../../base/Event";
 import type { PropertyBindingInfo } from "../../base/managed/bindingInfo";
 import type Control from "../../core/Control";
 import Element from "../../core/Element";
 import { log } from "../../kit/log";
-import type Context from "../../model/Context";
 import Filter from "../../model/Filter";
-import type Model from "../../model/Model";
+import type ODataMetaModel from "../../model/odata/ODataMetaModel";
 import Label from "../text/Label";
 import Text from "../text/Text";
 import { type MetaProperty, readValueList, type ValueList } from "./valueList";
@@ -17,11 +17,6 @@ interface SuggestingInput extends Control {
   setRowResultFunction(result: (row: Element) => string): unknown;
 }
 
-interface MetaModel extends Model {
-  loaded(): Promise<void>;
-  getMetaContext(path: string): Context | null;
-}
-
 type SuggestEvent = Event<{ suggestValue: string }, SuggestingInput>;
 type SelectionEvent = Event<{ selectedRow?: Element }, SuggestingInput>;
 
@@ -29,20 +24,18 @@ type SelectionEvent = Event<{ selectedRow?: Element }, SuggestingInput>;
 interface Subject {
   input: SuggestingInput;
   modelName?: string;
-  metaModel: MetaModel;
+  metaModel: ODataMetaModel;
   valueList: ValueList;
 }
 
-const isMetaModel = (model: Model | undefined): model is MetaModel => model !== undefined && "getMetaContext" in model;
-
-const describeProperty = (metaModel: MetaModel, path: string) =>
+const describeProperty = (metaModel: ODataMetaModel, path: string) =>
   metaModel.getMetaContext(path)?.getObject() as MetaProperty | undefined;
 
 async function findSubject(input: SuggestingInput): Promise<Subject | undefined> {
   const { binding, parts } = input.getBindingInfo<PropertyBindingInfo>("value") ?? {};
   const path = binding?.getModel()?.resolve(binding.getPath(), binding.getContext());
   const metaModel = binding?.getModel()?.getMetaModel();
-  if (!path || !isMetaModel(metaModel)) return undefined;
+  if (!path || !isA(metaModel, "qel.ui.model.odata.ODataMetaModel")) return undefined;
 
   await metaModel.loaded();
   const property = describeProperty(metaModel, path);

@@ -1,6 +1,6 @@
 import type Context from "../Context";
 import { isObject, memberOf } from "../paths";
-import { applyBinding, plainBinding, typedBinding } from "./annotationHelper/bindingStrings";
+import { applyBinding, plainBinding, formatPath } from "./annotationHelper/bindingStrings";
 import { type AnnotationContext, followPath, metaModelOf, pathIn } from "./annotationHelper/metaPaths";
 import { escapedString, illegalValue, unsupported } from "./annotationHelper/texts";
 
@@ -34,7 +34,7 @@ const AnnotationHelper = {
   format: withContext(
     (context, rawValue) =>
       writeMember(rawValue, "String", (text) => writeConstant(context, text)) ??
-      writeMember(rawValue, "Path", (path) => typedBinding(context, path)) ??
+      writeMember(rawValue, "Path", (path) => formatPath(context, path)) ??
       applyBinding(context, memberOf(rawValue, "Apply")) ??
       escapedString(unsupported(rawValue)),
   ),

@@ -32,6 +32,8 @@ interface ServerError {
 type EntityKeys = Record<string, boolean> | null;
 
 const UNREADABLE_BODY = "Error message returned by server could not be parsed";
+const UNREQUESTED_TARGET =
+  "Service returned messages for entities that were not requested. This might lead to wrong message processing and loss of messages";
 
 const MESSAGE_TYPES: Record<string, MessageType> = {
   error: MessageType.Error,
@@ -178,10 +180,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
 
     for (const message of messages) {
       if (targets.has(message.getTarget())) continue;
-      log.error(
-        "Service returned messages for entities that were not requested. " +
-          "This might lead to wrong message processing and loss of messages",
-      );
+      log.error(UNREQUESTED_TARGET);
       targets.add(message.getTarget());
     }
     return targets;

@@ -42,8 +42,8 @@ export function plainBinding(path: string): string {
   return /[\\{}:]/.test(path) ? `{path : ${stringify(path)}}` : `{${path}}`;
 }
 
-/** Where no class is known, the type reads "undefined", which the binding parser takes for no type. */
-export function typedBinding(context: AnnotationContext, path: string): string {
+/** The typed binding of a path. Without a known class the type reads "undefined", which the parser takes for none. */
+export function formatPath(context: AnnotationContext, path: string): string {
   const property = findProperty(context, path);
   const className = property && TYPE_CLASSES.get(property.type)?.getMetadata().getName();
   const constraints = property ? { ...facetsOf(property), nullable: property.nullable } : {};
@@ -94,7 +94,7 @@ function readParameter(parameter: unknown): { Type?: unknown; Name?: unknown; Va
 function concat(context: AnnotationContext, parameters: unknown[]): string {
   const pieces = parameters.map((parameter) => {
     const { Type, Value } = readParameter(parameter);
-    if (Type === "Path") return typedBinding(context, String(Value));
+    if (Type === "Path") return formatPath(context, String(Value));
     return escapedString(Type === "String" ? Value : `[${unsupported(parameter)}]`);
   });
   return pieces.join("");
