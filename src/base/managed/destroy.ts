@@ -11,6 +11,10 @@ export function destroyWith(owner: ManagedObject, objects: readonly ManagedObjec
   companions.set(owner, [...(companions.get(owner) ?? []), ...objects]);
 }
 
+export function destroyCompanions(owner: ManagedObject): void {
+  for (const companion of companions.get(owner) ?? []) companion.destroy();
+}
+
 /** Takes the object and everything it owns out of the system. Its hooks run first, while the children still exist. */
 export function dismantle(object: ManagedObject, suppress?: boolean): void {
   withSuppression(object, suppress, () => {
@@ -21,7 +25,7 @@ export function dismantle(object: ManagedObject, suppress?: boolean): void {
     leaveParent(object, suppress);
     unbindAll(object);
   });
-  companions.get(object)?.forEach((companion) => companion.destroy());
+  destroyCompanions(object);
   removeControlMessages(object);
 }
 

@@ -37,7 +37,7 @@ describe("an application", () => {
     expect(frame.core.getRootComponent()!.getMetadata().getVersion()).toBe("1.2.0");
     expect(frame.document.getElementById("shopStyles")).not.toBeNull();
     const root = content!.querySelector(".qelUiComponentContainer > .shopMain")!;
-    await expect.poll(() => frame.window.getComputedStyle(root).outlineWidth).toBe("3px");
+    await expect.poll(() => frame.window.getComputedStyle(root).paddingTop).toBe("16px");
     expect(getObject("qel.ui.core.CustomizingConfiguration", undefined, frame.window)).toBeUndefined();
   });
 

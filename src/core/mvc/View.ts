@@ -1,5 +1,6 @@
 import { declareClass, published, typed } from "../../base/classes";
 import type { ListenerRecord } from "../../base/EventProvider";
+import { destroyCompanions } from "../../base/managed/destroy";
 import type { default as ManagedObject, LocalIds, Preprocessors, Settings } from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
@@ -117,6 +118,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
   /** The content would otherwise keep its ids, and a second attempt would fail on them. */
   override _abandonConstruction(): void {
     for (const name in this.mAggregations) this.destroyAggregation(name, true);
+    destroyCompanions(this);
   }
 
   override exit(): void {

@@ -69,7 +69,7 @@ describe("creating a view", () => {
 
   it.each<[string, object]>([
     ["XML", { viewContent: xmlText('<Text id="a"/><Panel><Button id="ok" data:key="1"/><h:p/>stray</Panel>') }],
-    ["XML", { viewContent: xmlText('<Button id="ok"/>', 'controllerName="demo.Failing"') }],
+    ["XML", { viewContent: xmlText('<List items="{/}"><CustomListItem/></List>', 'controllerName="demo.Failing"') }],
     [
       "JSON",
       { viewContent: { content: [button, { Type: "qel.m.Panel", content: { ...button, id: "b" }, width: "?" }] } },

@@ -2,8 +2,11 @@ import ComponentContainer from "../../../src/core/component/ComponentContainer";
 import HTMLView from "../../../src/core/mvc/HTMLView";
 import JSONView from "../../../src/core/mvc/JSONView";
 import XMLView from "../../../src/core/mvc/XMLView";
+import { registerModulePath } from "../../../src/kit/modulePaths";
 import "../../../src/m/library";
-import type { GalleryPage } from "../scenes";
+import { type GalleryPage, screen } from "../scenes";
+
+registerModulePath("demo.pages", "/files/test/gallery/fixtures");
 
 export default {
   "XML view with HTML": () =>
@@ -23,4 +26,12 @@ export default {
   "JSON view": () => new JSONView({ viewContent: { content: { Type: "qel.m.Text", text: "Listed as settings" } } }),
   "Component in a container": () =>
     new ComponentContainer({ name: "demo.shop", url: "/files/src/core/component/fixtures/shop" }),
+  "Views as an app and its page": screen(
+    () =>
+      new XMLView({
+        viewContent: `<mvc:View xmlns:mvc="qel.ui.core.mvc" xmlns="qel.m" displayBlock="true" height="100%">
+          <App><mvc:JSONView viewName="demo.pages.Home"/></App>
+        </mvc:View>`,
+      }),
+  ),
 } satisfies GalleryPage;
