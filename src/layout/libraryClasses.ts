@@ -1,5 +1,7 @@
 // prettier-ignore
 export const controls: string[] = [
+  "qel.ui.layout.HorizontalLayout",
+  "qel.ui.layout.VerticalLayout",
 ];
 
 // prettier-ignore

@@ -8,8 +8,10 @@ export const controls: string[] = [
   "qel.m.CheckBox",
   "qel.m.CustomListItem",
   "qel.m.DisplayListItem",
+  "qel.m.FlexBox",
   "qel.m.GroupHeaderListItem",
   "qel.m.GrowingList",
+  "qel.m.HBox",
   "qel.m.Image",
   "qel.m.InputBase",
   "qel.m.InputListItem",
@@ -35,9 +37,11 @@ export const controls: string[] = [
   "qel.m.Toolbar",
   "qel.m.ToolbarSeparator",
   "qel.m.ToolbarSpacer",
+  "qel.m.VBox",
 ];
 
 // prettier-ignore
 export const elements: string[] = [
+  "qel.m.FlexItemData",
   "qel.m.ToolbarLayoutData",
 ];

@@ -2,9 +2,10 @@ import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
-import { requirePath } from "../../kit/modules";
+import { load } from "../../kit/load";
 import type { ElementSet } from "../../platform/dom";
 import { BarDesign } from "../enums";
+import type HBox from "../flexBox/HBox";
 import { horizontalMargins, measureArea, outerWidth } from "./areaWidths";
 import BarInPageEnabler, { type BarMethods } from "./BarInPageEnabler";
 
@@ -16,14 +17,6 @@ const RESIZE_LISTENERS = [
 ] as const;
 
 type ResizeListenerName = (typeof RESIZE_LISTENERS)[number];
-
-/** What the bar asks of a horizontal flex box. */
-interface MiddleBox extends Control {
-  addItem(item: Control): this;
-  getItems(): Control[];
-}
-
-type MiddleBoxClass = new (id: string, settings: { alignItems: "Center" }) => MiddleBox;
 
 export default interface Bar extends BarMethods {}
 
@@ -59,7 +52,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   declare private _$LeftBar?: ElementSet | null;
   declare private _$RightBar?: ElementSet | null;
   declare private _$MidBarPlaceHolder?: ElementSet | null;
-  declare private _oflexBox?: MiddleBox;
+  declare private _oflexBox?: HBox;
 
   override init(): void {
     this.data("qel-ui-fastnavgroup", "true", true);
@@ -84,12 +77,18 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   /** The flex box of the middle area, with the middle content moved into it. */
   _fillFlexBox(): Control {
     if (!this._oflexBox) {
-      const HBox = requirePath("qel/m/HBox") as MiddleBoxClass;
-      this._oflexBox = new HBox(`${this.getId()}-BarPH`, { alignItems: "Center" }).addStyleClass("qelMBarPH");
+      const Box = load("qel/m/HBox");
+      this._oflexBox = new Box(`${this.getId()}-BarPH`, { alignItems: "Center" }).addStyleClass("qelMBarPH");
+      this._oflexBox.addDelegate({ onAfterRendering: () => this._onFlexBoxRendered() });
       this.setAggregation("_flexBox", this._oflexBox, true);
     }
     for (const control of this.removeAllAggregation<Control>("contentMiddle", true)) this._oflexBox.addItem(control);
     return this._oflexBox;
+  }
+
+  /** A box that was rendered without the bar has lost its place in it. */
+  private _onFlexBoxRendered(): void {
+    if (!this._qelui_bInAfterRenderingPhase) this._handleResize();
   }
 
   private _dissolveFlexBox(): void {

@@ -77,6 +77,26 @@ describe("Bar", () => {
     expect(watched()).toEqual([]);
   });
 
+  it("fills the space between the sides with a flex box on request, and gives the content back afterwards", () => {
+    const [first, second] = [new Block({ size: 30 }), new Block({ size: 40 })];
+    const bar = renderBar(100, 0, 60).addContentMiddle(first).setEnableFlexBox(true);
+    const placeOfBox = () => [bar.$("BarPH").position().left, bar.$("BarPH").width()];
+    flush();
+    expect(bar.getDomRef("BarPH")).toHaveClass("qelMHBox", "qelMBarPH");
+    expect(bar.getDomRef("BarPH")).toHaveStyle({ display: "flex", alignItems: "center" });
+    expect([placeOfBox(), bar.getContentMiddle()]).toEqual([[100, 240], []]);
+
+    bar.addContentMiddle(second);
+    flush();
+    first.getParent<Block>()!.rerender();
+    expect([placeOfBox(), bar.$("BarPH").children().length]).toEqual([[100, 240], 2]);
+
+    bar.setEnableFlexBox(false);
+    flush();
+    expect(bar.getContentMiddle()).toEqual([first, second]);
+    expect(second.getDomRef()!.parentElement).toBe(bar.getDomRef("BarPH"));
+  });
+
   it("is mirrored from right to left", async () => {
     const { core, load } = await bootFrame({ width: 400, query: "?qel-ui-rtl=true", config: { libs: "qel.m" } });
     const [FrameBar, Button] = [load("qel/m/Bar"), load("qel/m/Button")];

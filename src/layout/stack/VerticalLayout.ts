@@ -1,0 +1,18 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+
+/** Stacks its content, each control in a cell of its own. */
+@published
+export default class VerticalLayout extends declareClass(Control, "qel.ui.layout.VerticalLayout", {
+  library: "qel.ui.layout",
+  properties: {
+    /** Without one, the layout is as wide as its widest control. */
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+    /** False disables the content that follows its ancestors' state, such as buttons and inputs. */
+    enabled: { type: "boolean", group: "Behavior", defaultValue: true },
+  },
+  defaultAggregation: "content",
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
+  },
+}) {}

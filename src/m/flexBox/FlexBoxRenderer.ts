@@ -1,0 +1,82 @@
+import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
+import { addWidth, writeTooltip } from "../../core/rendering/attributes";
+import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { encodeHTML } from "../../kit/encoders";
+import { log } from "../../kit/log";
+import { support } from "../../kit/support";
+import { axisOf, enclosingBox, intendedAxis, itemDataOf } from "./boxes";
+import type FlexBox from "./FlexBox";
+import FlexBoxStylingHelper from "./FlexBoxStylingHelper";
+
+const DIRECTION_CLASSES = { horizontal: "qelMHBox", vertical: "qelMVBox" };
+
+const WRONG_AXIS_ERRORS = {
+  horizontal: "Flex direction cannot be set to Row or RowReverse on VBox controls.",
+  vertical: "Flex direction cannot be set to Column or ColumnReverse on HBox controls.",
+};
+
+const FlexBoxRenderer = {
+  /** Set for good in a browser without flexible boxes; no flexible box styles are written then. */
+  usePolyfill: false,
+
+  render(rm: RenderWriter, box: FlexBox): void {
+    if (!support.flexBoxLayout && !support.newFlexBoxLayout && !support.ie10FlexBoxLayout) {
+      log.warning("This browser does not support Flexible Box Layouts natively.");
+      FlexBoxRenderer.usePolyfill = true;
+    }
+
+    const isListEntry = Boolean(box._enclosingList());
+    if (enclosingBox(box)) {
+      rm.addClass("qelMFlexItem");
+      addItemStyles(rm, box);
+    }
+    if (isListEntry) rm.write("<li").writeClasses().writeStyles().write(">");
+    renderRoot(rm, box);
+    if (isListEntry) rm.write("</li>");
+  },
+};
+
+function renderRoot(rm: RenderWriter, box: FlexBox): void {
+  const [tag, wrapperTag] = box.getRenderType() === "List" ? ["ul", "li"] : ["div", "div"];
+  rm.write(`<${tag}`).writeControlData(box).addClass("qelMFlexBox").addClass(directionClass(box)).writeClasses();
+  addWidth(rm, box.getWidth());
+  rm.addStyle("height", box.getHeight() || null);
+  if (!FlexBoxRenderer.usePolyfill) FlexBoxStylingHelper.setFlexBoxStyles(rm, box);
+  rm.writeStyles();
+  writeTooltip(rm, box);
+  rm.write(">");
+
+  for (const item of box.getItems()) {
+    if (!item.getVisible() || isA(item, "qel.m.FlexBox")) rm.renderControl(item);
+    else renderWrapped(rm, item, wrapperTag);
+  }
+  rm.write(`</${tag}>`);
+}
+
+function directionClass(box: FlexBox): string | undefined {
+  const axis = axisOf(box.getDirection());
+  if (!axis) return undefined;
+  if (axis === (intendedAxis(box) ?? axis)) return DIRECTION_CLASSES[axis];
+  log.error(WRONG_AXIS_ERRORS[axis]);
+  return undefined;
+}
+
+function renderWrapped(rm: RenderWriter, item: Control, tag: string): void {
+  const data = itemDataOf(item);
+  rm.write(`<${tag}`);
+  if (data) {
+    rm.writeAttribute("id", data.getId()).addClass(encodeHTML(data.getStyleClass()));
+    addItemStyles(rm, item);
+    if (isA(item, "qel.m.ScrollContainer")) rm.addStyle("height", "100%");
+  }
+  rm.addClass("qelMFlexItem").writeClasses().writeStyles().write(">").renderControl(item);
+  rm.write(`</${tag}>`);
+}
+
+function addItemStyles(rm: RenderWriter, item: Control): void {
+  const data = itemDataOf(item);
+  if (data && !FlexBoxRenderer.usePolyfill) FlexBoxStylingHelper.setFlexItemStyles(rm, data);
+}
+
+export default FlexBoxRenderer;

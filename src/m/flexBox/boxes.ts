@@ -1,0 +1,45 @@
+// What the box, its item data, its renderer and the styling helper all ask.
+
+import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
+import type FlexBox from "./FlexBox";
+import type FlexItemData from "./FlexItemData";
+
+export type Axis = "horizontal" | "vertical";
+
+const AXES: Partial<Record<string, Axis>> = {
+  Row: "horizontal",
+  RowReverse: "horizontal",
+  Column: "vertical",
+  ColumnReverse: "vertical",
+};
+
+/** Nothing for an inherited direction. */
+export const axisOf = (direction: string): Axis | undefined => AXES[direction];
+
+/** The axis that the box's class stands for; a plain flex box has none. */
+export function intendedAxis(box: Control): Axis | undefined {
+  if (isA(box, "qel.m.HBox")) return "horizontal";
+  return isA(box, "qel.m.VBox") ? "vertical" : undefined;
+}
+
+export function enclosingBox(control: Control): FlexBox | undefined {
+  const parent = control.getParent();
+  return isA(parent, "qel.m.FlexBox") ? parent : undefined;
+}
+
+export function itemDataOf(item: Pick<Control, "getLayoutData"> | undefined): FlexItemData | undefined {
+  const data = item?.getLayoutData();
+  return isA(data, "qel.m.FlexItemData") ? data : undefined;
+}
+
+/** An enumeration value as the standard writes it: "row-reverse" for RowReverse, "flex-start" for Start. */
+export function cssValue(value: string): string {
+  const dashed = value
+    .replace(/\W+/g, "-")
+    .replace(/([a-z\d])([A-Z])/g, "$1-$2")
+    .toLowerCase();
+  return dashed === "start" || dashed === "end" ? `flex-${dashed}` : dashed;
+}
+
+export const displayValue = (box: FlexBox): string => (box.getDisplayInline() ? "inline-flex" : "flex");

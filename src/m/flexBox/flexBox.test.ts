@@ -1,0 +1,180 @@
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { flush, logged, render } from "../../../test/support/stage";
+import { placesIn, tile } from "../../../test/support/tiles";
+import type { SettingsOf } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { support } from "../../kit/support";
+import ScrollContainer from "../scrollContainer/ScrollContainer";
+import FlexBox from "./FlexBox";
+import FlexBoxFallback from "./FlexBoxFallback";
+import FlexBoxRenderer from "./FlexBoxRenderer";
+import FlexBoxStylingHelper from "./FlexBoxStylingHelper";
+import FlexItemData from "./FlexItemData";
+import HBox from "./HBox";
+import VBox from "./VBox";
+
+const NO_FLEX = { flexBoxLayout: false, newFlexBoxLayout: false, ie10FlexBoxLayout: false };
+
+const styleOf = (node: Element | null) => node!.getAttribute("style");
+
+function pretend<Flags extends object>(flags: Flags, values: Partial<Flags>): void {
+  const before = Object.fromEntries(Object.keys(values).map((name) => [name, Reflect.get(flags, name)]));
+  Object.assign(flags, values);
+  onTestFinished(() => void Object.assign(flags, before));
+}
+
+describe("a flex box", () => {
+  it.each([
+    [FlexBox, undefined, "qelMFlexBox qelMHBox", "display:flex", 0],
+    [VBox, undefined, "qelMFlexBox qelMVBox", "display:flex;flex-direction:column", 0],
+    [HBox, "RowReverse", "qelMFlexBox qelMHBox", "display:flex;flex-direction:row-reverse", 0],
+    [HBox, "Inherit", "qelMFlexBox", "display:flex;flex-direction:inherit", 0],
+    [VBox, "Row", "qelMFlexBox", "display:flex", 1],
+    [HBox, "Column", "qelMFlexBox", "display:flex;flex-direction:column", 1],
+  ] as const)(
+    "writes its direction, and reports one of the wrong axis (%#)",
+    (Box, direction, classes, style, count) => {
+      const errors = logged("error");
+      const root = render(new Box(direction && { direction })).getDomRef()!;
+      expect([root.className, styleOf(root), errors.length]).toEqual([classes, style, count]);
+    },
+  );
+
+  it("gives a wrapper the id, classes and styles of the item's data", () => {
+    const data = new FlexItemData({ order: 2, alignSelf: "End", shrinkFactor: 0, styleClass: 'a b"c' });
+    const scroller = new ScrollContainer({ layoutData: new FlexItemData() });
+    const [first, plain, last] = render(new HBox({ items: [tile(1, 1, data), tile(), scroller] })).getDomRef()!
+      .children;
+    expect([first.id, ...first.classList]).toEqual([data.getId(), "a", 'b"c', "qelMFlexItem"]);
+    expect(styleOf(first)).toBe("order:2;flex-grow:0;align-self:flex-end;flex-shrink:0");
+    expect(plain.getAttributeNames()).toEqual(["class"]);
+    expect(styleOf(last)).toBe("flex-grow:0;height:100%");
+  });
+
+  it("wraps an item only while it is visible", () => {
+    const item = tile(10, 10, new FlexItemData({ growFactor: 1 })).setVisible(false);
+    const box = render(new HBox({ items: item }), "width: 200px");
+    item.setVisible(true);
+    flush();
+    expect(placesIn(box)).toEqual([[0, 0, 200, 10]]);
+    item.setVisible(false);
+    flush();
+    expect(box.getDomRef()!.firstElementChild).toHaveClass("qelUiHiddenPlaceholder");
+  });
+
+  it.each(["Div", "List"] as const)("lets a nested box be its own item in a %s, across renderings", (renderType) => {
+    const data = new FlexItemData({ growFactor: 1, styleClass: "unused" });
+    const inner = new VBox({ layoutData: data, fitContainer: true }).addStyleClass("own");
+    const outer = render(new HBox({ renderType, items: inner }));
+    inner.setWidth("10px");
+    flush();
+    inner.rerender();
+    data.setOrder(3);
+
+    const items = outer.getDomRef()!.querySelectorAll(".qelMFlexItem");
+    expect([...items].map((item) => item.localName)).toEqual([renderType === "List" ? "li" : "div"]);
+    expect(items[0].matches(".own:not(.unused)")).toBe(true);
+    expect(items[0]).toHaveStyle({ flexGrow: "1", order: "3" });
+    expect(inner.getDomRef()!.style.height).toBe("");
+  });
+
+  it("shows a new grow factor at once, but a shrink factor and new data only with its next rendering", () => {
+    const data = new FlexItemData();
+    const [item, other] = [tile(10, 10, data), tile()];
+    const box = render(new HBox({ items: [item, other] }), "width: 200px");
+    data.setGrowFactor(1).setShrinkFactor(0);
+    other.setLayoutData(new FlexItemData({ growFactor: 1 }));
+    flush();
+    expect([item.$().width(), data.$().css("flex-shrink")]).toEqual([190, "1"]);
+    box.rerender();
+    expect([item.$().width(), data.$().css("flex-shrink")]).toEqual([100, "0"]);
+  });
+
+  it("fills its container on request, whatever its own size", () => {
+    const hints = logged("info");
+    const box = render(new HBox({ width: "50%", fitContainer: true }), "width: 200px; height: 80px");
+    expect([box.$().width(), box.$().height()]).toEqual([200, 80]);
+    expect(hints.filter((hint) => hint.startsWith("FlexBox fitContainer"))).toHaveLength(1);
+  });
+});
+
+describe("in an older browser", () => {
+  it.each([
+    [
+      { newFlexBoxLayout: true },
+      "webkit",
+      "display:-webkit-flex;display:flex;-webkit-flex-direction:column;flex-direction:column;-webkit-justify-content:center;justify-content:center",
+      "-webkit-flex-grow:1;flex-grow:1;-webkit-align-self:center;align-self:center",
+    ],
+    [
+      { flexBoxLayout: true },
+      "mozilla",
+      "display:-moz-box;-moz-box-orient:vertical;-moz-box-direction:normal;-moz-box-pack:center",
+      "-moz-box-flex:1",
+    ],
+    [
+      { ie10FlexBoxLayout: true },
+      "internet_explorer",
+      "display:-ms-flexbox;-ms-flex-direction:column;-ms-flex-pack:center",
+      "-ms-flex-positive:1;-ms-flex-preferred-size:auto",
+    ],
+  ])("the styles are written in its syntax: %o, %s", (syntax, browser, boxStyle, itemStyle) => {
+    pretend(support, { ...NO_FLEX, ...syntax, flexBoxPrefixed: true });
+    pretend(Device.browser, { webkit: false, [browser]: true });
+    const data = new FlexItemData({ growFactor: 1, alignSelf: "Center" });
+    const box = render(new VBox({ justifyContent: "Center", items: tile(1, 1, data) }));
+    expect([styleOf(box.getDomRef()), styleOf(data.getDomRef())]).toEqual([boxStyle, itemStyle]);
+  });
+
+  function dropFlexibleBoxes(useFlexBoxPolyfill: boolean): string[] {
+    pretend(support, { ...NO_FLEX, useFlexBoxPolyfill });
+    pretend(FlexBoxRenderer, { usePolyfill: false });
+    return logged("warning");
+  }
+
+  it("without flexible boxes and without the fallback, nothing is styled", () => {
+    const warnings = dropFlexibleBoxes(false);
+    const box = render(new HBox({ items: tile(1, 1, new FlexItemData()) }));
+    box.renderFlexBoxPolyFill();
+    expect([styleOf(box.getDomRef()), styleOf(box.getDomRef()!.firstElementChild)]).toEqual([null, null]);
+    expect(warnings).toEqual([
+      "This browser does not support Flexible Box Layouts natively.",
+      "FlexBox Polyfill is not being used",
+    ]);
+  });
+
+  it.each<[SettingsOf<"qel.m.FlexBox">, number, string]>([
+    [{}, 2, "ltr"],
+    [{ justifyContent: "SpaceBetween", alignItems: "Center" }, 0, "rtl"],
+    [{ direction: "RowReverse", justifyContent: "Center", alignItems: "End" }, 0, "ltr"],
+    [{ direction: "Column" }, 1, "ltr"],
+    [{ direction: "ColumnReverse", justifyContent: "End", alignItems: "Start" }, 0, "rtl"],
+  ])("the fallback places items where flexible boxes do: %o", (settings, growFactor, direction) => {
+    const layOut = () => {
+      const hidden = tile(5, 5, new FlexItemData({ order: 9 })).setVisible(false);
+      const items = [tile(40, 30), hidden, tile(60, 40, new FlexItemData({ growFactor, order: -1 })), tile(20, 50)];
+      const box = new FlexBox({ ...settings, height: "200px", items });
+      return placesIn(render(box, `width: 300px; direction: ${direction}`));
+    };
+    const native = layOut();
+    dropFlexibleBoxes(true);
+    expect(layOut()).toEqual(native);
+  });
+
+  it("the fallback follows the size of nested boxes, and stops when they leave the page", async () => {
+    dropFlexibleBoxes(true);
+    const applied = vi.spyOn(FlexBoxStylingHelper, "applyFlexBoxPolyfill");
+    const layoutData = new FlexItemData({ growFactor: 1 });
+    const inner = new HBox({ justifyContent: "End", layoutData, items: tile(20, 30) });
+    const outer = render(new HBox({ items: [tile(50, 30), inner] }), "width: 300px");
+    outer.$().parent().width(200);
+    await expect.poll(() => placesIn(inner)).toEqual([[130, 0, 20, 30]]);
+
+    const detached = vi.spyOn(getCore(), "detachIntervalTimer");
+    outer.destroy();
+    const stopped = () =>
+      detached.mock.calls.map(([, listener]) => listener).filter((it) => it instanceof FlexBoxFallback);
+    await expect.poll(stopped).toEqual(expect.arrayContaining(applied.mock.results.map(({ value }) => value)));
+  });
+});
