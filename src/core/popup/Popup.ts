@@ -359,13 +359,11 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   /** Closes an opening or open popup. One that is still opening is not closed without an animation. */
   close(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): void {
     if (Popup._autoCloseDebug) return;
-    if (this._oFocusGuard.cancelAutoClose() && cause === AUTO_CLOSE_BLUR && this._oFocusGuard.hasFocus()) return;
+    this._oFocusGuard.cancelAutoClose();
     assert(checks.isWholeOrMissing(requestedDuration), "iDuration must be empty or an integer");
+    if (!this._acceptsClose(requestedDuration, cause)) return;
 
     const duration = this._oClosing.chooseDuration(requestedDuration);
-    const isTooEarly = duration === 0 && this.eOpenState === OpenState.OPENING && !this.bIsDestroyed;
-    if (!this._isShown() || isTooEarly) return;
-
     this.eOpenState = OpenState.CLOSING;
     this._letGo();
     const root = this._$();
@@ -375,6 +373,14 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     const showing = this._oShowing;
     this._oClosing.play(root, duration, () => this._oShowing === showing && this._completeClosing(root));
     this._updateBlocking();
+  }
+
+  /** Whether `close` would act on these arguments, for an owner that announces a closing before it begins. */
+  _acceptsClose(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): boolean {
+    const isImmediate = this._oClosing.chooseDuration(requestedDuration) === 0;
+    const isTooEarly = isImmediate && this.eOpenState === OpenState.OPENING && !this.bIsDestroyed;
+    const hasFocusAgain = cause === AUTO_CLOSE_BLUR && this._oFocusGuard.hasFocus();
+    return this._isShown() && !isTooEarly && !hasFocusAgain;
   }
 
   private _letGo(): void {

@@ -3,7 +3,8 @@
 
 import type Control from "../../core/Control";
 import Device from "../../kit/Device";
-import { ANIMATION_END, awaitEnd, type PageState, restyle, type Transition, TRANSITION_END } from "./transitionSteps";
+import { ANIMATION_END, TRANSITION_END } from "../shared/endEvents";
+import { awaitEnd, type PageState, restyle, type Transition } from "./transitionSteps";
 
 /** One direction of a transition that turns both pages in space. */
 interface Turn {

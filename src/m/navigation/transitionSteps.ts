@@ -36,9 +36,6 @@ export type PageState =
   | "DoorOutPrevious"
   | "Dooring";
 
-export const TRANSITION_END = "webkitTransitionEnd transitionend";
-export const ANIMATION_END = "webkitAnimationEnd animationend";
-
 export function restyle(page: Control, { add = [], remove = [] }: { add?: PageState[]; remove?: PageState[] }): void {
   // By now the id of a destroyed page, and with it the node, may belong to another.
   if (page.bIsDestroyed) return;

@@ -1,0 +1,32 @@
+import Device from "../../kit/Device";
+import type { ElementSet } from "../../platform/dom";
+import { ANIMATION_END, whenEnded } from "../shared/endEvents";
+import { isOldInternetExplorer } from "../shared/popups";
+
+const FADE_MS = 200;
+const ZOOM_TIMEOUT_MS = 150;
+
+/** The stock browser of Android before 4.1 is left with the popup's own fade. */
+export function canZoom(): boolean {
+  const { android, version } = Device.os;
+  return !(android && version < 4.1 && !navigator.userAgent.toLowerCase().includes("chrome"));
+}
+
+export function zoomIn(root: ElementSet, done: () => void): void {
+  if (!isOldInternetExplorer()) root.css("display", "block");
+  if (isOldInternetExplorer() || Device.os.ios) root.hide().fadeIn(FADE_MS, done);
+  else play(root, "qelMDialogOpening", done);
+}
+
+export function zoomOut(root: ElementSet, done: () => void): void {
+  if (isOldInternetExplorer()) root.fadeOut(FADE_MS, done);
+  else play(root, "qelMDialogClosing", done);
+}
+
+function play(root: ElementSet, styleClass: string, done: () => void): void {
+  whenEnded(root, ANIMATION_END, ZOOM_TIMEOUT_MS, () => {
+    done();
+    root.removeClass(styleClass);
+  });
+  root.addClass(styleClass);
+}

@@ -1,0 +1,233 @@
+import { describe, expect, it, onTestFinished } from "vitest";
+import { picture } from "../../../test/gallery/pictures";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, tap } from "../../../test/support/input";
+import { eventsOf, next } from "../../../test/support/popups";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import HTML from "../../core/html/HTML";
+import IconPool from "../../core/icon/IconPool";
+import JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
+import InstanceManager from "../instanceManager/InstanceManager";
+import Page from "../page/Page";
+import Text from "../text/Text";
+import Dialog from "./Dialog";
+
+type Settings = SettingsOf<"qel.m.Dialog">;
+
+const button = (text: string) => new Button({ text });
+const block = (height: number) => new HTML({ content: `<div style="height: ${height}px"></div>` });
+const boxOf = (dialog: Dialog) => dialog.getDomRef()!.getBoundingClientRect();
+const footerOf = (dialog: Dialog) =>
+  dialog
+    .getButtons()
+    .map((shown) => shown.getText())
+    .join("");
+const offCentre = (dialog: Dialog) => Math.abs(boxOf(dialog).top + boxOf(dialog).bottom - innerHeight);
+
+async function open(settings?: Settings): Promise<Dialog> {
+  const dialog = owned(new Dialog(settings)).open();
+  await next(dialog, "afterOpen");
+  return dialog;
+}
+
+describe("opening and closing", () => {
+  it("fires each event once, and is registered for as long as it is open", async () => {
+    const dialog = owned(new Dialog());
+    const fired = eventsOf(dialog);
+    dialog.open().open();
+    await next(dialog, "afterOpen");
+    dialog.close().close();
+    expect([dialog.isOpen(), InstanceManager.isDialogOpen(dialog)]).toEqual([true, true]);
+    await next(dialog, "afterClose");
+    expect([dialog.isOpen(), InstanceManager.isDialogOpen(dialog)]).toEqual([false, false]);
+    expect(fired).toEqual(["beforeOpen", "afterOpen", "beforeClose", "afterClose"]);
+  });
+
+  it("drops the afterOpen of an opening that is cut short, and does not carry it over", async () => {
+    const dialog = owned(new Dialog());
+    const fired = eventsOf(dialog);
+    await next(dialog.open().close(), "afterClose");
+    await next(dialog.open(), "afterOpen");
+    expect(fired).toEqual(["beforeOpen", "beforeClose", "afterClose", "beforeOpen", "afterOpen"]);
+  });
+
+  it("stays hidden when a change is rendered after the closing began", async () => {
+    const dialog = new Dialog();
+    render(button("Owner")).addDependent(dialog);
+    await next(dialog.open(), "afterOpen");
+    await next(dialog.addContent(new Text({ text: "Late" })).close(), "afterClose");
+    dialog.setStretch(true);
+    flush();
+    expect(dialog.getDomRef()).not.toBeVisible();
+  });
+
+  it("releases the page without afterClose when it is destroyed while open", async () => {
+    const dialog = await open();
+    const fired = eventsOf(dialog);
+    dialog.destroy();
+    expect(document.documentElement).not.toHaveClass("qelUiBLyBack");
+    expect([InstanceManager.hasOpenDialog(), dialog.isOpen(), fired]).toEqual([false, false, []]);
+  });
+
+  it("names the tapped begin or end button as the origin, until it is opened again", async () => {
+    const endButton: Button = new Button({ text: "OK", press: () => dialog.close() });
+    const dialog = await open({ endButton });
+    const origins: unknown[] = [];
+    dialog.attachBeforeClose((event) => origins.push(event.getParameter("origin")));
+    await Promise.all([next(dialog, "afterClose"), click(endButton)]);
+    dialog.open().close();
+    expect(origins).toEqual([endButton, null]);
+  });
+});
+
+describe("size and position", () => {
+  it.each<[Settings, width: number, contentHeight?: number]>([
+    [{ contentWidth: "50%" }, 640],
+    [{ contentWidth: "200px" }, 400],
+    [{ contentWidth: "2000px" }, 1152],
+    [{ contentWidth: "800px", type: "Message", stretch: true }, 400],
+    [{ contentHeight: "300px" }, 400, 300],
+    [{ contentHeight: "120%" }, 400, 688],
+    [{ stretch: true }, 1280, 704],
+  ])("sizes and centres %o in a window of 1280 by 800", async (settings, width, contentHeight) => {
+    const { load } = await bootFrame({ width: 1280, height: 800, config: { libs: "qel.m" } });
+    const dialog = new (load("qel/m/Dialog"))(settings).setEndButton(new (load("qel/m/Button"))());
+    await next(dialog.open(), "afterOpen");
+    const box = boxOf(dialog);
+    expect([box.width, box.left, box.top + box.bottom]).toEqual([width, (1280 - width) / 2, 800]);
+    if (contentHeight) expect(dialog.$("cont").height()).toBe(contentHeight);
+  });
+
+  it("is centred on a scrolled page, and again when its content grows, also after a rendering", async () => {
+    render(block(3000));
+    scrollTo(0, 1000);
+    onTestFinished(() => scrollTo(0, 0));
+    const dialog = await open({ content: block(50) });
+    dialog.rerender();
+    expect([offCentre(dialog) <= 1, scrollY]).toEqual([true, 1000]);
+    dialog.getContent()[0].$().height(250);
+    await expect.poll(() => offCentre(dialog)).toBeLessThanOrEqual(1);
+  });
+
+  it("scrolls long content and keeps the place across a rendering, but leaves the scrolling to a page", async () => {
+    const long = await open({ content: new Text({ text: "Line\n".repeat(100) }) });
+    long.getScrollDelegate()!.scrollTo(0, 500);
+    long.rerender();
+    expect([long.$("cont").scrollTop(), boxOf(long).height]).toEqual([500, innerHeight - 16]);
+
+    const withPage = await open({ content: new Page() });
+    expect(withPage.getDomRef()).toHaveClass("qelMDialogWithScrollCont");
+    expect(withPage.getScrollDelegate()).toBeUndefined();
+  });
+
+  it("ignores stretchOnPhone once stretch has been set", () => {
+    const warnings = logged("warning");
+    const dialog = owned(new Dialog({ stretch: true, stretchOnPhone: true }));
+    expect([dialog.getStretch(), dialog.getStretchOnPhone(), warnings.length]).toEqual([true, false, 1]);
+  });
+});
+
+describe("header", () => {
+  it("shows the application's icon, or else that of the state", async () => {
+    const dialog = await open({ state: "Error" });
+    const shown = () => (flush(), [dialog.getIcon(), dialog.getDomRef("icon")?.tagName]);
+    expect(dialog.getDomRef()).toHaveAttribute("role", "alertdialog");
+    expect(shown()).toEqual([IconPool.getIconURI("message-error"), "SPAN"]);
+    dialog.setIcon(picture()).setState("Success");
+    expect(shown()).toEqual([picture(), "IMG"]);
+    dialog.setIcon("");
+    expect(shown()).toEqual([IconPool.getIconURI("message-success"), "SPAN"]);
+    dialog.setState("None");
+    expect(shown()).toEqual(["", undefined]);
+    expect(dialog.getDomRef()!.className).not.toMatch(/Error|Success/);
+  });
+
+  it("shows a title with braces as it is", () => {
+    const dialog = owned(new Dialog()).setTitle('{"code": 7}').open();
+    expect(dialog.getDomRef("title")).toHaveTextContent('{"code": 7}');
+  });
+});
+
+describe("buttons", () => {
+  it("shows begin and end only while the list is empty", () => {
+    const dialog = owned(new Dialog({ endButton: button("B"), beginButton: button("A") }));
+    expect([footerOf(dialog), dialog.getBeginButton()!.getType()]).toEqual(["AB", "Transparent"]);
+    const [c, d] = [owned(button("C")), owned(button("D"))];
+    dialog.addButton(c).insertButton(d, 0);
+    expect([footerOf(dialog), dialog.indexOfButton(c), c.getType()]).toEqual(["DC", 1, "Default"]);
+    expect([dialog.removeButton(0), dialog.removeButton(c), footerOf(dialog)]).toEqual([d, c, "AB"]);
+    expect([dialog.addButton(c).addButton(d).removeAllButtons(), footerOf(dialog)]).toEqual([[c, d], "AB"]);
+    expect([footerOf(dialog.addButton(c).destroyButtons()), c.bIsDestroyed]).toEqual(["AB", true]);
+  });
+
+  it("moves a button to the other place, and forgets a destroyed one", () => {
+    const moved = button("B");
+    const dialog = owned(new Dialog({ endButton: moved })).setLeftButton(moved.getId());
+    expect([dialog.getBeginButton(), dialog.getEndButton(), dialog.getLeftButton()]).toEqual([
+      moved,
+      null,
+      moved.getId(),
+    ]);
+    moved.destroy();
+    expect([dialog.getBeginButton(), footerOf(dialog.addButton(button("C")).destroyButtons())]).toEqual([null, ""]);
+  });
+
+  it("binds and clones the buttons that live in its toolbar", () => {
+    const dialog = owned(new Dialog({ beginButton: button("A"), buttons: button("C") }));
+    const clone = owned(dialog.clone());
+    expect([footerOf(clone), footerOf(clone.destroyButtons()), footerOf(dialog)]).toEqual(["C", "A", "C"]);
+
+    const model = new JSONModel(["X", "Y"].map((name) => ({ name })));
+    dialog.setModel(model).bindAggregation("buttons", { path: "/", template: button("{name}") });
+    expect(footerOf(dialog)).toBe("XY");
+  });
+});
+
+describe("focus and keys", () => {
+  it("starts in the content, cycles with Tab, and gives the focus back after Escape", async () => {
+    const opener = render(button("Open"));
+    opener.focus();
+    const [first, last] = [button("First"), button("Last")];
+    const dialog = await open({ content: first, beginButton: button("Hidden").setVisible(false), endButton: last });
+    expect(first.getDomRef()).toHaveFocus();
+    await keys("{Shift>}{Tab}{/Shift}");
+    expect(last.getDomRef()).toHaveFocus();
+    await keys("{Tab}");
+    expect(first.getDomRef()).toHaveFocus();
+
+    dialog.setInitialFocus(last).rerender();
+    await expect.poll(() => document.activeElement).toBe(last.getDomRef());
+    await Promise.all([next(dialog, "afterClose"), keys("{Escape}")]);
+    expect(opener.getDomRef()).toHaveFocus();
+  });
+
+  it("leaves an Escape alone that an inner control has handled", async () => {
+    const dialog = await open({
+      content: button("Inner").addEventDelegate({ onkeydown: (event) => event.setMarked() }),
+    });
+    const fired = eventsOf(dialog);
+    await keys("{Escape}");
+    expect(fired).toEqual([]);
+  });
+});
+
+it("on a phone shares its own footer between begin and end, and focuses no field", async () => {
+  const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  const PhoneButton = load("qel/m/Button");
+  const endButton: Button = new PhoneButton({ text: "OK", press: () => dialog.close() });
+  const dialog = new (load("qel/m/Dialog"))({
+    contentWidth: "100px",
+    content: new (load("qel/ui/core/HTML"))({ content: '<input id="field">' }),
+    beginButton: new PhoneButton({ text: "Cancel" }),
+    endButton,
+  });
+  await next(dialog.open(), "afterOpen");
+  expect([boxOf(dialog).width, document.activeElement?.id, dialog.getButtons()]).toEqual([296, dialog.getId(), []]);
+  expect(document.querySelectorAll("footer > .qelMDialogAction > .qelMDialogBtn")).toHaveLength(2);
+  expect(dialog.getDomRef("firstfe")).toBeNull();
+
+  const [{ origin }] = await Promise.all([next(dialog, "afterClose"), tap(endButton)]);
+  expect(origin).toBe(endButton);
+});

@@ -1,0 +1,160 @@
+// The footer toolbar holds a spacer, and behind it either the dialog's `buttons` or, while there are none, its begin and
+// end button. On a phone those two are plain aggregations and never enter the toolbar.
+
+import type ManagedObject from "../../base/ManagedObject";
+import Device from "../../kit/Device";
+import { log } from "../../kit/log";
+import type Button from "../button/Button";
+import { makeTransparent } from "../button/looks";
+import type { ButtonPlace } from "../shared/popups";
+import Toolbar from "../toolbar/Toolbar";
+import ToolbarSpacer from "../toolbar/ToolbarSpacer";
+import type Dialog from "./Dialog";
+
+const PLACES = {
+  beginButton: { member: "_oBeginButton", index: 1, other: "endButton" },
+  endButton: { member: "_oEndButton", index: 2, other: "beginButton" },
+} as const;
+
+function ensureToolbar(dialog: Dialog): Toolbar {
+  if (dialog._oToolbar) return dialog._oToolbar;
+
+  const toolbar = new Toolbar(`${dialog.getId()}-footer`, { content: new ToolbarSpacer() });
+  toolbar.addStyleClass("qelMTBNoBorders").applyTagAndContextClassFor("footer");
+  // Press handlers like to close their button's parent.
+  Object.assign(toolbar, { close: () => closeFromToolbar(dialog) });
+  dialog.setAggregation("_toolbar", toolbar);
+  return (dialog._oToolbar = toolbar);
+}
+
+function closeFromToolbar(dialog: Dialog): void {
+  log.warning(
+    `Function 'close' is called on the internal Toolbar instance instead of the Dialog instance with id '${dialog.getId()}'. ` +
+      "Although the function call is forwarded to the Dialog instance, the 'close' function should be called on the Dialog instance directly.",
+  );
+  dialog.close();
+}
+
+/** What stands behind the spacer. */
+export function shownButtons(dialog: Dialog): Button[] {
+  return dialog._oToolbar?.getAggregation<Button[]>("content", []).slice(1) ?? [];
+}
+
+/** Brings the list up to date first: a button may have been destroyed, or moved elsewhere. */
+function hasListedButtons(dialog: Dialog): boolean {
+  dialog._aButtons = shownButtons(dialog).filter((button) => dialog._aButtons.includes(button));
+  return dialog._aButtons.length > 0;
+}
+
+/** The aggregations whose children have the toolbar as their parent, or none. */
+export function forwardedAggregations(dialog: Dialog): string[] {
+  return [...(hasListedButtons(dialog) ? ["buttons"] : []), ...(Device.system.phone ? [] : Object.keys(PLACES))];
+}
+
+// The begin and the end button
+
+export function getButton(dialog: Dialog, place: ButtonPlace): Button | null {
+  if (Device.system.phone) return dialog.getAggregation<Button>(place, null, true);
+  const button = dialog[PLACES[place].member];
+  return button && !button.bIsDestroyed ? button : null;
+}
+
+export function setButton(dialog: Dialog, place: ButtonPlace, candidate: unknown): void {
+  const button = dialog.validateAggregation(place, candidate ?? null, false) as Button | null;
+  const former = getButton(dialog, place);
+  if (button === former) return;
+
+  const { other } = PLACES[place];
+  if (button && button === getButton(dialog, other)) setButton(dialog, other, null);
+
+  // Ahead of the button's own handler, so that a press listener that closes the dialog finds the origin set.
+  const recorder = (dialog._oButtonDelegate ??= createTapRecorder(dialog));
+  former?.removeDelegate(recorder);
+  if (button) makeTransparent(button.addDelegate(recorder, true, button));
+
+  if (Device.system.phone) dialog.setAggregation(place, button, false, true);
+  else hold(dialog, place, button, former);
+}
+
+function createTapRecorder(dialog: Dialog): object {
+  return {
+    ontap(this: Button) {
+      dialog._oCloseTrigger = this;
+    },
+  };
+}
+
+function hold(dialog: Dialog, place: ButtonPlace, button: Button | null, former: Button | null): void {
+  const { member, index } = PLACES[place];
+  const toolbar = ensureToolbar(dialog);
+  dialog[member] = button;
+  if (hasListedButtons(dialog)) return;
+  if (former) toolbar.removeContent(former);
+  toolbar.insertContent(button, index);
+  dropEmptyFooter(dialog);
+}
+
+export function destroyHeldButton(dialog: Dialog, place: ButtonPlace): void {
+  getButton(dialog, place)?.destroy();
+  dialog[PLACES[place].member] = null;
+  dropEmptyFooter(dialog);
+}
+
+function heldButtons(dialog: Dialog): Button[] {
+  return [dialog._oBeginButton, dialog._oEndButton].filter(
+    (button): button is Button => !!button && !button.bIsDestroyed,
+  );
+}
+
+function dropEmptyFooter(dialog: Dialog): void {
+  if (shownButtons(dialog).length === 0 && dialog._oToolbar?.getDomRef()) dialog.invalidate();
+}
+
+// The list of buttons
+
+/** Without an index, at the end. */
+export function addButton(dialog: Dialog, candidate: ManagedObject | null | undefined, index?: number): void {
+  if (!candidate) return;
+  const button = dialog.validateAggregation("buttons", candidate, true) as Button;
+  const toolbar = ensureToolbar(dialog);
+  if (!hasListedButtons(dialog)) for (const held of heldButtons(dialog)) toolbar.removeContent(held);
+
+  toolbar.removeContent(button);
+  if (index === undefined) toolbar.addContent(button);
+  else toolbar.insertContent(button, Math.max(index, 0) + 1);
+  dialog._aButtons = shownButtons(dialog);
+}
+
+export function removeButton<Removed extends ManagedObject>(
+  dialog: Dialog,
+  button: ManagedObject | string | number,
+): Removed | null {
+  if (typeof button === "number" && button < 0) return null;
+  const target = typeof button === "number" ? button + 1 : button;
+  const removed = dialog._oToolbar?.removeAggregation<Removed>("content", target) ?? null;
+  restoreHeldButtons(dialog);
+  return removed;
+}
+
+export function removeAllButtons<Removed extends ManagedObject>(dialog: Dialog): Removed[] {
+  const [spacer, ...buttons] = dialog._oToolbar?.removeAllAggregation<Removed>("content") ?? [];
+  spacer?.destroy();
+  refill(dialog);
+  return buttons;
+}
+
+export function destroyButtons(dialog: Dialog): void {
+  dialog._oToolbar?.destroyContent();
+  refill(dialog);
+}
+
+function refill(dialog: Dialog): void {
+  dialog._oToolbar?.addContent(new ToolbarSpacer());
+  restoreHeldButtons(dialog);
+}
+
+function restoreHeldButtons(dialog: Dialog): void {
+  if (hasListedButtons(dialog)) return;
+  for (const button of heldButtons(dialog)) dialog._oToolbar?.addContent(button);
+  dropEmptyFooter(dialog);
+}

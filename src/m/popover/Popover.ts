@@ -1,0 +1,631 @@
+import { declareClass, isA, published, typed } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
+import type Element from "../../core/Element";
+import { OpenState } from "../../core/enums";
+import Popup, { type FollowOfInfo, type PopupPosition, type SavedFocus } from "../../core/popup/Popup";
+import ResizeHandler, { type Size } from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { containsOrEquals, focus } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type Bar from "../bar/Bar";
+import type Button from "../button/Button";
+import type { PlacementType } from "../enums";
+import InstanceManager from "../instanceManager/InstanceManager";
+import type NavContainer from "../navigation/NavContainer";
+import type Page from "../page/Page";
+import { cloneForwardedChildren } from "../shared/cloning";
+import { isIos7Safari } from "../shared/environment";
+import * as popups from "../shared/popups";
+import { isButtonPlace } from "../shared/popups";
+import type Title from "../text/Title";
+import { pointArrow } from "./arrow";
+import { fadeIn, fadeOut } from "./fades";
+import { clearStyles, fitIntoWindow } from "./fitting";
+import { createFocusKeeper, giveFocusBack, wrapFocus } from "./focus";
+import * as header from "./header";
+import { outerWidth, width } from "./measuring";
+import { PageWatch } from "./pageWatch";
+import * as positioning from "./positioning";
+import * as sides from "./sides";
+import type { Side } from "./sides";
+
+/** What a popover points at. */
+export type Opener = Element | HTMLElement;
+
+type Optional<Value> = Value | null | undefined;
+
+/** True says that `beforeClose` has been fired. */
+type CloseArguments = Parameters<Popup["close"]> | [announced: boolean];
+
+/** What the popover replaces on its popup. */
+interface PopupHooks {
+  _applyPosition(position: PopupPosition, isResize?: boolean): void;
+  close(...args: CloseArguments): void;
+}
+
+type PopoverPopup = Popup & PopupHooks;
+
+const OPEN_RETRY_MS = 150;
+const OPENER = { openBy: { type: typed<Opener>("qel.ui.core.Control") } };
+
+/**
+ * Shows content next to a control or node, with an arrow that points at it. Unless it is modal, it closes when the user
+ * leaves it. The margins, dock points and offsets are read at each use, so an owner may replace them on its instance.
+ */
+@published
+export default class Popover extends declareClass(Control, "qel.m.Popover", {
+  library: "qel.m",
+  interfaces: ["qel.ui.core.PopupInterface"],
+  properties: {
+    /** The side of the opener. With Vertical, Horizontal and Auto the room decides. */
+    placement: { type: "qel.m.PlacementType", group: "Behavior", defaultValue: "Right" },
+    /** A custom header is shown regardless. */
+    showHeader: { type: "boolean", group: "Appearance", defaultValue: true },
+    title: { type: "string", group: "Appearance" },
+    /** A modal popover blocks the page, and stays open at a tap outside. */
+    modal: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** In pixels; mirrored in right-to-left mode. */
+    offsetX: { type: "int", group: "Appearance", defaultValue: 0 },
+    offsetY: { type: "int", group: "Appearance", defaultValue: 0 },
+    /** A percentage is taken of the window. */
+    contentWidth: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+    contentHeight: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+    /** @deprecated Use `verticalScrolling` and `horizontalScrolling`. */
+    enableScrolling: { type: "boolean", defaultValue: true, deprecated: true },
+    /** Unless one of the two is set, the popover leaves the scrolling to a single page or container in it. */
+    verticalScrolling: { type: "boolean", defaultValue: true },
+    horizontalScrolling: { type: "boolean", defaultValue: true },
+    /** Whether the content bounces at its ends. Until it is set, the platform decides. */
+    bounce: { type: "boolean", group: "Behavior" },
+  },
+  defaultAggregation: "content",
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
+    /** Takes the place of the built-in header, with its title and buttons. */
+    customHeader: { type: "qel.ui.core.Control", multiple: false },
+    /** Stands below the header and does not scroll. */
+    subHeader: { type: "qel.ui.core.Control", multiple: false },
+    footer: { type: "qel.ui.core.Control", multiple: false },
+    _internalHeader: { type: "qel.m.Bar", multiple: false, visibility: "hidden" },
+    /** Stands in the built-in header, which becomes its parent; so does the end button. */
+    beginButton: { type: "qel.ui.core.Control", multiple: false },
+    endButton: { type: "qel.ui.core.Control", multiple: false },
+  },
+  associations: {
+    /** @deprecated Use `beginButton`. */
+    leftButton: { type: "qel.m.Button", multiple: false, deprecated: true },
+    /** @deprecated Use `endButton`. */
+    rightButton: { type: "qel.m.Button", multiple: false, deprecated: true },
+    /** Gets the focus at opening; by default a header button, or else the first thing in the content that can. */
+    initialFocus: { type: "qel.ui.core.Control", multiple: false },
+    ariaDescribedBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaDescribedBy" },
+  },
+  events: {
+    afterOpen: { parameters: OPENER },
+    afterClose: { parameters: OPENER },
+    beforeOpen: { parameters: OPENER },
+    beforeClose: { parameters: OPENER },
+  },
+}) {
+  /** While true, popovers come and go without fading. Other controls set it around a single call. */
+  static _bIE9 = popups.isOldInternetExplorer();
+  static _bIOS7 = isIos7Safari();
+  static width = width;
+  static outerWidth = outerWidth;
+
+  /** Null once the popover is destroyed. */
+  declare oPopup: PopoverPopup | null;
+  declare _oOpenBy?: Opener;
+  /** The opener to go to when the closing at the current one is complete. */
+  declare private _oNextOpener?: Opener;
+  declare private _sOpenTimeout?: TimerId;
+
+  /** The least distances from the window's edges. The top one is worked out at the first rendering. */
+  declare _marginTop: number;
+  declare _marginLeft: number;
+  declare _marginRight: number;
+  declare _marginBottom: number;
+  declare _marginTopInit: boolean;
+  /** The room for the arrow, and its least distance from the corners. */
+  declare _arrowOffset: number;
+  declare _arrowOffsetThreshold: number;
+  /** How far the opener may move on a desktop before the popover closes rather than follows. */
+  declare _followOfTolerance: number;
+  declare _initialWindowDimensions: Size;
+
+  /** The four fixed sides come first; the three lists below have an entry for each of them. */
+  declare _placements: PlacementType[];
+  declare _myPositions: string[];
+  declare _atPositions: string[];
+  declare _offsets: string[];
+  /** The side in use. */
+  declare _oCalcedPos?: Side;
+  /** Set from the choice of a side until the positioning that follows from it. */
+  declare _bPosCalced?: boolean;
+
+  /** Runs after each docking. Owners wrap this; replacing `_setArrowPosition` on an instance has no effect. */
+  declare _fnSetArrowPosition: () => void;
+  declare private _fnOrientationChange: () => void;
+  declare private _fnFollowOf: (info: FollowOfInfo) => void;
+  declare private _sResizeListenerId?: string | null;
+
+  declare _internalHeader?: Bar;
+  declare _headerTitle?: Title;
+  declare _beginButton?: Control | null;
+  declare _endButton?: Control | null;
+
+  declare private _oPreviousFocus?: SavedFocus | null;
+  declare private _oRestoreFocusDelegate?: object;
+
+  /** The classes that scroll by themselves. */
+  declare _scrollContentList: string[];
+  declare _forceDisableScrolling?: boolean;
+  declare _oScroller?: ScrollEnablement;
+  declare private _oScrollPosDesktop?: { x: number; y: number } | null;
+  /** Whether the application has set the property itself. */
+  declare private _bVScrollingEnabled?: boolean;
+  declare private _bHScrollingEnabled?: boolean;
+  declare private _bBounceSet?: boolean;
+  declare private _bContentChanged?: boolean;
+  declare private _oPageWatch: PageWatch;
+
+  override init(): void {
+    this._arrowOffsetThreshold = 4;
+    this._marginTopInit = false;
+    this._marginTop = 48;
+    this._marginLeft = this._marginRight = this._marginBottom = 10;
+    this._initialWindowDimensions = { width: popups.windowWidth(), height: popups.windowHeight() };
+    this.oPopup = this._createPopup();
+
+    this._placements = ["Top", "Right", "Bottom", "Left", "Vertical", "Horizontal", "Auto"];
+    this._myPositions = ["center bottom", "begin center", "center top", "end center"];
+    this._atPositions = ["center top", "end center", "center bottom", "begin center"];
+    this._offsets = ["0 -18", "18 0", "0 18", "-18 0"];
+    this._arrowOffset = 18;
+    this._followOfTolerance = 32;
+    this._scrollContentList = ["qel.m.NavContainer", "qel.m.Page", "qel.m.ScrollContainer"];
+
+    this._fnSetArrowPosition = this._setArrowPosition.bind(this);
+    this._fnOrientationChange = () => this._onOrientationChange();
+    this._fnFollowOf = (info) => positioning.follow(this, info);
+    this.setFollowOf(true);
+    this._oRestoreFocusDelegate = createFocusKeeper(this);
+    this._oPageWatch = new PageWatch(this);
+  }
+
+  private _createPopup(): PopoverPopup {
+    const popup = new Popup().setShadow(true).setAutoClose(true);
+    popup.setAnimations(
+      (root, _duration, done) => fadeIn(root, Popover._bIE9, () => popups.isOpening(this.oPopup), done),
+      (root, _duration, done) => fadeOut(root, Popover._bIE9, done),
+    );
+    popup.attachOpened(this._handleOpened, this).attachClosed(this._handleClosed, this);
+    return Object.assign<Popup, PopupHooks>(popup, {
+      _applyPosition: (position, isResize) => positioning.applyPosition(this, position, isResize),
+      close: (...args) => this._closePopup(popup, args),
+    });
+  }
+
+  override onBeforeRendering(): void {
+    const isScrollingSet = this._bVScrollingEnabled || this._bHScrollingEnabled;
+    this._forceDisableScrolling = !isScrollingSet && this._hasSingleScrollableContent();
+    if (this._forceDisableScrolling) popups.logScrollingDisabled("qel.m.Popover", this.getId());
+    else this._oScroller ??= this._createScroller();
+
+    const only = popups.singleContent(this.getContent());
+    if (this._bContentChanged || !this._oPageWatch.isWatching(only)) this._oPageWatch.watch(only);
+    this._bContentChanged = false;
+  }
+
+  override onAfterRendering(): void {
+    if (!this._marginTopInit) {
+      this._marginTop = positioning.topMarginAt(this._getOpenByDomRef());
+      this._marginTopInit = Boolean(this._oOpenBy);
+    }
+    popups.placeAfterRendering(this, this.oPopup);
+  }
+
+  override exit(): void {
+    clearDelayedCall(this._sOpenTimeout);
+    this._deregisterContentResizeHandler();
+    this._watchWindow(false);
+    InstanceManager.removePopoverInstance(this);
+    this._keepFocus(false);
+    this._oRestoreFocusDelegate = undefined;
+    this.oPopup?.detachClosed(this._handleClosed, this).destroy();
+    this.oPopup = null;
+    this._oPageWatch.release();
+    this._oScroller?.destroy();
+    this._internalHeader?.destroy();
+    this._oScroller = this._internalHeader = this._headerTitle = undefined;
+  }
+
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    const clone = super.clone(idSuffix, localIds, options);
+    return cloneForwardedChildren(this, clone, ["beginButton", "endButton"], localIds, options);
+  }
+
+  // Opening and closing
+
+  /** If it is open at another opener, it closes there first. A navigation closes it, unless `skipInstanceManager` is set. */
+  openBy(opener: Optional<Opener>, skipInstanceManager?: boolean): this {
+    if (!opener) return this;
+    const focusId = this._getInitialFocusId();
+    if (popups.isShown(this.oPopup)) {
+      if (opener === this._oOpenBy) return this;
+      this._oNextOpener = opener;
+      return this.close();
+    }
+
+    // This early, because an on-screen keyboard may be going away at this very moment.
+    if (Device.support.touch) this._watchWindow(true);
+    this._oNextOpener = undefined;
+    this._oOpenBy = opener;
+    this.fireBeforeOpen({ openBy: opener });
+    this.oPopup?.setInitialFocusId(focusId);
+    if (this.oPopup && positioning.prepare(this, this.oPopup)) this._openWhenClosed(this.oPopup, skipInstanceManager);
+    return this;
+  }
+
+  private _openWhenClosed(popup: Popup, skipInstanceManager?: boolean): void {
+    clearDelayedCall(this._sOpenTimeout);
+    if (popup.getOpenState() === OpenState.CLOSING) {
+      this._sOpenTimeout = delayedCall(OPEN_RETRY_MS, this, () => this._openWhenClosed(popup, skipInstanceManager));
+      return;
+    }
+
+    this._oPreviousFocus = Popup.getCurrentFocusInfo();
+    popup.open();
+    // Without a fade, listeners have run by now and may have closed the popover.
+    if (!popups.isShown(popup)) return;
+    if (Device.support.touch) this._watchWindow(true);
+    this._keepFocus(true);
+    if (!skipInstanceManager) InstanceManager.addPopoverInstance(this);
+  }
+
+  close(): this {
+    const popup = this.oPopup;
+    if (!popup || !popups.isShown(popup)) return this;
+    this.fireBeforeClose({ openBy: this._oOpenBy });
+    popup.close(true);
+    if (giveFocusBack(popup, this._oPreviousFocus)) this._oPreviousFocus = null;
+    return this;
+  }
+
+  /** Stands in for the popup's `close`, which the popup also calls by itself. */
+  private _closePopup(popup: Popup, args: CloseArguments): void {
+    const request: Parameters<Popup["close"]> = isAnnouncement(args) ? [] : args;
+    if (args[0] !== true && popup._acceptsClose(...request)) this.fireBeforeClose({ openBy: this._oOpenBy });
+    Popup.prototype.close.call(popup, ...request);
+    if (popups.isShown(popup)) return;
+    this._deregisterContentResizeHandler();
+    this._keepFocus(false);
+  }
+
+  /** True during the opening and the closing as well. */
+  isOpen(): boolean {
+    return this.oPopup?.isOpen() ?? false;
+  }
+
+  private _handleOpened(): void {
+    if (!Device.support.touch) delayedCall(0, this, () => this._watchWindow(this.isOpen()));
+    this._restoreFocus();
+    this.fireAfterOpen({ openBy: this._oOpenBy });
+  }
+
+  private _handleClosed(): void {
+    this._watchWindow(false);
+    InstanceManager.removePopoverInstance(this);
+    this.fireAfterClose({ openBy: this._oOpenBy });
+    if (this.oPopup && this._oNextOpener) this.openBy(this._oNextOpener);
+  }
+
+  override setModal(modal: Optional<boolean>): this {
+    this.setProperty("modal", modal, true);
+    this.oPopup?.setModal(this.getModal(), "qelMPopoverBLayer");
+    return this;
+  }
+
+  /** A control may name a part of itself for popups to dock at. */
+  _getOpenByDomRef(): HTMLElement | null {
+    const opener: Optional<HTMLElement | (Element & { getPopupAnchorDomRef?(): HTMLElement | null })> = this._oOpenBy;
+    if (!opener) return null;
+    return "getFocusDomRef" in opener ? opener.getPopupAnchorDomRef?.() || opener.getFocusDomRef() : opener;
+  }
+
+  _isPopupElement(node: Optional<Node>): boolean {
+    return [getCore().getStaticAreaRef(), this._getOpenByDomRef()].some((area) => containsOrEquals(area, node));
+  }
+
+  // Placement
+
+  /** Takes effect with the next opening. */
+  override setPlacement(placement: Optional<PlacementType>): this {
+    this.setProperty("placement", placement, true);
+    const stored = this.getPlacement();
+    if (sides.isSide(stored)) this._oCalcedPos = stored;
+    return this;
+  }
+
+  /** Whether the popover reacts when its opener moves. */
+  setFollowOf(follow: boolean): this {
+    this.oPopup?.setFollowOf(follow ? this._fnFollowOf : false);
+    return this;
+  }
+
+  override setOffsetX(offset: Optional<number>): this {
+    return this.setProperty("offsetX", offset, true)._repositionOffset();
+  }
+
+  override setOffsetY(offset: Optional<number>): this {
+    return this.setProperty("offsetY", offset, true)._repositionOffset();
+  }
+
+  _getOffsetX(): number {
+    return getCore().getConfiguration().getRTL() ? 0 - this.getOffsetX() : this.getOffsetX();
+  }
+
+  _getOffsetY(): number {
+    return this.getOffsetY();
+  }
+
+  /** Adds the popover's own offsets to a pair such as "0 -18". */
+  _calcOffset(base: string): string {
+    const [x, y] = base.split(" ").map((part) => parseInt(part, 10));
+    return `${x + this._getOffsetX()} ${y + this._getOffsetY()}`;
+  }
+
+  _repositionOffset(): this {
+    if (popups.isFullyOpen(this.oPopup)) positioning.applyOffsets(this);
+    return this;
+  }
+
+  _calcPlacement(): void {
+    const placement = this.getPlacement();
+    if (placement === "Auto") this._calcAuto();
+    else if (placement === "Vertical") this._calcVertical();
+    else if (placement === "Horizontal") this._calcHorizontal();
+    this._bPosCalced = true;
+    positioning.dockAt(this, this._oCalcedPos);
+  }
+
+  /** Tries the window's longer axis first. */
+  _calcAuto(): void {
+    const isWide = popups.windowWidth() > popups.windowHeight();
+    if (isWide && this._checkHorizontal()) this._calcHorizontal();
+    else if (this._checkVertical()) this._calcVertical();
+    else if (!isWide && this._checkHorizontal()) this._calcHorizontal();
+    else this._calcBestPos();
+  }
+
+  _calcVertical(): void {
+    this._oCalcedPos = sides.roomierVertical(sides.measureRoom(this));
+  }
+
+  _calcHorizontal(): void {
+    this._oCalcedPos = sides.roomierHorizontal(sides.measureRoom(this));
+  }
+
+  _calcBestPos(): void {
+    this._oCalcedPos = sides.bestCovered(sides.measureRoom(this));
+  }
+
+  _checkHorizontal(): boolean {
+    const { popover, left, right } = sides.measureRoom(this);
+    return popover.width + this._arrowOffset <= Math.max(left, right);
+  }
+
+  _checkVertical(): boolean {
+    const { popover, top, bottom } = sides.measureRoom(this);
+    return popover.height + this._arrowOffset <= Math.max(top, bottom);
+  }
+
+  /** Keeps the docked popover inside the window and off its opener, and points the arrow. */
+  _setArrowPosition(): void {
+    const side = this._oCalcedPos ?? this.getPlacement();
+    if (!popups.isShown(this.oPopup) || !sides.isSide(side)) return;
+    fitIntoWindow(this, side, { width: popups.windowWidth(), height: popups.windowHeight(Popover._bIOS7) });
+    pointArrow(this, side);
+  }
+
+  _clearCSSStyles(): void {
+    clearStyles(this);
+  }
+
+  _onOrientationChange(): void {
+    positioning.reapplyPosition(this, true);
+  }
+
+  private _watchWindow(watch: boolean): void {
+    Device.resize.detachHandler(this._fnOrientationChange);
+    if (watch) Device.resize.attachHandler(this._fnOrientationChange);
+  }
+
+  _registerContentResizeHandler(): void {
+    this._sResizeListenerId ??= ResizeHandler.register(this.getDomRef("scroll"), this._fnOrientationChange);
+  }
+
+  _deregisterContentResizeHandler(): void {
+    ResizeHandler.deregister(this._sResizeListenerId);
+    this._sResizeListenerId = null;
+  }
+
+  // Content and scrolling
+
+  _getSingleNavContent(): NavContainer | null {
+    const only = popups.singleContent(this.getContent());
+    return isA(only, "qel.m.NavContainer") ? only : null;
+  }
+
+  _getSinglePageContent(): Page | null {
+    const only = popups.singleContent(this.getContent());
+    return isA(only, "qel.m.Page") ? only : null;
+  }
+
+  _hasSingleNavContent(): boolean {
+    return this._getSingleNavContent() !== null;
+  }
+
+  _hasSinglePageContent(): boolean {
+    return this._getSinglePageContent() !== null;
+  }
+
+  _hasSingleScrollableContent(): boolean {
+    const only = popups.singleContent(this.getContent());
+    return this._scrollContentList.some((name) => isA(only, name));
+  }
+
+  override addAggregation(name: string, child: Optional<ManagedObject>, suppressInvalidate?: boolean): this {
+    if (name === "content") this._bContentChanged = true;
+    return super.addAggregation(name, child, suppressInvalidate);
+  }
+
+  getScrollDelegate(): ScrollEnablement | undefined {
+    return this._oScroller;
+  }
+
+  private _createScroller(): ScrollEnablement {
+    return popups.createContentScroller(this, {
+      horizontal: this.getHorizontalScrolling(),
+      vertical: this.getVerticalScrolling(),
+      bounce: this._bBounceSet ? this.getBounce() : undefined,
+    });
+  }
+
+  override setEnableScrolling(scrolls: Optional<boolean>): this {
+    return this.setProperty("enableScrolling", scrolls, true)
+      .setVerticalScrolling(scrolls)
+      .setHorizontalScrolling(scrolls);
+  }
+
+  override setVerticalScrolling(scrolls: Optional<boolean>): this {
+    super.setVerticalScrolling(scrolls);
+    this._bVScrollingEnabled = scrolls != null;
+    this._oScroller?.setVertical(this.getVerticalScrolling());
+    return this;
+  }
+
+  override setHorizontalScrolling(scrolls: Optional<boolean>): this {
+    super.setHorizontalScrolling(scrolls);
+    this._bHScrollingEnabled = scrolls != null;
+    this._oScroller?.setHorizontal(this.getHorizontalScrolling());
+    return this;
+  }
+
+  override setBounce(bounce: Optional<boolean>): this {
+    super.setBounce(bounce);
+    this._bBounceSet = bounce != null;
+    this._oScroller?.setBounce(this.getBounce());
+    return this;
+  }
+
+  _storeScrollPosition(): void {
+    const content = this.getDomRef("cont");
+    if (content) this._oScrollPosDesktop = { x: content.scrollLeft, y: content.scrollTop };
+  }
+
+  _restoreScrollPosition(): void {
+    if (this._oScrollPosDesktop) this.getDomRef("cont")?.scrollTo(this._oScrollPosDesktop.x, this._oScrollPosDesktop.y);
+    this._oScrollPosDesktop = null;
+  }
+
+  // Header
+
+  /** The custom header, or else the built-in one unless that is switched off. */
+  _getAnyHeader(): Control | undefined {
+    return this.getCustomHeader() ?? (this.getShowHeader() ? header.ensureBar(this) : undefined);
+  }
+
+  /** Tells whether it was missing. */
+  _createInternalHeader(): boolean {
+    const isMissing = !this._internalHeader;
+    header.ensureBar(this);
+    return isMissing;
+  }
+
+  /** An empty title is ignored. */
+  override setTitle(title: Optional<string>): this {
+    if (title) header.showTitle(this.setProperty("title", title, true), this.getTitle());
+    return this;
+  }
+
+  override setLeftButton(button: Optional<Button | string>): this {
+    return this.setBeginButton(popups.resolveButton(button)).setAssociation("leftButton", this.getBeginButton(), true);
+  }
+
+  override setRightButton(button: Optional<Button | string>): this {
+    return this.setEndButton(popups.resolveButton(button)).setAssociation("rightButton", this.getEndButton(), true);
+  }
+
+  override getAggregation<Content extends unknown[] = ManagedObject[]>(
+    name: string,
+    fallback: NoInfer<Content>,
+  ): Content;
+  override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
+  override getAggregation(name: string, fallback?: unknown): unknown {
+    return isButtonPlace(name)
+      ? (header.getButton(this, name) ?? fallback ?? null)
+      : super.getAggregation(name, fallback);
+  }
+
+  override setAggregation(name: string, child: unknown, suppressInvalidate?: boolean): this {
+    if (!isButtonPlace(name)) return super.setAggregation(name, child, suppressInvalidate);
+    header.setButton(this, name, child);
+    return this;
+  }
+
+  override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
+    if (!isButtonPlace(name)) return super.destroyAggregation(name, suppressInvalidate);
+    header.getButton(this, name)?.destroy(suppressInvalidate);
+    return this;
+  }
+
+  // Focus and keys
+
+  _getInitialFocusId(): string {
+    return (
+      this.getInitialFocus() ||
+      this._getFirstVisibleButtonId() ||
+      this._getFirstFocusableContentElementId() ||
+      this.getId()
+    );
+  }
+
+  _getFirstVisibleButtonId(): string {
+    return popups.firstVisibleId([this.getBeginButton(), this.getEndButton()]);
+  }
+
+  _getFirstFocusableContentElementId(): string {
+    return popups.firstFocusableContentId(this);
+  }
+
+  _restoreFocus(): void {
+    if (popups.isShown(this.oPopup)) focus(popups.focusNodeOf(this._getInitialFocusId()));
+  }
+
+  private _keepFocus(keep: boolean): void {
+    if (this._oRestoreFocusDelegate) this[keep ? "addDelegate" : "removeDelegate"](this._oRestoreFocusDelegate);
+  }
+
+  onfocusin(event: ControlEvent): void {
+    wrapFocus(this, event.target);
+  }
+
+  onkeydown(event: ControlEvent): void {
+    const isClosingKey = event.which === KeyCodes.ESCAPE || (event.which === KeyCodes.F4 && event.altKey);
+    if (!isClosingKey || event.isMarked()) return;
+    this.close();
+    event.stopPropagation();
+    event.preventDefault();
+  }
+}
+
+function isAnnouncement(args: unknown[]): args is [announced: boolean] {
+  return typeof args[0] === "boolean";
+}

@@ -1,0 +1,101 @@
+// Moves a docked popover into the window and off its opener, and limits its content to the room that is left.
+
+import type { Size } from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import type { ElementSet } from "../../platform/dom";
+import { fullHeight, isOutOfFlow, resolvePercentage, windowHeight, windowWidth } from "../shared/popups";
+import { clearArrow } from "./arrow";
+import { boxOf, openerBox } from "./measuring";
+import type Popover from "./Popover";
+import type { Side } from "./sides";
+
+/** The part of the page that the popover may cover, by its edges in page coordinates. */
+interface Bounds {
+  top: number;
+  right: number;
+  bottom: number;
+  left: number;
+}
+
+const sumOfLengths = (node: ElementSet, ...names: string[]) =>
+  names.reduce((sum, name) => sum + (parseFloat(node.css(name)) || 0), 0);
+
+/** Gives the popover its natural size again. */
+export function clearStyles(popover: Popover): void {
+  const pane = popover.$("scroll");
+  popover.$().css("overflow", "");
+  const paneSize = isOutOfFlow(pane) ? { width: pane.outerWidth(true), height: pane.outerHeight(true) } : undefined;
+  popover.$("cont").css({
+    width: resolvePercentage(popover.getContentWidth(), windowWidth()) || (paneSize?.width ?? ""),
+    height: resolvePercentage(popover.getContentHeight(), windowHeight()) || (paneSize?.height ?? ""),
+    maxWidth: "",
+    maxHeight: "",
+  });
+  popover.$().css({ left: "", right: "", top: "", bottom: "", width: "", height: "" });
+  pane.css({ width: "", display: "" });
+  clearArrow(popover);
+}
+
+export function fitIntoWindow(popover: Popover, side: Side, view: Size): void {
+  const isRTL = getCore().getConfiguration().getRTL();
+  const bounds = { ...windowBounds(popover, view), ...openerBound(popover, side, isRTL) };
+  moveInto(popover, bounds, view, isRTL);
+  limitContent(popover, { width: bounds.right - bounds.left, height: bounds.bottom - bounds.top });
+}
+
+function windowBounds(popover: Popover, view: Size): Bounds {
+  const { scrollX, scrollY } = window;
+  return {
+    top: scrollY + popover._marginTop,
+    right: scrollX + view.width - popover._marginRight,
+    bottom: scrollY + view.height - popover._marginBottom,
+    left: scrollX + popover._marginLeft,
+  };
+}
+
+/** The edge that faces the opener. */
+function openerBound(popover: Popover, side: Side, isRTL: boolean): Partial<Bounds> {
+  const opener = openerBox(popover);
+  const gap = popover._arrowOffset;
+  const top = opener.top + popover._getOffsetY();
+  const left = opener.left + popover._getOffsetX();
+  if (side === "Top") return { bottom: top - gap };
+  if (side === "Bottom") return { top: top + opener.height + gap };
+  return (side === "Left") === isRTL ? { left: left + opener.width + gap } : { right: left - gap };
+}
+
+/** A box that fits is held by one edge only, so that it can still follow the size of its content. */
+function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean): void {
+  const root = popover.$();
+  const box = boxOf(popover.getDomRef());
+  const { top, left } = bounds;
+  const right = view.width - bounds.right;
+  const bottom = view.height - bounds.bottom;
+
+  if (box.width > bounds.right - left) root.css({ left, right });
+  else if (box.left < left) root.css(isRTL ? { left, right: "" } : { left });
+  else if (box.left + box.width > bounds.right) root.css({ left: "", right });
+
+  if (box.height > bounds.bottom - top) root.css({ top, bottom });
+  else if (box.top < top) root.css({ top });
+  else if (box.top + box.height > bounds.bottom) root.css({ top: "", bottom });
+}
+
+function limitContent(popover: Popover, room: Size): void {
+  const [root, content, pane] = [popover.$(), popover.$("cont"), popover.$("scroll")];
+  const bars = ["Header", "SubHeader", "Footer"].map((name) => fullHeight(root.children(`.qelMPopover${name}`)));
+  const widthAround =
+    sumOfLengths(root, "border-left-width", "border-right-width") +
+    (isOutOfFlow(pane) ? sumOfLengths(content, "margin-left", "margin-right") : 0);
+  const heightAround =
+    bars.reduce((sum, height) => sum + height) +
+    sumOfLengths(root, "border-top-width", "border-bottom-width") +
+    sumOfLengths(content, "margin-top", "margin-bottom");
+  const maxHeight = Math.max(room.height - heightAround, 0);
+
+  // Content that fits gets no fixed height: if it grew, a scroll bar would flash until the next positioning.
+  const height = content.css("maxWidth", Math.max(room.width - widthAround, 0)).height() ?? 0;
+  const needsHeight = popover.getContentHeight() || isOutOfFlow(pane) || height > maxHeight;
+  content.css(needsHeight ? { height: Math.min(height, maxHeight) } : { height: "", maxHeight });
+  if ((pane.outerWidth(true) ?? 0) <= (content.width() ?? 0)) pane.css("display", "block");
+}

@@ -1,0 +1,33 @@
+import Popup, { type SavedFocus } from "../../core/popup/Popup";
+import { getCore } from "../../kit/core";
+import { containsOrEquals, firstFocusable, focus, lastFocusable, owningControl } from "../../kit/dom";
+import type Popover from "./Popover";
+
+/** A delegate that brings the focus back after a rendering; without it the popover would take itself as left. */
+export function createFocusKeeper(popover: Popover): object {
+  let focusedId: string | undefined;
+  return {
+    onBeforeRendering() {
+      focusedId = owningControl(document.activeElement)?.getId();
+    },
+    onAfterRendering() {
+      if (!containsOrEquals(popover.getDomRef(), document.activeElement)) getCore().byId(focusedId)?.focus();
+    },
+  };
+}
+
+/** Tells whether it moved the focus. */
+export function giveFocusBack(popup: Popup, saved: SavedFocus | null | undefined): boolean {
+  if (!saved || !popup.restoreFocus) return false;
+  const focusedIds = [getCore().getCurrentFocusedControlId(), document.activeElement?.id];
+  if (focusedIds.includes(saved.sFocusId)) return false;
+  Popup.applyFocusInfo(saved);
+  return true;
+}
+
+/** Sends the focus from a sentinel round to the other end of the popover. */
+export function wrapFocus(popover: Popover, target: HTMLElement): void {
+  const root = popover.getDomRef();
+  if (target === popover.getDomRef("firstfe")) focus(lastFocusable(root) ?? root);
+  else if (target === popover.getDomRef("lastfe")) focus(firstFocusable(root) ?? root);
+}

@@ -1,0 +1,198 @@
+import { describe, expect, it, onTestFinished } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, tap } from "../../../test/support/input";
+import { eventsOf, next } from "../../../test/support/popups";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import HTML from "../../core/html/HTML";
+import Button from "../button/Button";
+import InstanceManager from "../instanceManager/InstanceManager";
+import NavContainer from "../navigation/NavContainer";
+import Page from "../page/Page";
+import Popover, { type Opener } from "./Popover";
+
+type Settings = SettingsOf<"qel.m.Popover">;
+
+const block = (width: number, height: number) =>
+  new HTML({ content: `<div style="width: ${width}px; height: ${height}px"></div>` });
+const openerAt = (css = "left: 100px; top: 200px") => render(new Button({ text: "Open" }), `position: fixed; ${css}`);
+const boxOf = (popover: Popover, part?: string) => popover.getDomRef(part)!.getBoundingClientRect();
+const anchorOf = (popover: Popover) => popover._getOpenByDomRef()!.getBoundingClientRect();
+const middleOf = ({ left, right, top, bottom }: DOMRect) => ({ x: (left + right) / 2, y: (top + bottom) / 2 });
+
+async function open(settings?: Settings, opener: Opener = openerAt()): Promise<Popover> {
+  const popover = owned(new Popover(settings)).openBy(opener);
+  await next(popover, "afterOpen");
+  return popover;
+}
+
+describe("opening and closing", () => {
+  it("stays at a click on itself or its opener, and closes at one outside", async () => {
+    const opener = openerAt();
+    const popover = await open({ content: block(100, 100) }, opener);
+    const fired = eventsOf(popover);
+    await click(popover.openBy(opener).openBy(null));
+    await click(opener);
+    expect([fired, InstanceManager.isPopoverOpen(popover)]).toEqual([[], true]);
+    await click({ x: 5, y: 5 });
+    await expect.poll(() => fired).toEqual(["beforeClose", "afterClose"]);
+    expect(InstanceManager.hasOpenPopover()).toBe(false);
+  });
+
+  it("blocks the page instead when it is made modal", async () => {
+    const popover = (await open()).setModal(true);
+    const fired = eventsOf(popover);
+    await click({ x: 5, y: 5 });
+    expect([fired, document.elementFromPoint(5, 5)?.id]).toEqual([[], "qel-ui-blocklayer-popup"]);
+  });
+
+  it("moves to another opener by closing first", async () => {
+    const popover = await open();
+    const fired = eventsOf(popover);
+    const other = openerAt("left: 100px; top: 20px");
+    expect((await next(popover.openBy(other), "afterOpen")).openBy).toBe(other);
+    expect(fired).toEqual(["beforeClose", "afterClose", "beforeOpen", "afterOpen"]);
+  });
+
+  it("waits out a closing, and still reports the next one", async () => {
+    const opener = openerAt();
+    const popover = await open({}, opener);
+    const fired = eventsOf(popover);
+    await next(popover.close().openBy(opener), "afterOpen");
+    await next(popover.close(), "afterClose");
+    expect(fired).toEqual(["beforeClose", "beforeOpen", "afterClose", "afterOpen", "beforeClose", "afterClose"]);
+    expect(InstanceManager.hasOpenPopover()).toBe(false);
+  });
+
+  it("comes and goes within the call while _bIE9 is set, and stays hidden through later changes", () => {
+    Popover._bIE9 = true;
+    onTestFinished(() => void (Popover._bIE9 = false));
+    const popover = new Popover();
+    const opener = openerAt().addDependent(popover);
+    const fired = eventsOf(popover);
+    popover.openBy(opener).close().addContent(block(10, 10));
+    flush();
+    expect(fired).toEqual(["beforeOpen", "afterOpen", "beforeClose", "afterClose"]);
+    expect(popover.getDomRef()).not.toBeVisible();
+  });
+
+  it("keeps the popover open from which it was opened", async () => {
+    const inner = new Button({ text: "More" });
+    const outer = await open({ content: inner });
+    const fired = eventsOf(outer);
+    await click(await open({ placement: "Vertical", content: block(50, 50) }, inner));
+    expect(fired).toEqual([]);
+  });
+
+  it("refuses an opener that is not rendered", () => {
+    const errors = logged("error");
+    const popover = owned(new Popover("hint")).openBy(owned(new Button()));
+    expect(popover.isOpen()).toBe(false);
+    expect(errors).toEqual(["qel.m.Popover id = hint: is opened by a control which isn't rendered yet."]);
+  });
+});
+
+describe("placement", () => {
+  it.each([
+    ["Vertical", "left: 0; top: 0", "Up"],
+    ["Vertical", "right: 0; bottom: 0", "Down"],
+    ["Horizontal", "left: 0; top: 40%", "Left"],
+    ["Auto", "right: 0; top: 40%", "Right"],
+  ] as const)("%s at %s fits long content into a scrolled window", async (placement, css, arrow) => {
+    render(block(10, 4000));
+    scrollTo(0, 2000);
+    onTestFinished(() => scrollTo(0, 0));
+    const popover = await open({ placement, content: block(150, 2000) }, openerAt(css));
+
+    const { left, top, right, bottom } = boxOf(popover);
+    expect(Math.min(left, innerWidth - right, innerHeight - bottom, top + 8)).toBeGreaterThanOrEqual(10);
+    expect(boxOf(popover, "cont").bottom).toBeCloseTo(bottom, 0);
+    expect(popover.getDomRef("arrow")).toHaveClass(`qelMPopoverArr${arrow}`);
+    const axis = placement === "Vertical" ? "x" : "y";
+    expect(middleOf(boxOf(popover, "arrow"))[axis]).toBeCloseTo(middleOf(anchorOf(popover))[axis], -0.4);
+  });
+
+  it("leaves room for the arrow, and applies offsets at once", async () => {
+    const popover = await open({ placement: "Bottom", content: block(100, 40) });
+    const before = boxOf(popover);
+    expect(before.top).toBeCloseTo(anchorOf(popover).bottom + 18, 0);
+    const after = boxOf(popover.setOffsetX(10).setOffsetY(-5));
+    expect([after.left - before.left, after.top - before.top].map(Math.round)).toEqual([10, -5]);
+  });
+
+  it("follows a small move of its opener, and closes at a large one", async () => {
+    const opener = openerAt();
+    const popover = await open({}, opener);
+    const { top } = boxOf(popover);
+    opener.$().parent().css("top", 220);
+    await expect.poll(() => boxOf(popover).top).toBeCloseTo(top + 20, 0);
+    opener.$().parent().css("top", 260);
+    await next(popover, "afterClose");
+  });
+
+  it("mirrors its side in right-to-left mode", async () => {
+    const { load, core, document } = await bootFrame({ config: { libs: "qel.m" }, query: "?qel-ui-rtl=true" });
+    const opener = new (load("qel/m/Button"))({ text: "Open" }).placeAt("content");
+    core.applyChanges();
+    document.body.style.padding = "200px";
+    const popover = new (load("qel/m/Popover"))().openBy(opener);
+    await next(popover, "afterOpen");
+    expect(boxOf(popover).right).toBeCloseTo(anchorOf(popover).left - 18, 0);
+    expect(boxOf(popover, "arrow").left).toBeCloseTo(boxOf(popover).right, 0);
+  });
+});
+
+describe("header, focus and content", () => {
+  it("replaces header buttons without destroying them, clones them, and ignores an empty title", () => {
+    const [former, current] = [owned(new Button()), new Button({ text: "Done" })];
+    const popover = owned(new Popover({ beginButton: former }))
+      .setTitle("{a}")
+      .setTitle("")
+      .setBeginButton(current);
+    expect([former.getParent(), former.bIsDestroyed, current.getType()]).toEqual([undefined, undefined, "Transparent"]);
+    expect(popover._headerTitle?.getText()).toBe("{a}");
+    expect(owned(popover.clone()).getBeginButton()?.getProperty("text")).toBe("Done");
+    popover.setEndButton(current);
+    expect([popover.getBeginButton(), popover.getEndButton()]).toEqual([null, current]);
+  });
+
+  it("cycles the focus, keeps it across a rendering, and gives it back after Escape", async () => {
+    const opener = openerAt();
+    opener.focus();
+    const [first, last] = [new Button({ text: "Back" }), new Button({ text: "Last" })];
+    const popover = await open({ beginButton: first, content: last }, opener);
+    expect(first.getDomRef()).toHaveFocus();
+    await keys("{Shift>}{Tab}{/Shift}");
+    popover.rerender();
+    expect(last.getDomRef()).toHaveFocus();
+    await keys("{Tab}");
+    expect(first.getDomRef()).toHaveFocus();
+    await Promise.all([next(popover, "afterClose"), keys("{Escape}")]);
+    expect(opener.getDomRef()).toHaveFocus();
+  });
+
+  it("leaves the scrolling to a navigation container, and stays open through its navigations", async () => {
+    const pages = [new Page({ content: new Button({ text: "Next" }) }), new Page({ showHeader: false })];
+    const container = new NavContainer({ pages });
+    const popover = await open({ showHeader: false, content: container });
+    expect(popover.getScrollDelegate()).toBeUndefined();
+    expect(popover.getDomRef()).toHaveClass("qelMPopoverNav", "qelMPopoverWithHeaderCont");
+    await next(container.to(pages[1]), "afterNavigate");
+    expect(popover.getDomRef()).toHaveFocus();
+    expect(popover.getDomRef()).not.toHaveClass("qelMPopoverWithHeaderCont");
+  });
+});
+
+it("on a phone follows any move of its opener, and closes at a tap outside", async () => {
+  const { load, document } = await bootFrame({
+    device: "phone",
+    config: { libs: "qel.m" },
+    body: '<p id="opener" style="margin: 0">Open</p>',
+  });
+  const opener = document.getElementById("opener")!;
+  const popover = new (load("qel/m/Popover"))({ placement: "Bottom" }).openBy(opener);
+  await next(popover, "afterOpen");
+  opener.style.marginTop = "200px";
+  await expect.poll(() => boxOf(popover).top).toBeGreaterThan(200);
+  await Promise.all([next(popover, "afterClose"), tap({ x: 20, y: 600 })]);
+});

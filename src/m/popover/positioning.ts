@@ -1,0 +1,124 @@
+// What the popover has its popup do: where to dock, and when to do so again.
+
+import { isA } from "../../base/classes";
+import Popup, { type FollowOfInfo, type PopupPosition } from "../../core/popup/Popup";
+import Device from "../../kit/Device";
+import { domById } from "../../kit/dom";
+import { log } from "../../kit/log";
+import { $ } from "../../platform/dom";
+import type { PlacementType } from "../enums";
+import { isShown, windowHeight, windowWidth } from "../shared/popups";
+import type Popover from "./Popover";
+import { isSide } from "./sides";
+
+const LEAST_TOP_MARGIN = 2;
+
+/** Sets the popup up for the current opener, or logs why the popover cannot open. */
+export function prepare(popover: Popover, popup: Popup): boolean {
+  const placement = popover.getPlacement();
+  if (!popover._placements.includes(placement)) {
+    log.error(`${placement}is not a valid value! It can only be top, right, bottom or left`);
+    return false;
+  }
+  const anchor = popover._getOpenByDomRef();
+  if (!anchor) {
+    log.error(`qel.m.Popover id = ${popover.getId()}: is opened by a control which isn't rendered yet.`);
+    return false;
+  }
+
+  popover.toggleStyleClass("qelUiSizeCompact", anchor.closest(".qelUiSizeCompact") !== null);
+  // A click on a control's anchor may focus a node around it.
+  const focusNode = isA(popover._oOpenBy, "qel.ui.core.Element") ? popover._oOpenBy.getFocusDomRef() : null;
+  popup.setAutoCloseAreas([anchor, focusNode]).setContent(popover);
+  if (isSide(placement)) dockAt(popover, placement);
+  // The side is chosen later, but the anchor tells the popup now whether it opens from within another one.
+  else popup._oPosition.of = anchor;
+  return true;
+}
+
+function dockingOf(popover: Popover, side: PlacementType): Pick<PopupPosition, "my" | "at" | "offset"> {
+  const index = popover._placements.indexOf(side);
+  const offset = popover._calcOffset(popover._offsets[index]);
+  return { my: popover._myPositions[index], at: popover._atPositions[index], offset };
+}
+
+export function dockAt(popover: Popover, side: PlacementType = popover.getPlacement()): void {
+  const { my, at, offset } = dockingOf(popover, side);
+  popover.oPopup?.setPosition(my, at, popover._getOpenByDomRef(), offset, "fit");
+}
+
+/** Stands in for the popup's `_applyPosition`. */
+export function applyPosition(popover: Popover, position: PopupPosition, isResize = false): void {
+  if (!isShown(popover.oPopup) || !popover.getDomRef()) return;
+  if (isResize) popover._storeScrollPosition();
+  popover._clearCSSStyles();
+
+  // Choosing a side sets the popup's position, which leads here again.
+  const needsSide = !isSide(popover.getPlacement()) && !popover._bPosCalced;
+  if (needsSide && popover._getOpenByDomRef()) return popover._calcPlacement();
+  popover._bPosCalced = false;
+
+  if (!refreshAnchor(popover, position)) return;
+  if (isResize && hasLostSightOfAnchor(popover, position)) return void popover.close();
+  // Some mobile browsers scroll sideways at a resize.
+  if (!Device.system.desktop) $(window).scrollLeft(0);
+
+  // The sizes that are set from here on are not to count as a change of the content.
+  popover._deregisterContentResizeHandler();
+  Popup.prototype._applyPosition.call(popover.oPopup, position);
+  popover._fnSetArrowPosition();
+  popover._restoreScrollPosition();
+  popover._registerContentResizeHandler();
+}
+
+/** The opener may have been rendered anew since. Tells whether it is still in the page. */
+function refreshAnchor(popover: Popover, position: PopupPosition): boolean {
+  const warn = (problem: string) => {
+    log.warning(`qel.m.Popover: in function applyPosition, the openBy element${problem}. ${popover.toString()}`);
+    return false;
+  };
+  if (isA(popover._oOpenBy, "qel.ui.core.Element")) position.of = popover._getOpenByDomRef();
+  const anchor = position.of;
+  if (!anchor) return warn(" doesn't have any DOM output");
+  if (!(anchor instanceof Element) || anchor.isConnected || !anchor.id) return true;
+
+  const successor = domById(anchor.id);
+  if (!successor) return warn("'s DOM is already detached from DOM tree and can't be found again by the same id");
+  position.of = successor;
+  return true;
+}
+
+/** A changed window height is taken for an on-screen keyboard, which hides the opener only for a while. */
+function hasLostSightOfAnchor(popover: Popover, { of: anchor }: PopupPosition): boolean {
+  if (!(anchor instanceof Element) || windowHeight() !== popover._initialWindowDimensions.height) return false;
+  const { top, right, bottom, left } = anchor.getBoundingClientRect();
+  return bottom <= 0 || top >= windowHeight() || right <= 0 || left >= windowWidth();
+}
+
+export function reapplyPosition({ oPopup: popup }: Popover, isResize = false): void {
+  if (popup?._oLastPosition && isShown(popup)) popup._applyPosition(popup._oLastPosition, isResize);
+}
+
+export function applyOffsets(popover: Popover): void {
+  const placement = popover.getPlacement();
+  const position = popover.oPopup?._oLastPosition;
+  if (!position || !popover._placements.includes(placement)) return;
+  if (!isSide(placement)) return popover._calcPlacement();
+  Object.assign(position, dockingOf(popover, placement));
+  reapplyPosition(popover);
+}
+
+/** On a desktop an opener that moves far is being scrolled away, and the popover closes. */
+export function follow(popover: Popover, { lastOfRect: last, currentOfRect: current }: FollowOfInfo): void {
+  const isNear = (...distances: number[]) => distances.every((moved) => Math.abs(moved) <= popover._followOfTolerance);
+  const [x, y] = [current.left - last.left, current.top - last.top];
+  const hasStayed = isNear(x, y) || isNear(x + current.width - last.width, y + current.height - last.height);
+  if (hasStayed || !Device.system.desktop) reapplyPosition(popover);
+  else popover.close();
+}
+
+/** A popover keeps clear of the header of its opener's page, unless it was opened from a header. */
+export function topMarginAt(anchor: HTMLElement | null): number {
+  if (!anchor || anchor.closest("header.qelMIBar")) return LEAST_TOP_MARGIN;
+  return LEAST_TOP_MARGIN + ($(anchor).closest(".qelMPage").children("header.qelMIBar").outerHeight() ?? 0);
+}

@@ -1,0 +1,26 @@
+import type ManagedObject from "../../base/ManagedObject";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+
+/**
+ * Completes a clone with the children of aggregations that the source keeps in an inner control, where the object model
+ * does not look. The arguments after `names` are those of `clone`.
+ */
+export function cloneForwardedChildren<Source extends ManagedObject>(
+  source: Source,
+  clone: Source,
+  names: string[],
+  localIds?: LocalIds,
+  { cloneChildren, cloneBindings }: CloneOptions = { cloneChildren: true, cloneBindings: true },
+): Source {
+  if (!cloneChildren) return clone;
+  const suffix = clone.getId().slice(`${source.getId()}-`.length);
+  const copy = (child: ManagedObject) => child.clone(suffix, localIds);
+
+  for (const name of names) {
+    const content = source.getAggregation<ManagedObject | ManagedObject[]>(name);
+    if (!content || (cloneBindings && source.isBound(name))) continue;
+    if (Array.isArray(content)) for (const child of content) clone.addAggregation(name, copy(child));
+    else clone.setAggregation(name, copy(content));
+  }
+  return clone;
+}

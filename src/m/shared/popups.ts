@@ -1,0 +1,118 @@
+// What dialogs and popovers have in common.
+
+import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
+import ScrollEnablement, { type ScrollSettings } from "../../core/delegate/ScrollEnablement";
+import { OpenState } from "../../core/enums";
+import type Popup from "../../core/popup/Popup";
+import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { domById, firstFocusable } from "../../kit/dom";
+import { log } from "../../kit/log";
+import { $, type ElementSet } from "../../platform/dom";
+import type Button from "../button/Button";
+import PopupHelper from "./PopupHelper";
+
+export type ButtonPlace = "beginButton" | "endButton";
+
+export const isButtonPlace = (aggregation: string): aggregation is ButtonPlace =>
+  aggregation === "beginButton" || aggregation === "endButton";
+
+/** An id that names no button stands for none. */
+export function resolveButton(button: Button | string | null | undefined): Button | null | undefined {
+  if (typeof button !== "string") return button;
+  const control = getCore().byId(button);
+  return isA(control, "qel.m.Button") ? control : null;
+}
+
+export const isOldInternetExplorer = (): boolean =>
+  Boolean(Device.browser.internet_explorer) && Device.browser.version < 10;
+
+// State
+
+export const isOpening = (popup: Popup | null): boolean => popup?.getOpenState() === OpenState.OPENING;
+
+export const isFullyOpen = (popup: Popup | null): boolean => popup?.getOpenState() === OpenState.OPEN;
+
+/** Opening or open. Unlike `isOpen`, this ends when the closing begins. */
+export const isShown = (popup: Popup | null): boolean => isOpening(popup) || isFullyOpen(popup);
+
+/**
+ * A rendering loses the inline styles that place or hide a popup's content. They are needed again before the focus and
+ * the scroll position return, which is earlier than the popup would see to it.
+ */
+export function placeAfterRendering(control: Control, popup: Popup | null): void {
+  if (!isShown(popup)) control.$().css("display", "none");
+  else if (popup?.isOpen() && popup._oLastPosition) popup._applyPosition(popup._oLastPosition);
+}
+
+// Sizes
+
+export const windowWidth = (): number => $(window).width() ?? 0;
+
+/** Safari on iOS 7 overstates the height in landscape; `asIos7` takes the inner height there. */
+export function windowHeight(asIos7 = false): number {
+  return (asIos7 && Device.orientation.landscape && window.innerHeight) || ($(window).height() ?? 0);
+}
+
+/** With margins, and 0 for a part that is not there. */
+export const fullHeight = (part: ElementSet | undefined): number => part?.outerHeight(true) ?? 0;
+
+/** The sum of some computed lengths, each in whole pixels. */
+export function sumOfStyles(node: ElementSet, ...names: string[]): number {
+  return names.reduce((sum, name) => sum + (parseInt(node.css(name), 10) || 0), 0);
+}
+
+/** Turns a percentage of `base` into pixels, and leaves any other size as it is. */
+export function resolvePercentage(size: string, base: number): string {
+  return (size.indexOf("%") > 0 && PopupHelper.calcPercentageSize(size, base)) || size;
+}
+
+/** The way of scrolling may take the pane out of the flow, so that it no longer sizes what is around it. */
+export const isOutOfFlow = (scrollPane: ElementSet): boolean => scrollPane.css("position") === "absolute";
+
+// Content
+
+/** The only control of the content, looking through views. */
+export function singleContent(content: Control[]): Control | null {
+  if (content.length !== 1) return null;
+  const [only] = content;
+  return isA(only, "qel.ui.core.mvc.View") ? singleContent(only.getAggregation<Control[]>("content", [])) : only;
+}
+
+export function logScrollingDisabled(className: string, id: string): void {
+  log.info(
+    `VerticalScrolling and horizontalScrolling in ${className} with ID ${id} has been disabled because there's scrollable content inside`,
+  );
+}
+
+export function createContentScroller(control: Control, settings: ScrollSettings): ScrollEnablement {
+  return new ScrollEnablement(control, `${control.getId()}-scroll`, {
+    ...settings,
+    kineticScroll: false,
+    preventDefault: false,
+    nonTouchScrolling: "scrollbar",
+    transformScroll: Device.browser.name === "an" ? "force" : undefined,
+  });
+}
+
+// Focus
+
+export function firstVisibleId(controls: (Control | null)[]): string {
+  return controls.find((control) => control?.getVisible())?.getId() ?? "";
+}
+
+export function firstFocusableContentId(control: Control): string {
+  return firstFocusable(control.getDomRef("cont"))?.id ?? "";
+}
+
+/** The focus node of the control with this id, or else the node with it. */
+export function focusNodeOf(id: string): HTMLElement | null {
+  return getCore().byId(id)?.getFocusDomRef() ?? domById(id);
+}
+
+/** An empty tab stop at either end of a popup, from which the focus is sent round to the other end. */
+export function renderSentinel(rm: RenderWriter, control: Control, suffix: "firstfe" | "lastfe"): void {
+  rm.write(`<span id="${control.getId()}-${suffix}" tabindex="0"></span>`);
+}
