@@ -36,6 +36,8 @@ export const controls: string[] = [
   "qel.m.TextArea",
   "qel.m.Title",
   "qel.m.ToggleButton",
+  "qel.m.Token",
+  "qel.m.Tokenizer",
   "qel.m.Toolbar",
   "qel.m.ToolbarSeparator",
   "qel.m.ToolbarSpacer",

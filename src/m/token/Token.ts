@@ -1,0 +1,145 @@
+import { declareClass, isA, published } from "../../base/classes";
+import Control from "../../core/Control";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import Icon from "../../core/icon/Icon";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { getObject } from "../../kit/objects";
+
+/** Where rows of tokens are scrolled by swiping, a finger may land on an icon by accident. */
+const isSwipedOver = () => Boolean(getObject<{ _bDoTouchScroll?: boolean }>("qel.m.MultiInput")?._bDoTouchScroll);
+
+/** One value as a chip that can be selected. It only asks to be deleted; removing it is up to its tokenizer. */
+@published
+export default class Token extends declareClass(Control, "qel.m.Token", {
+  library: "qel.m",
+  properties: {
+    selected: { type: "boolean", defaultValue: false },
+    /** Tokens with the same key stand for the same value, unless it is empty. */
+    key: { type: "string", defaultValue: "" },
+    text: { type: "string", defaultValue: "" },
+    /** Whether the user can delete the token. */
+    editable: { type: "boolean", defaultValue: true },
+    textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
+  },
+  aggregations: {
+    deleteIcon: { type: "qel.ui.core.Icon", multiple: false, visibility: "hidden" },
+  },
+  events: {
+    /** The user wants the token deleted. It is passed as `token`. */
+    delete: {},
+    /** A touch or click has ended without deleting. The token is passed as `token`. */
+    press: {},
+    select: {},
+  },
+}) {
+  declare _deleteIcon: Icon;
+  /** The id of the node on which the current touch began. */
+  private _sTouchStartId?: string;
+  /** Whether the current touch has had the token removed. Its node is still in the page when the tap follows. */
+  private _bRemovedByTouch?: boolean;
+
+  override init(): void {
+    this._deleteIcon = new Icon({ src: "qel-icon://sys-cancel" }).addStyleClass("qelMTokenIcon");
+    this.setAggregation("deleteIcon", this._deleteIcon);
+  }
+
+  /** A clone owes nothing to the tokenizer of its original. */
+  override clone(...args: Parameters<Control["clone"]>): this {
+    const clone = super.clone(...args);
+    const parent = this.getParent();
+    if (isA(parent, "qel.m.Tokenizer")) parent._releaseToken(clone);
+    return clone;
+  }
+
+  /** Selecting also focuses the token, unless it is one of several that are selected together. */
+  override setSelected(value: boolean | null | undefined, multiSelect?: boolean): this {
+    const selected = this.validateProperty("selected", value);
+    if (selected && !multiSelect) this.focus();
+    this.$().toggleClass("qelMTokenSelected", selected);
+    this.setProperty("selected", selected, true);
+    return selected ? this.fireSelect() : this;
+  }
+
+  override setEditable(editable: boolean | null | undefined): this {
+    super.setEditable(editable);
+    return this.toggleStyleClass("qelMTokenReadOnly", !this.getEditable());
+  }
+
+  /** Toggles the selection. */
+  _onTokenPress(): void {
+    const wasSelected = this.getSelected();
+    this.setSelected(!wasSelected);
+    if (!wasSelected) this.fireSelect();
+  }
+
+  private _fireWithToken(eventId: "delete" | "press"): void {
+    this.fireEvent(eventId, { token: this });
+  }
+
+  ontouchstart(event: ControlEvent): void {
+    this.$().addClass("qelMTokenActive");
+    this._bRemovedByTouch = false;
+    if (Device.system.desktop && event.button) return;
+    this._sTouchStartId = event.target.id;
+    if (this._isIcon(event.target)) event.preventDefault();
+  }
+
+  ontouchend(event: ControlEvent): void {
+    const startId = this._sTouchStartId;
+    const end = releasedOver(event);
+    this.ontouchcancel();
+    if (end.id !== startId || !this.getDomRef()?.contains(end)) return;
+
+    const parent = this.getParent();
+    const deletes = this._isIcon(end) && (this.getSelected() || !isSwipedOver());
+    this._fireWithToken(deletes ? "delete" : "press");
+    this._bRemovedByTouch = this.getParent() !== parent;
+    event.preventDefault();
+  }
+
+  ontouchcancel(): void {
+    this.$().removeClass("qelMTokenActive");
+    this._sTouchStartId = undefined;
+  }
+
+  ontap(): void {
+    if (!this._bRemovedByTouch) this._onTokenPress();
+  }
+
+  private _isIcon(node: Element): boolean {
+    return node.id === this._deleteIcon.getId();
+  }
+
+  onqelspace(event: ControlEvent): void {
+    this._onTokenPress();
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  onkeydown(event: ControlEvent): void {
+    if (event.which === KeyCodes.SPACE && (event.ctrlKey || event.metaKey)) this.onqelspace(event);
+  }
+
+  onqelbackspace(event: ControlEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    if (this.getSelected() && this.getEditable()) this._fireWithToken("delete");
+  }
+
+  onqeldelete(event: ControlEvent): void {
+    if (this.getEditable()) this._fireWithToken("delete");
+    event.preventDefault();
+  }
+
+  /** The focus that returns to the token after a rendering has not left it. */
+  onqelfocusleave(event?: FocusLeaveEvent): void {
+    if (event?.relatedControlId !== this.getId()) this.setSelected(false);
+  }
+}
+
+/** A touch end that was made from the mouse goes to the pressed node, wherever the pointer is by then. */
+function releasedOver({ originalEvent, target }: ControlEvent): Element {
+  return originalEvent instanceof MouseEvent && originalEvent.target instanceof Element ? originalEvent.target : target;
+}

@@ -1,0 +1,389 @@
+import { declareClass, published, typed } from "../../base/classes";
+import type Event from "../../base/Event";
+import Control from "../../core/Control";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import ScrollEnablement from "../../core/delegate/ScrollEnablement";
+import ResizeHandler from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import { owningControl } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { BaseFontSize } from "../shared/sizes";
+import type Token from "./Token";
+import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_VALIDATION } from "./validation";
+
+export type { ValidationRequest, Validator, ValidatorArguments } from "./validation";
+
+const TokenChangeType = {
+  Added: "added",
+  Removed: "removed",
+  RemovedAll: "removedAll",
+  TokensChanged: "tokensChanged",
+} as const;
+
+/** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
+@published
+export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", {
+  library: "qel.m",
+  properties: {
+    /** Whether the user can delete tokens. Setting it sets that of every token in the row. */
+    editable: { type: "boolean", defaultValue: true },
+    /** Applies to the rendered row only: set it again after each rendering. */
+    width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+  },
+  defaultAggregation: "tokens",
+  aggregations: {
+    tokens: { type: "qel.m.Token", multiple: true, singularName: "token" },
+  },
+  events: {
+    tokenChange: {
+      parameters: {
+        /** One of `Tokenizer.TokenChangeType`. */
+        type: { type: "string" },
+        /** With "added" and "removed". */
+        token: { type: typed<Token | null>("qel.m.Token") },
+        /** With "removedAll". */
+        tokens: { type: typed<Token[]>("qel.m.Token[]") },
+        /** With "tokensChanged", as is `removedTokens`. */
+        addedTokens: { type: typed<Token[]>("qel.m.Token[]") },
+        removedTokens: { type: typed<Token[]>("qel.m.Token[]") },
+      },
+    },
+  },
+}) {
+  static readonly TokenChangeType = TokenChangeType;
+  /** What a validator returns when it will answer through its `asyncCallback`. */
+  static readonly WaitForAsyncValidation = WAIT_FOR_ASYNC_VALIDATION;
+
+  declare _oScroller: ScrollEnablement;
+  /** How many tokens were selected before the last Ctrl+A. */
+  _iSelectedToken?: number;
+  declare private _aTokenValidators: Validator[];
+  /** Whether the end of the row is kept in view when the row changes size. */
+  declare private _bScrollToEndIsActive: boolean;
+  private _sResizeHandlerId?: string | null;
+
+  override init(): void {
+    this._aTokenValidators = [];
+    this._bScrollToEndIsActive = false;
+    this._oScroller = new ScrollEnablement(this, `${this.getId()}-scrollContainer`, {
+      horizontal: true,
+      vertical: false,
+      nonTouchScrolling: true,
+    });
+  }
+
+  override exit(): void {
+    this._stopWatchingSize();
+    this._oScroller.destroy();
+  }
+
+  override onBeforeRendering(): void {
+    this._stopWatchingSize();
+  }
+
+  override onAfterRendering(): void {
+    if (this._bScrollToEndIsActive) this._watchSize();
+  }
+
+  override setEditable(editable: boolean | null | undefined): this {
+    super.setEditable(editable);
+    for (const token of this._peekTokens()) token.setEditable(this.getEditable());
+    return this;
+  }
+
+  // The row
+
+  private _peekTokens(): readonly Token[] {
+    return this._peekAggregation<Token>("tokens");
+  }
+
+  /** Unlike `insertToken`, it also listens to the token and fires `tokenChange`. */
+  override addToken(token: Token | null | undefined, suppressInvalidate?: boolean): this {
+    if (!token) return this;
+    this.addAggregation("tokens", token, suppressInvalidate);
+    this._listenToToken(token);
+    this.scrollToEnd();
+    return this.fireTokenChange({ type: TokenChangeType.Added, token });
+  }
+
+  /** The token lives on. */
+  override removeToken(which: Token | string | number): Token | null {
+    const token = this.removeAggregation<Token>("tokens", which);
+    if (token) this._releaseToken(token);
+    this.scrollToEnd();
+    this.fireTokenChange({ type: TokenChangeType.Removed, token });
+    return token;
+  }
+
+  /** Replaces the row, and renders it at once. */
+  setTokens(tokens: readonly Token[]): void {
+    const removed = this.removeAllTokens(false);
+    for (const token of tokens) this.addToken(token, true);
+    this.invalidate();
+    this.rerender();
+    this.scrollToEnd();
+    this._fireTokensChanged([...tokens], removed);
+  }
+
+  override removeAllTokens(fireEvent?: boolean): Token[] {
+    const tokens = this.removeAllAggregation<Token>("tokens");
+    for (const token of tokens) this._releaseToken(token);
+    if (fireEvent !== false) {
+      this._fireTokensChanged([], tokens);
+      this.fireTokenChange({ type: TokenChangeType.RemovedAll, tokens });
+    }
+    return tokens;
+  }
+
+  removeSelectedTokens(): this {
+    const selected = this.getSelectedTokens();
+    if (selected.length === 0) return this;
+    for (const token of selected) this.removeToken(token);
+    this.scrollToEnd();
+    return this._fireTokensChanged([], selected);
+  }
+
+  private _fireTokensChanged(addedTokens: Token[], removedTokens: Token[]): this {
+    return this.fireTokenChange({ type: TokenChangeType.TokensChanged, addedTokens, removedTokens });
+  }
+
+  /** For a token that has come in through `insertToken`. */
+  _listenToToken(token: Token): void {
+    token.attachEvent("delete", this._onDeleteToken, this).attachEvent("press", this._onTokenPress, this);
+  }
+
+  /** Takes back everything that the row has attached to a token. */
+  _releaseToken(token: Token): void {
+    token.detachEvent("delete", this._onDeleteToken, this).detachEvent("press", this._onTokenPress, this);
+    this._unmarkTruncation(token);
+  }
+
+  _onDeleteToken(event: Event<{ token?: Token }>): void {
+    const token = event.getParameter("token");
+    if (!token) return;
+    this.removeToken(token);
+    this._fireTokensChanged([], [token]);
+  }
+
+  /** Hook: a token has been pressed. It toggles its selection by itself. */
+  _onTokenPress(_event: Event<{ token?: Token }>): void {}
+
+  // Validation
+
+  /** Validators are asked in the order in which they were added. Anything but a function is ignored. */
+  addValidator(validator: Validator): void {
+    if (typeof validator === "function") this._aTokenValidators.push(validator);
+  }
+
+  removeValidator(validator: Validator): void {
+    const index = this._aTokenValidators.indexOf(validator);
+    if (index >= 0) this._aTokenValidators.splice(index, 1);
+  }
+
+  removeAllValidators(): void {
+    this._aTokenValidators = [];
+  }
+
+  /** Adds the token that the validators make of a text, unless the row has its key. `onEnd` runs whatever the outcome. */
+  addValidateToken(request: ValidationRequest, onEnd?: () => void): void {
+    this._validateToken(request, (token) => {
+      onEnd?.();
+      if (token) this._addUniqueToken(token, request.validationCallback);
+      else request.validationCallback?.(false);
+    });
+  }
+
+  /** An answer that comes after the row has been destroyed is dropped. */
+  private _validateToken(request: ValidationRequest, finish: (token?: Token) => void): void {
+    runValidators([...this._aTokenValidators], request, (token) => {
+      if (!this.bIsDestroyed) finish(token);
+    });
+  }
+
+  private _addUniqueToken(token: Token, callback?: (added: boolean) => void): void {
+    if (this._tokenExists(token)) return;
+    this.addToken(token);
+    callback?.(true);
+    this._fireTokensChanged([token], []);
+  }
+
+  private _tokenExists(token: Token): boolean {
+    const key = token.getKey();
+    return key !== "" && this._peekTokens().some((other) => other.getKey() === key);
+  }
+
+  // Selection
+
+  /** Leaves the focus where it is. */
+  selectAllTokens(select = true): this {
+    for (const token of this.getTokens()) token.setSelected(select, true);
+    return this;
+  }
+
+  getSelectedTokens(): Token[] {
+    return this._peekTokens().filter((token) => token.getSelected());
+  }
+
+  /** Also true for an empty row. */
+  isAllTokenSelected(): boolean {
+    return this._peekTokens().every((token) => token.getSelected());
+  }
+
+  // Keys. An owner may pass on the events of its own text field.
+
+  onkeydown(event: ControlEvent): void {
+    if (event.which === KeyCodes.TAB) this.selectAllTokens(false);
+    if (event.which !== KeyCodes.A || !(event.ctrlKey || event.metaKey)) return;
+
+    this._iSelectedToken = this.getSelectedTokens().length;
+    if (this.isAllTokenSelected()) return;
+    this.focus();
+    this.selectAllTokens(true);
+    event.preventDefault();
+  }
+
+  /** Beyond the last token the event stays unmarked, for the owner to move the focus on. */
+  onqelnext(event: ControlEvent): void {
+    const tokens = this._peekTokens();
+    if (event.which === KeyCodes.ARROW_DOWN || tokens.length === 0) return;
+    this.selectAllTokens(false);
+    const focused = owningControl(document.activeElement);
+    if (focused === this) return;
+
+    const next = tokens.at(tokens.findIndex((token) => token === focused) + 1);
+    if (!next) return this.scrollToEnd();
+    this._ensureTokenVisible(next.setSelected(true));
+    this._deactivateScrollToEnd();
+    event.preventDefault();
+    event.setMarked();
+  }
+
+  /** From outside the row, it selects the last token. */
+  onqelprevious(event: ControlEvent): void {
+    if (event.which === KeyCodes.ARROW_UP || this.isAllTokenSelected()) return;
+    const tokens = this._peekTokens();
+    const index = tokens.findIndex((token) => token.getId() === document.activeElement?.id);
+    if (index > 0) this._ensureTokenVisible(tokens[index - 1].setSelected(true));
+    else if (index < 0) tokens.at(-1)?.setSelected(true);
+    this._deactivateScrollToEnd();
+  }
+
+  onqelbackspace(event: ControlEvent): void {
+    if (this.getSelectedTokens().length === 0) this.onqelprevious(event);
+    else if (this.getEditable()) this.removeSelectedTokens();
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  onqeldelete(_event?: ControlEvent): void {
+    if (this.getEditable()) this.removeSelectedTokens();
+  }
+
+  onqelhome(_event?: ControlEvent): void {
+    this.scrollToStart();
+  }
+
+  onqelend(_event?: ControlEvent): void {
+    this.scrollToEnd();
+  }
+
+  onqelfocusleave({ relatedControlId }: FocusLeaveEvent): void {
+    const related = relatedControlId ? getCore().byId(relatedControlId) : undefined;
+    if (related?.getParent() !== this) this.selectAllTokens(false);
+  }
+
+  // Scrolling
+
+  getScrollDelegate(): ScrollEnablement {
+    return this._oScroller;
+  }
+
+  /** Also keeps the end in view from now on, until the user moves away from it. */
+  scrollToEnd(): void {
+    if (!this._bScrollToEndIsActive) this._watchSize();
+    this._bScrollToEndIsActive = true;
+    this._doScrollToEnd();
+  }
+
+  scrollToStart(): void {
+    this._deactivateScrollToEnd();
+    this.$().scrollLeft(0);
+  }
+
+  private _doScrollToEnd(): void {
+    const width = this.getDomRef("scrollContainer")?.scrollWidth ?? 0;
+    this.$().scrollLeft(getCore().getConfiguration().getRTL() ? -width : width);
+  }
+
+  private _deactivateScrollToEnd(): void {
+    this._stopWatchingSize();
+    this._bScrollToEndIsActive = false;
+  }
+
+  private _watchSize(): void {
+    this._stopWatchingSize();
+    this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._doScrollToEnd());
+  }
+
+  private _stopWatchingSize(): void {
+    ResizeHandler.deregister(this._sResizeHandlerId);
+    this._sResizeHandlerId = undefined;
+  }
+
+  private _ensureTokenVisible(token: Token): void {
+    const [root, node] = [this.getDomRef(), token.getDomRef()];
+    if (!root || !node) return;
+    const hidden = root.getBoundingClientRect().left - node.getBoundingClientRect().left;
+    if (hidden > 0) root.scrollLeft -= hidden;
+  }
+
+  // Width
+
+  override setWidth(width: string | null | undefined): this {
+    this.setProperty("width", width, true);
+    this.$().css("width", this.getWidth());
+    return this;
+  }
+
+  /** The pixels that the whole row needs; 0 while it is not rendered. */
+  getScrollWidth(): number {
+    this._removeLastTokensTruncation();
+    return this.getDomRef("scrollContainer")?.scrollWidth ?? 0;
+  }
+
+  /** Gives the rendered row a width, and cuts its last token if even that does not fit. */
+  setPixelWidth(pixels: number): void {
+    this._truncateLastToken(pixels);
+    this.$().css("width", `${pixels / parseFloat(BaseFontSize)}rem`);
+    if (this._bScrollToEndIsActive) this._doScrollToEnd();
+    this._oScroller.refresh();
+  }
+
+  private _truncateLastToken(pixels: number): void {
+    const token = this._peekTokens().at(-1);
+    if (!token) return;
+    this._removeLastTokensTruncation();
+    this._unmarkTruncation(token);
+    if (!token.getSelected() && pixels < (token.$().width() ?? 0)) {
+      token.$().outerWidth(pixels, true);
+      token.addStyleClass("qelMTokenTruncate").attachEvent("select", this._showWholeToken, this);
+    }
+    this.scrollToEnd();
+  }
+
+  private _removeLastTokensTruncation(): void {
+    this._peekTokens().at(-1)?.$().removeAttr("style");
+  }
+
+  private _unmarkTruncation(token: Token): void {
+    token.removeStyleClass("qelMTokenTruncate").detachEvent("select", this._showWholeToken, this);
+  }
+
+  private _showWholeToken(event: Event<object, Token>): void {
+    const token = event.getSource();
+    this._unmarkTruncation(token);
+    token.$().removeAttr("style");
+    this.scrollToEnd();
+  }
+}

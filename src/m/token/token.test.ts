@@ -1,0 +1,154 @@
+import { describe, expect, it } from "vitest";
+import { recordEvents } from "../../../test/support/events";
+import { click, keys, mouse } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import Token from "./Token";
+import Tokenizer, { type ValidatorArguments } from "./Tokenizer";
+
+const token = (text: string, key = text) => owned(new Token({ text, key }));
+const textsOf = (tokens: Token[]) => tokens.map((each) => each.getText()).join("");
+
+function row(texts: string) {
+  const tokens = Array.from(texts, (text) => token(text));
+  const tokenizer = render(new Tokenizer({ tokens }));
+  return { tokenizer, tokens, changes: changesOf(tokenizer) };
+}
+
+/** Each change as its type and its tokens' texts: "added a", "tokensChanged +a -b". */
+function changesOf(tokenizer: Tokenizer): string[] {
+  const changes: string[] = [];
+  tokenizer.attachTokenChange((event) => {
+    const { type, token: one, tokens, addedTokens, removedTokens } = event.getParameters();
+    changes.push(
+      `${type} ${addedTokens ? `+${textsOf(addedTokens)} -${textsOf(removedTokens)}` : textsOf(one ? [one] : (tokens ?? []))}`,
+    );
+  });
+  return changes;
+}
+
+describe("a token", () => {
+  it("toggles on a click, and asks to be deleted only by a click that stays on its icon", async () => {
+    const chip = render(new Token({ text: "A long enough text" }));
+    const fired = recordEvents(chip, "press", "select", "delete");
+    await click(chip);
+    await click(chip);
+    expect(fired.splice(0).map(([name]) => name)).toEqual(["press", "select", "select", "press"]);
+
+    await mouse.down(chip._deleteIcon);
+    await mouse.move(chip);
+    await mouse.up();
+    await click(chip._deleteIcon);
+    expect(fired.filter(([name]) => name !== "select")).toEqual([["delete", { token: chip }]]);
+  });
+
+  it.each([
+    [true, "{Backspace}", 0],
+    [true, " {Backspace}", 1],
+    [true, "{Delete}", 1],
+    [false, " {Backspace}{Delete}", 0],
+  ])("with editable %s, answers %j with %i requests to delete it", async (editable, typed, count) => {
+    const chip = render(new Token({ text: "a", editable }));
+    const fired = recordEvents(chip, "delete");
+    chip.focus();
+    await keys(typed);
+    expect(fired).toHaveLength(count);
+  });
+
+  it("shows its selection after any rendering", () => {
+    const chip = render(new Token({ selected: true }));
+    for (const selected of [false, true]) {
+      chip.setSelected(selected).rerender();
+      expect(chip.$().hasClass("qelMTokenSelected")).toBe(selected);
+    }
+  });
+});
+
+describe("a tokenizer", () => {
+  it.each<[string, (tokenizer: Tokenizer) => unknown, string[]]>([
+    ["setTokens", (t) => t.setTokens([token("x"), token("y")]), ["added x", "added y", "tokensChanged +xy -ab"]],
+    ["removeAllTokens", (t) => t.removeAllTokens(), ["tokensChanged + -ab", "removedAll ab"]],
+    ["a silent removeAllTokens", (t) => t.removeAllTokens(false), []],
+    ["removeToken of a stranger", (t) => t.removeToken(token("x")), ["removed "]],
+    ["removeSelectedTokens without a selection", (t) => t.removeSelectedTokens(), []],
+    [
+      "removeSelectedTokens",
+      (t) => t.selectAllTokens().removeSelectedTokens(),
+      ["removed a", "removed b", "tokensChanged + -ab"],
+    ],
+    [
+      "nothing of a token's clone",
+      (t) => owned(t.getTokens()[0].clone()).fireEvent("delete", { token: token("x") }),
+      [],
+    ],
+  ])("reports %s", (_, change, expected) => {
+    const { tokenizer, changes } = row("ab");
+    change(tokenizer);
+    expect(changes).toEqual(expected);
+  });
+
+  it("removes a token by its icon, without selecting it", async () => {
+    const { tokens, changes } = row("ab");
+    await click(tokens[0]._deleteIcon);
+    expect(changes).toEqual(["removed a", "tokensChanged + -a"]);
+    expect(tokens[0].getSelected()).toBe(false);
+  });
+
+  it("moves one selection with the arrow keys, and selects and deletes all", async () => {
+    const { tokenizer, tokens } = row("abc");
+    const selection = () => textsOf(tokenizer.getSelectedTokens());
+    tokens[0].setSelected(true);
+    await keys("{ArrowRight}{ArrowRight}{ArrowLeft}{ArrowDown}");
+    expect(selection()).toBe("b");
+    await keys("{Control>}a{/Control}");
+    expect(selection()).toBe("abc");
+    await keys("{Backspace}");
+    expect(tokenizer.getTokens()).toEqual([]);
+  });
+
+  it("cuts a last token that does not fit, until it is selected", () => {
+    const { tokenizer } = row("a");
+    const last = token("A text that is much too long");
+    tokenizer.addToken(last);
+    flush();
+    const natural = tokenizer.getScrollWidth();
+    tokenizer.setPixelWidth(96);
+    expect(tokenizer.getDomRef()?.style.width).toBe("6rem");
+    expect(last.$().outerWidth(true)).toBeCloseTo(96);
+    expect(tokenizer.getDomRef()?.scrollLeft).toBeGreaterThan(0);
+    expect(tokenizer.getScrollWidth()).toBe(natural);
+
+    tokenizer.setPixelWidth(96);
+    last.setSelected(true);
+    expect(last.getDomRef()).not.toHaveClass("qelMTokenTruncate");
+    expect(last.$().width()).toBeGreaterThan(96);
+  });
+});
+
+describe("validation", () => {
+  it.each<[string, string | undefined, string[]]>([
+    ["no token", undefined, ["false"]],
+    ["a new key", "b", ["added x", "true", "tokensChanged +x -"]],
+    ["a key that is there", "a", []],
+  ])("without validators, of %s", (_, key, expected) => {
+    const { tokenizer, changes } = row("a");
+    const suggested = key ? token("x", key) : undefined;
+    tokenizer.addValidateToken({ text: "x", token: suggested, validationCallback: (ok) => changes.push(`${ok}`) });
+    expect(changes).toEqual(expected);
+  });
+
+  it("hands each validator the token of the one before, and waits for one that answers later", () => {
+    const { tokenizer, changes } = row("");
+    const waiting: ValidatorArguments[] = [];
+    tokenizer.addValidator(({ text }) => token(`${text}1`));
+    tokenizer.addValidator((candidate) => waiting.push(candidate) > 0 && Tokenizer.WaitForAsyncValidation);
+    tokenizer.addValidator(({ suggestedToken }) => token(`${suggestedToken?.getText()}3`, ""));
+    for (const text of "xyz") tokenizer.addValidateToken({ text, validationCallback: (ok) => changes.push(`${ok}`) });
+    expect(changes).toEqual([]);
+
+    waiting[0].asyncCallback();
+    waiting[1].asyncCallback(waiting[1].suggestedToken);
+    tokenizer.destroy();
+    waiting[2].asyncCallback(waiting[2].suggestedToken);
+    expect(changes).toEqual(["false", "added y13", "true", "tokensChanged +y13 -"]);
+  });
+});
