@@ -1,4 +1,4 @@
-// Measures the built todo app and prints medians beside their targets.
+// Measures the built todo app and prints medians beside their targets. Arguments choose among the measurements.
 import { gzipSync } from "node:zlib";
 import { build } from "esbuild";
 import type { Page, Response } from "playwright";
@@ -10,7 +10,7 @@ import type { work } from "./inPage";
 type Work = typeof work;
 type Figures<Name extends keyof Work> = Awaited<ReturnType<Work[Name]>>;
 
-const RARE_MODULE = /Dialog|Pop(up|over)|\.format\.|\.mvc\.|odata/i;
+const RARE_MODULE = /(Dialog|Popup|Popover|Format|View)$|\.odata\./;
 
 const site = await openSite();
 const { outputFiles } = await build({
@@ -110,10 +110,16 @@ async function reloads(): Promise<void> {
   await page.close();
 }
 
-await start();
-await paint();
-await scaling("life");
-await scaling("select");
-await changeTitle();
-await reloads();
+const MEASUREMENTS = {
+  start,
+  paint,
+  life: () => scaling("life"),
+  select: () => scaling("select"),
+  changeTitle,
+  reloads,
+};
+const wanted = process.argv.slice(2);
+for (const [name, measure] of Object.entries(MEASUREMENTS)) {
+  if (wanted.length === 0 || wanted.includes(name)) await measure();
+}
 await site.close();

@@ -4,7 +4,7 @@ import { readFileSync } from "node:fs";
 import * as iconSet from "@mdi/js";
 import svg2ttf from "svg2ttf";
 import svgpath from "svgpath";
-import { BUILT_IN_ICONS, FONT_FAMILY } from "../src/core/icon/builtInIcons";
+import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS } from "../src/core/icon/builtInIcons";
 import { inRoot, type Output } from "./files";
 
 /** The side of the square in which the set's glyphs are drawn. It becomes one em. */
@@ -31,10 +31,10 @@ function outlineOf(choice: string): string {
     .toString();
 }
 
-function svgFont(): string {
+function svgFont(icons: typeof BUILT_IN_ICONS): string {
   const choices = JSON.parse(readFileSync(inRoot("src/theme/icons.json"), "utf8")) as Record<string, string>;
   const glyphs = new Map<number, string>();
-  for (const { name, codePoint } of BUILT_IN_ICONS) {
+  for (const { name, codePoint } of icons) {
     if (!choices[name]) throw new Error(`src/theme/icons.json has no glyph for "${name}"`);
     glyphs.set(codePoint, `<glyph unicode="&#${codePoint};" d="${outlineOf(choices[name])}"/>`);
   }
@@ -66,7 +66,8 @@ function toEot(ttf: Buffer): Buffer {
 export function buildIconFont(): Output {
   const copyright = "Glyphs from Material Design Icons by Pictogrammers, under the Apache License 2.0";
   // A fixed time stamp makes every build give the same bytes.
-  const ttf = Buffer.from(svg2ttf(svgFont(), { copyright, ts: 0 }).buffer);
+  const fontOf = (icons: typeof BUILT_IN_ICONS) => Buffer.from(svg2ttf(svgFont(icons), { copyright, ts: 0 }).buffer);
+  const ttf = fontOf(BUILT_IN_ICONS);
   const file = `qel/ui/core/themes/base/fonts/${FONT_FAMILY}`;
-  return { [`${file}.ttf`]: ttf, [`${file}.eot`]: toEot(ttf) };
+  return { [`${file}.ttf`]: ttf, [`${file}.eot`]: toEot(ttf), [`${file}-starter.ttf`]: fontOf(STARTER_ICONS) };
 }

@@ -2,7 +2,7 @@ import Device from "../../kit/Device";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { getModulePath } from "../../kit/modulePaths";
-import { BUILT_IN_ICONS, FONT_FAMILY, UNMIRRORED_ICONS } from "./builtInIcons";
+import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS, UNMIRRORED_ICONS } from "./builtInIcons";
 import type Icon from "./Icon";
 import { ICON_BY_MIME_TYPE } from "./mimeTypes";
 
@@ -187,6 +187,7 @@ function absoluteInOldExplorerFrame(path: string): string {
   return isAffected ? IconPool._calcAbsPath(path, location.href) : path;
 }
 
+/** The later rule wins for its range, which takes in the blank because a line's metrics come from that. */
 function fontFaceRule(file: string): string {
   return `@font-face {
     font-family: '${FONT_FAMILY}';
@@ -194,6 +195,11 @@ function fontFaceRule(file: string): string {
     src: url('${file}.eot?#iefix') format('embedded-opentype'), url('${file}.ttf') format('truetype');
     font-weight: normal;
     font-style: normal;
+  }
+  @font-face {
+    font-family: '${FONT_FAMILY}';
+    src: url('${file}-starter.ttf') format('truetype');
+    unicode-range: U+20, ${STARTER_ICONS.map(({ codePoint }) => `U+${codePoint.toString(16)}`).join(", ")};
   }`;
 }
 

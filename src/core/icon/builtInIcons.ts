@@ -98,3 +98,8 @@ export const UNMIRRORED_ICONS = new Set(words(`
   sys-enter sys-help-2 sys-help message-information message-success emblem-compass emblem-flame emblem-hexagon
   emblem-infinity emblem-leaf emblem-lighthouse emblem-mountain emblem-orbit emblem-snowflake emblem-spark
   emblem-sprout emblem-trophy emblem-wave emblem-medal`));
+
+/** The few icons of lists, panels and page headers. They also have a small font of their own, which most starts get by with. */
+export const STARTER_ICONS = BUILT_IN_ICONS.filter(({ name }) =>
+  ["slim-arrow-right", "slim-arrow-down", "nav-back", "sys-cancel", "edit", "overflow"].includes(name),
+);
