@@ -1,4 +1,4 @@
-type Encodable = string | number | boolean | null | undefined;
+export type Encodable = string | number | boolean | null | undefined;
 
 const NAMED_REFERENCES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;" };
 const utf8 = new TextEncoder();

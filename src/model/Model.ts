@@ -23,7 +23,7 @@ export interface RequestParameters {
   [name: string]: unknown;
 }
 
-export type ContextCallback = (context: Context | null) => void;
+export type ContextCallback = (context?: Context | null) => void;
 
 const M_EVENTS = {
   ParseError: "parseError",
@@ -61,7 +61,8 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     "getObject",
   ],
 }) {
-  static readonly M_EVENTS = M_EVENTS;
+  /** The events that this very class adds. */
+  static readonly M_EVENTS: Readonly<Record<string, string>> = M_EVENTS;
 
   oData: unknown = {};
   bDestroyed = false;

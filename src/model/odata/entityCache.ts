@@ -1,0 +1,108 @@
+import { assert } from "../../kit/assert";
+import { deepCopy, getOwn } from "../../kit/objects";
+import type { Entry, Feed } from "../../platform/odata/types";
+import { isObject, memberOf, segmentsOf } from "../paths";
+import { keyOf, type NameSet } from "./keys";
+
+/** Every entity once, by its key. Where an answer nested entities, the cache has a `Link`. */
+export type EntityCache = Record<string, Entry>;
+
+/** What a navigation property holds in the cache, unless it is null. It has one of these members. */
+export interface Link {
+  /** Null when the service does not have the target. */
+  __ref?: string | null;
+  __list?: string[];
+  __deferred?: object;
+}
+
+export type EntryLookup = (key: string) => Entry | undefined;
+
+/** Any value read as a link; one that is none has none of the members. */
+export function asLink(value: unknown): Link {
+  return isObject(value) ? value : {};
+}
+
+/** An entity may have a property named "results" as well. */
+export function isFeed(data: unknown): data is Feed {
+  return Array.isArray(memberOf(data, "results")) && !keyOf(data);
+}
+
+/** Takes a feed or an entry into the cache, which keeps the given objects. Answers the keys or the key. */
+export function importData(cache: EntityCache, data: unknown, imported: NameSet): string | string[] | undefined {
+  return isFeed(data) ? importFeed(cache, data, imported) : importEntry(cache, data, imported);
+}
+
+function importFeed(cache: EntityCache, { results }: Feed, imported: NameSet): string[] {
+  return results.flatMap((entry) => importEntry(cache, entry, imported) ?? []);
+}
+
+/** An entry that is cached already keeps its identity, and whatever the answer does not carry. */
+function importEntry(cache: EntityCache, data: unknown, imported: NameSet): string | undefined {
+  const key = keyOf(data);
+  if (!isObject(data) || !key || key === "__proto__") return undefined;
+
+  const entry = (cache[key] = getOwn(cache, key) ?? data);
+  for (const [name, value] of Object.entries(data)) {
+    if (name === "__proto__") delete entry[name];
+    else if (asLink(value).__deferred) continue;
+    else if (isFeed(value)) entry[name] = { __list: importFeed(cache, value, imported) };
+    else if (keyOf(value)) entry[name] = { __ref: importEntry(cache, value, imported) };
+    else entry[name] = value;
+  }
+  imported[key] = true;
+  return key;
+}
+
+/**
+ * The value at an absolute path. A collection yields its keys, and a navigation that was not loaded yields nothing,
+ * unlike one that is known to be null.
+ */
+export function followPath(path: string, cache: EntityCache, findEntry: EntryLookup): unknown {
+  const [key, ...names] = segmentsOf(path);
+  let node: unknown = key ? findEntry(key) : cache;
+  for (const name of names) {
+    if (node == null) break;
+    node = memberOf(node, name);
+    const { __ref, __list, __deferred } = asLink(node);
+    if (__ref) node = findEntry(__ref);
+    else if (__list || __deferred) node = __list;
+  }
+  return node;
+}
+
+/** Deletes the members that refer to other entries. */
+export function removeReferences(entry: Entry): Entry {
+  for (const [name, value] of Object.entries(entry)) {
+    const { __ref, __list } = asLink(value);
+    if (__ref || __list) delete entry[name];
+  }
+  return entry;
+}
+
+/**
+ * Puts copies of the related entries in place of the references. Where they lead in a circle, the entry that closes it
+ * comes without its own references.
+ */
+export function restoreReferences(entry: Entry, findEntry: EntryLookup): Entry {
+  const outerKeys = new Set<string | undefined>();
+
+  function restore(copy: Entry, key: string | undefined): Entry {
+    outerKeys.add(key);
+    for (const [name, value] of Object.entries(copy)) {
+      const { __ref, __list } = asLink(value);
+      if (__ref) copy[name] = copyOf(__ref) ?? value;
+      else if (__list) copy[name] = { results: __list.flatMap((member) => copyOf(member) ?? []) };
+    }
+    outerKeys.delete(key);
+    return copy;
+  }
+
+  function copyOf(key: string): Entry | undefined {
+    const related = findEntry(key);
+    assert(related, `ODataModel inconsistent: ${key} not found!`);
+    if (!related) return undefined;
+    return outerKeys.has(key) ? removeReferences(deepCopy(related)) : restore(deepCopy(related), key);
+  }
+
+  return restore(entry, keyOf(entry));
+}

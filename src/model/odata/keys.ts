@@ -1,0 +1,46 @@
+import { assert } from "../../kit/assert";
+import { getOwn } from "../../kit/objects";
+import Context from "../Context";
+import { memberOf } from "../paths";
+import type ODataMetadata from "./ODataMetadata";
+import ODataUtils from "./ODataUtils";
+
+/** A set of entity keys, or of qualified entity type names, in the form that bindings are given. */
+export type NameSet = Record<string, boolean>;
+
+export function isIn(names: NameSet | null | undefined, name: string | undefined): boolean {
+  return !!names && name !== undefined && Object.hasOwn(names, name);
+}
+
+export function lastSegmentOf(path: string): string {
+  return path.slice(path.lastIndexOf("/") + 1);
+}
+
+/** The key of a context or an entry, such as Products(1), in the service's own encoding. */
+export function keyOf(object: unknown): string | undefined {
+  if (object instanceof Context) return object.getPath().slice(1);
+  const uri = memberOf(memberOf(object, "__metadata"), "uri");
+  return uri && typeof uri === "string" ? lastSegmentOf(uri) : undefined;
+}
+
+/** The key of the entity with these values. Throws when the metadata does not know the collection. */
+export function writeKey(
+  metadata: ODataMetadata,
+  collection: string,
+  values: Record<string, unknown>,
+  encode: (literal: string) => string = encodeURIComponent,
+): string {
+  const type = metadata._getEntityTypeByPath(collection);
+  const unknownType = `Could not find entity type of collection "${collection}" in service metadata!`;
+  assert(type, unknownType);
+  if (!type) throw new Error(unknownType);
+
+  const names = type.key?.propertyRef.map(({ name }) => name) ?? [];
+  const predicates = names.map((name) => {
+    assert(Object.hasOwn(values, name), `Key property "${name}" is missing in object!`);
+    const edmType = metadata._getPropertyMetadata(type, name)?.type;
+    const literal = encode(ODataUtils.formatValue(getOwn(values, name), edmType));
+    return names.length > 1 ? `${name}=${literal}` : literal;
+  });
+  return `${collection}(${predicates.join(",")})`;
+}

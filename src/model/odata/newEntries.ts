@@ -1,0 +1,26 @@
+import { assert } from "../../kit/assert";
+import { uid } from "../../kit/uid";
+import type { Property } from "../../platform/odata/serviceMetadata";
+import type { Entry } from "../../platform/odata/types";
+
+interface InitialValues {
+  _createPropertyValue(typeName: string[]): unknown;
+}
+
+/** The key of an entry until the service has given it one. */
+export function createTemporaryKey(entitySet: string): string {
+  return `${entitySet}('${uid()}')`;
+}
+
+/** A member for each property, with the initial value of its type. */
+export function createMembers(model: InitialValues, properties: readonly Property[] = []): Entry {
+  return Object.fromEntries(properties.map(({ name, type }) => [name, model._createPropertyValue(type.split("."))]));
+}
+
+/** The properties of the given names. It takes those names out of the list, and reports the ones that remain. */
+export function pickProperties(properties: readonly Property[] = [], names: string[]): Property[] {
+  const picked = properties.filter(({ name }) => names.includes(name));
+  for (const { name } of picked) names.splice(names.indexOf(name), 1);
+  assert(names.length === 0, `No metadata for the following properties found: ${names.join(",")}`);
+  return picked;
+}

@@ -1,0 +1,293 @@
+import { arrayDiff } from "../../kit/arrayDiff";
+import { assert } from "../../kit/assert";
+import { deepCopy, equal } from "../../kit/objects";
+import { delayedCall } from "../../kit/timers";
+import type { EntityType } from "../../platform/odata/serviceMetadata";
+import type { Feed } from "../../platform/odata/types";
+import type { BindingParameters, ChangeParameters } from "../Binding";
+import ChangeReason from "../ChangeReason";
+import type Context from "../Context";
+import type { Filters } from "../Filter";
+import ListBinding, { type ContextList } from "../ListBinding";
+import type Sorter from "../Sorter";
+import type { Sorters } from "../Sorter";
+import type CountMode from "./CountMode";
+import { isIn, keyOf, type NameSet } from "./keys";
+import ODataUtils from "./ODataUtils";
+import { findSectionToLoad, type Section } from "./sections";
+import type { ServiceModel } from "./serviceModel";
+import { presentOptions } from "./urls";
+
+export interface ListParameters extends BindingParameters {
+  countMode?: CountMode;
+}
+
+/** Deep enough for the values of an entry, of its complex values, and of theirs. */
+const COMPARED_DEPTH = 3;
+
+/**
+ * What the list bindings of both OData models have in common. Such a binding keeps only keys, by position, and
+ * remembers the window that it last handed out to tell what has changed. It has no name or metadata of its own.
+ */
+export abstract class ServiceListBinding extends ListBinding {
+  declare oModel: ServiceModel;
+  /** A position that is not loaded yet is a hole. */
+  aKeys: string[] = [];
+  iLength = 0;
+  bLengthFinal = false;
+  sCountMode: CountMode;
+  oEntityType?: EntityType;
+  /** What the cache held at the bound path when last looked at: the keys, if the collection came expanded. */
+  aExpandRefs: unknown;
+
+  iStartIndex = 0;
+  sRangeParams?: string;
+  sSortParams?: string;
+  sFilterParams?: string;
+  sCustomParams: string;
+
+  bPendingRequest = false;
+  /** A "refresh" event was fired, and the next `getContexts` serves it. */
+  bRefresh = false;
+  /** A load has ended, and the next check announces it even while the binding is suspended. */
+  bNeedsUpdate = false;
+  bIgnoreSuspend = false;
+  /** The list needs no request: it came expanded, or a load has failed. */
+  bDataAvailable = false;
+  sChangeReason?: ChangeReason;
+
+  // The last arguments of `getContexts`, and the last window with copies of its entries by context path.
+  iLastStartIndex?: number;
+  iLastLength?: number;
+  iLastThreshold?: number;
+  iLastEndIndex = 0;
+  aLastContexts?: Context[];
+  oLastContextData?: Record<string, unknown>;
+
+  constructor(
+    model: ServiceModel,
+    path: string,
+    context?: Context | null,
+    sorters?: Sorters,
+    filters?: Filters,
+    parameters?: ListParameters,
+  ) {
+    super(model, path, context, sorters, filters, parameters);
+    this.bInitial = true;
+    this.sCountMode = parameters?.countMode || model.sDefaultCountMode;
+    this.sCustomParams = model.createCustomParams(parameters);
+  }
+
+  abstract abortPendingRequest(): void;
+
+  /** Looks up the entity type, and writes the sorters and filters as query options. */
+  abstract _initSortersFilters(): void;
+
+  /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
+  override initialize(): this {
+    if (!this.oModel.oMetadata.isLoaded()) return this;
+    this.bInitial = false;
+    this._initSortersFilters();
+    if (this.bDataAvailable) this._fireChange({ reason: ChangeReason.Change });
+    else this._fireRefresh({ reason: ChangeReason.Refresh });
+    return this;
+  }
+
+  /** While the end is not known, it promises one more page, so that a control asks for it. */
+  override getLength(): number {
+    if (this.bLengthFinal || this.iLength === 0) return this.iLength;
+    return this.iLength + (this.iLastThreshold || this.iLastLength || 10);
+  }
+
+  override isLengthFinal(): boolean {
+    return this.bLengthFinal;
+  }
+
+  /** Drops the list and asks the control to read it again, unless the given sets show that it is not concerned. */
+  override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    if (!force && !this._isConcerned(changedEntities, entityTypes)) return;
+    this.abortPendingRequest();
+    this.resetData();
+    this._fireRefresh({ reason: ChangeReason.Refresh });
+  }
+
+  override checkUpdate(force?: boolean, changedEntities?: NameSet): void {
+    if (this.bSuspended && !this.bIgnoreSuspend) return;
+    let changed = force || this.bNeedsUpdate;
+    if (!changed) {
+      const expanded = this._takeNewExpansion();
+      if (expanded && this._isSortedOrFiltered()) return this.refresh();
+      if (expanded) this._setKeys(expanded);
+      changed = (!!expanded || !changedEntities || this._holdsAny(changedEntities)) && this._hasWindowChanged();
+    }
+
+    const reason = this.sChangeReason ?? ChangeReason.Change;
+    this.sChangeReason = undefined;
+    this.bNeedsUpdate = this.bIgnoreSuspend = false;
+    if (changed) this._fireChange({ reason });
+  }
+
+  override resume(): void {
+    this.bIgnoreSuspend = false;
+    super.resume();
+  }
+
+  resetData(): void {
+    this.aKeys = [];
+    this.iLength = 0;
+    this.bLengthFinal = false;
+    this.sChangeReason = undefined;
+    this.bDataAvailable = false;
+  }
+
+  /** The section to load for a window, of which the given contexts are there. Nothing, unless its length is above 0. */
+  calculateSection(startIndex: number, length: number, threshold: number, contexts: readonly Context[]): Section {
+    const section = findSectionToLoad(this.aKeys, { startIndex, length }, threshold, contexts.length);
+    if (this.bLengthFinal) section.length = Math.min(section.length, this.iLength - section.startIndex);
+    return section;
+  }
+
+  createSortParams(sorters?: readonly Sorter[]): void {
+    this.sSortParams = ODataUtils.createSortParams(sorters);
+  }
+
+  override _fireRefresh(parameters?: ChangeParameters): void {
+    if (!this._resolvePath()) return;
+    this.bRefresh = true;
+    super._fireRefresh(parameters);
+  }
+
+  /** The contexts of a window, up to its first gap. */
+  _getContexts(startIndex?: number, length?: number): Context[] {
+    const window = this._completeWindow(startIndex, length);
+    const contexts: Context[] = [];
+    for (let index = window.startIndex; contexts.length < window.length && this.aKeys[index]; index++) {
+      contexts.push(this.oModel.getContext(`/${this.aKeys[index]}`));
+    }
+    return contexts;
+  }
+
+  _getEntityType(): EntityType | undefined {
+    const path = this._resolvePath();
+    if (!path) return undefined;
+    const type = this.oModel.oMetadata._getEntityTypeByPath(path);
+    assert(type, `EntityType for path ${path} could not be found!`);
+    return type;
+  }
+
+  protected _resolvePath(): string | undefined {
+    return this.oModel.resolve(this.sPath, this.oContext);
+  }
+
+  /** An expanded collection is neither, so such a binding has to read its own. */
+  protected _isSortedOrFiltered(): boolean {
+    return this.aSorters.length + this.aFilters.length + this.aApplicationFilters.length > 0;
+  }
+
+  /** The keys of the collection if it came expanded, null if the cache holds null in its place, else nothing. */
+  protected _readExpansion(): string[] | null | undefined {
+    const value = (this.aExpandRefs = this.oModel._getObject(this.sPath, this.oContext));
+    return Array.isArray(value) || value === null ? value : undefined;
+  }
+
+  /** Makes these keys the whole list. */
+  protected _setKeys(keys: readonly string[]): void {
+    this.aKeys = keys.slice();
+    this._setFinalLength(keys.length);
+  }
+
+  protected _setFinalLength(length: number): void {
+    this.iLength = length;
+    this.bLengthFinal = true;
+  }
+
+  /** Without a length, a window is as long as the model's size limit allows. */
+  protected _completeWindow(startIndex?: number, length?: number): Section {
+    const limit = Math.min(this.oModel.iSizeLimit, this.bLengthFinal ? this.iLength : Infinity);
+    return { startIndex: startIndex || 0, length: length || limit };
+  }
+
+  /** Whether a section is worth a request: it fills a gap in the window, or reads more than a window ahead. */
+  protected _isLoadNeeded(window: Section, loadedCount: number, section: Section): boolean {
+    const reachesEnd = this.bLengthFinal && loadedCount >= this.iLength - window.startIndex;
+    const hasGap = loadedCount !== window.length && !reachesEnd;
+    return !this.bPendingRequest && section.length > 0 && (hasGap || window.length < section.length);
+  }
+
+  /** The options of a data request. Without a start and a length, the previous range is read again. */
+  protected _createLoadOptions(startIndex: number | undefined, length: number | undefined, count: boolean): string[] {
+    if (startIndex || length) {
+      this.iStartIndex = startIndex ?? 0;
+      this.sRangeParams = `$skip=${this.iStartIndex}&$top=${length ?? 0}`;
+    }
+    const options = [this.sRangeParams, this.sSortParams, this.sFilterParams, this.sCustomParams];
+    return presentOptions([...options, count && "$inlinecount=allpages"]);
+  }
+
+  /** Notes the keys of a page. A page beyond the known length shows that this was not the end. */
+  protected _storePage(startIndex: number, { results }: Feed): void {
+    for (const [offset, entry] of results.entries()) {
+      const key = keyOf(entry);
+      if (key) this.aKeys[startIndex + offset] = key;
+    }
+    if (this.iLength >= startIndex + results.length) return;
+    this.iLength = startIndex + results.length;
+    this.bLengthFinal = false;
+  }
+
+  /** Goes through the events of a load, for a control that waits for one although there is nothing to read. */
+  protected _pretendLoad(url: string | undefined): void {
+    const request = { url, method: "GET", async: true };
+    this.fireDataRequested();
+    this.oModel.fireRequestSent(request);
+    delayedCall(0, this, () => {
+      this.bNeedsUpdate = true;
+      this.checkUpdate();
+      this.oModel.fireRequestCompleted({ ...request, success: true });
+      this.fireDataReceived();
+    });
+  }
+
+  /** Remembers a window, and gives it its `diff`. An entry that is unchanged keeps its copy, which makes both cheap. */
+  protected _recordWindow({ startIndex, length }: Section, contexts: ContextList): void {
+    const before = this.oLastContextData ?? {};
+    const now: Record<string, unknown> = {};
+    for (const context of contexts) {
+      const [path, entry] = [context.getPath(), context.getObject()];
+      now[path] = equal(before[path], entry) ? before[path] : deepCopy(entry);
+    }
+    if (this.bUseExtendedChangeDetection && this.aLastContexts && startIndex < this.iLastEndIndex) {
+      contexts.diff = arrayDiff(this.aLastContexts, contexts, (a, b) => before[a.getPath()] === now[b.getPath()]);
+    }
+    this.iLastEndIndex = startIndex + length;
+    this.aLastContexts = [...contexts];
+    this.oLastContextData = now;
+  }
+
+  private _takeNewExpansion(): string[] | undefined {
+    const known = this.aExpandRefs;
+    const keys = this._readExpansion();
+    return keys && !equal(known, keys) ? keys : undefined;
+  }
+
+  private _holdsAny(entities: NameSet): boolean {
+    return this.aKeys.some((key) => isIn(entities, key));
+  }
+
+  private _isConcerned(changedEntities?: NameSet, entityTypes?: NameSet): boolean {
+    if (!changedEntities && !entityTypes) return true;
+    const path = entityTypes && this._resolvePath();
+    if (path && isIn(entityTypes, this.oModel.oMetadata._getEntityTypeByPath(path)?.entityType)) return true;
+    return !!changedEntities && this._holdsAny(changedEntities);
+  }
+
+  /** Properties that an entry has gained, from a wider `$select` for instance, are no change. */
+  private _hasWindowChanged(): boolean {
+    const { aLastContexts, oLastContextData = {} } = this;
+    if (!aLastContexts) return true;
+    const contexts = this._getContexts(this.iLastStartIndex, this.iLastLength);
+    const isUnchanged = (last: Context, index: number) =>
+      equal(oLastContextData[last.getPath()], contexts[index].getObject(), COMPARED_DEPTH, true);
+    return contexts.length !== aLastContexts.length || !aLastContexts.every(isUnchanged);
+  }
+}

@@ -1,0 +1,259 @@
+import { assert } from "../../kit/assert";
+import { deepCopy, getOwn, isPlainObject } from "../../kit/objects";
+import { delayedCall } from "../../kit/timers";
+import { defaultError, defaultSuccess, sendRequest } from "../../platform/odata/client";
+import type { HeaderMap } from "../../platform/odata/headers";
+import type { HttpClient } from "../../platform/odata/http";
+import type { ServiceMetadata } from "../../platform/odata/serviceMetadata";
+import type {
+  Entry,
+  ErrorCallback,
+  ODataRequest,
+  PayloadHandler,
+  RequestHandle,
+  SuccessCallback,
+} from "../../platform/odata/types";
+import type Binding from "../Binding";
+import type { BindingParameters } from "../Binding";
+import type Context from "../Context";
+import Model from "../Model";
+import CountMode from "./CountMode";
+import { type EntityCache, followPath, importData, isFeed, removeReferences, restoreReferences } from "./entityCache";
+import { lastSegmentOf, type NameSet } from "./keys";
+import { createMembers } from "./newEntries";
+import type ODataAnnotations from "./ODataAnnotations";
+import type ODataMetadata from "./ODataMetadata";
+import ODataMetaModel from "./ODataMetaModel";
+import ODataPropertyBinding from "./ODataPropertyBinding";
+import ODataUtils from "./ODataUtils";
+import { isReloadNeeded } from "./reloadCheck";
+
+/** The sets let a binding skip what does not concern it. One that takes fewer arguments always looks. */
+interface ServiceBinding extends Binding {
+  refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void;
+  checkUpdate(force?: boolean, changedEntities?: NameSet): void;
+}
+
+/**
+ * What the OData models of both generations have in common: the entity cache and the paths into it, the way they drive
+ * their bindings, and their one call into the OData client. It has no name or metadata of its own.
+ */
+export abstract class ServiceModel extends Model {
+  declare oData: EntityCache;
+  oMetadata!: ODataMetadata;
+  oAnnotations?: ODataAnnotations;
+  oMetaModel?: ODataMetaModel;
+  /** The application's headers. */
+  mCustomHeaders: HeaderMap = {};
+  /** The model's own headers, which the application cannot change. */
+  oHeaders: HeaderMap = {};
+  aPendingRequestHandles: RequestHandle[] = [];
+  sDefaultCountMode: CountMode = CountMode.Request;
+  bTokenHandling?: boolean;
+  bUseBatch?: boolean;
+  bRefreshAfterChange?: boolean;
+
+  abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
+
+  /** The query for a binding's `expand`, `select` and `custom` parameters. */
+  abstract createCustomParams(parameters?: BindingParameters): string;
+
+  /** Nothing until the metadata is loaded. */
+  getServiceMetadata(): ServiceMetadata | undefined {
+    return this.oMetadata.isLoaded() ? this.oMetadata.getServiceMetadata() : undefined;
+  }
+
+  override getMetaModel(): ODataMetaModel {
+    if (this.oMetaModel) return this.oMetaModel;
+    this.oMetaModel = new ODataMetaModel(this.oMetadata, this.oAnnotations);
+    this.oMetaModel.loaded().then(
+      () => this._checkMetaBindings(),
+      () => {},
+    );
+    return this.oMetaModel;
+  }
+
+  /**
+   * Without the flag, the cached value itself, which must not be changed. With it, a copy of an entry: including the
+   * related entries that are loaded (true), or without any (false).
+   */
+  override getProperty(path?: string, context?: Context | null, includeExpandEntries?: boolean | null): unknown {
+    const value = this._getObject(path, context);
+    if (includeExpandEntries == null || !isPlainObject(value)) return value;
+    const copy = deepCopy(value);
+    return includeExpandEntries ? this._restoreReferences(copy) : this._removeReferences(copy);
+  }
+
+  /** The cached value at a path. Behind "/#" the path leads into the metadata, and behind "/##" into the meta model. */
+  _getObject(path?: string, context?: Context | null): unknown {
+    const resolved = this.resolve(path ?? "", context);
+    if (!resolved) return undefined;
+    if (resolved.includes("/#")) return this._getMetaObject(resolved);
+    return followPath(resolved, this.oData, (key) => this._getEntry(key));
+  }
+
+  /** The entry that readers see under a key. */
+  _getEntry(key: string): Entry | undefined {
+    return getOwn(this.oData, key);
+  }
+
+  _importData(data: unknown, importedKeys: NameSet = {}): string | string[] | undefined {
+    return importData(this.oData, data, importedKeys);
+  }
+
+  _removeReferences(data: Entry): Entry | Entry[] {
+    return isFeed(data) ? data.results.map(removeReferences) : removeReferences(data);
+  }
+
+  _restoreReferences(data: Entry): Entry | Entry[] {
+    const restore = (entry: Entry) => restoreReferences(entry, (key) => this._getEntry(key));
+    return isFeed(data) ? data.results.map(restore) : restore(data);
+  }
+
+  _isReloadNeeded(resolvedPath: string | undefined, data: unknown, parameters?: BindingParameters): boolean {
+    return isReloadNeeded(this, resolvedPath, data, parameters);
+  }
+
+  /** Empties the cache. */
+  removeData(): void {
+    this.oData = {};
+  }
+
+  /** Judges by the last segment alone, so a navigation to one entity counts as a list too. */
+  override isList(path: string, context?: Context | null): boolean {
+    const resolved = this.resolve(path, context);
+    return !!resolved && !lastSegmentOf(resolved).includes("(");
+  }
+
+  /** The URI literal of a value of an Edm type. */
+  formatValue(value: unknown, edmType?: string): string {
+    return ODataUtils.formatValue(value, edmType);
+  }
+
+  /** The initial value of a property, whose qualified type name comes split at its dots. */
+  _createPropertyValue(typeName: string[]): unknown {
+    const name = typeName[typeName.length - 1];
+    const namespace = typeName.slice(0, -1).join(".");
+    if (namespace.toUpperCase() === "EDM") return this._getDefaultPropertyValue(name, namespace);
+
+    const type = this.oMetadata._getObjectMetadata("complexType", name, namespace);
+    assert(type, `Compley type ${name} not found in the metadata !`);
+    return createMembers(this, type?.property);
+  }
+
+  /** No Edm type has a default, which leaves the choice to the service. */
+  _getDefaultPropertyValue(_typeName: string, _namespace: string): unknown {
+    return undefined;
+  }
+
+  override bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): ODataPropertyBinding {
+    return new ODataPropertyBinding(this, path, context, parameters);
+  }
+
+  /** Starts the bindings that were made before the metadata arrived. */
+  initialize(): void {
+    for (const binding of this.aBindings) binding.initialize();
+  }
+
+  override checkUpdate(force?: boolean, async?: boolean, changedEntities?: NameSet): void {
+    if (async) {
+      this.sUpdateTimer ??= delayedCall(0, this, () => this.checkUpdate(force, false, changedEntities));
+      return;
+    }
+    this._cancelDeferredCheck();
+    const bindings: readonly ServiceBinding[] = this.aBindings;
+    for (const binding of bindings) binding.checkUpdate(force, changedEntities);
+  }
+
+  /** Lets every binding compare its data with the cache. Unlike `refresh`, it requests nothing. */
+  updateBindings(force?: boolean): void {
+    this.checkUpdate(force);
+  }
+
+  /** For the bindings that are created from now on. */
+  setDefaultCountMode(mode: CountMode): void {
+    this.sDefaultCountMode = mode;
+  }
+
+  getDefaultCountMode(): CountMode {
+    return this.sDefaultCountMode;
+  }
+
+  /** A copy of the application's headers, with the model's own laid over them. */
+  getHeaders(): HeaderMap {
+    return { ...this.mCustomHeaders, ...this.oHeaders };
+  }
+
+  setTokenHandlingEnabled(enabled?: boolean): void {
+    this.bTokenHandling = enabled;
+  }
+
+  setUseBatch(useBatch?: boolean): void {
+    this.bUseBatch = useBatch;
+  }
+
+  /** Whether bindings read their data again when it was changed through this model. */
+  setRefreshAfterChange(refresh?: boolean): void {
+    this.bRefreshAfterChange = refresh;
+  }
+
+  _request(
+    request: ODataRequest,
+    success: SuccessCallback = defaultSuccess,
+    error: ErrorCallback = defaultError,
+    handler?: PayloadHandler,
+    httpClient?: HttpClient,
+    metadata?: ServiceMetadata,
+  ): RequestHandle {
+    if (this.bDestroyed) return { abort() {} };
+    if (request.async === false) return sendRequest(request, success, error, handler, httpClient, metadata);
+
+    const settling =
+      <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
+      (...args: Arguments) => {
+        this.aPendingRequestHandles = this.aPendingRequestHandles.filter((pending) => pending !== handle);
+        if (!handle.bSuppressErrorHandlerCall) callback(...args);
+      };
+    const handle: RequestHandle = sendRequest(
+      request,
+      settling(success),
+      settling(error),
+      handler,
+      httpClient,
+      metadata,
+    );
+    this.aPendingRequestHandles.push(handle);
+    return handle;
+  }
+
+  /** Ends the running requests without a word to their callers. */
+  override destroy(): void {
+    for (const handle of this.aPendingRequestHandles) {
+      handle.bSuppressErrorHandlerCall = true;
+      handle.abort();
+    }
+    this.oMetaModel?.destroy();
+    this.oAnnotations?.destroy();
+    super.destroy();
+  }
+
+  /** Without the sets, every binding reads its data again. */
+  protected _refreshBindings(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    const bindings: readonly ServiceBinding[] = this.aBindings;
+    for (const binding of bindings) binding.refresh(force, changedEntities, entityTypes);
+  }
+
+  /** Nothing until the documents are loaded, since a view is usually bound before. */
+  private _getMetaObject(path: string): unknown {
+    const mark = path.indexOf("/##");
+    if (mark < 0) return this.oMetadata.isLoaded() ? this.oMetadata._getAnnotation(path) : undefined;
+    const metaModel = this.getMetaModel();
+    return (
+      metaModel.oModel && metaModel._getObject(path.slice(mark + 3), metaModel.getMetaContext(path.slice(0, mark)))
+    );
+  }
+
+  private _checkMetaBindings(): void {
+    for (const binding of this.aBindings) if (binding.getPath().includes("##")) binding.checkUpdate();
+  }
+}

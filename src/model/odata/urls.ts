@@ -1,0 +1,40 @@
+import { type Encodable, encodeURL } from "../../kit/encoders";
+import type { BindingParameters } from "../Binding";
+import { isObject } from "../paths";
+
+export function withoutQuery(url: string): string {
+  return url.split("?", 1)[0];
+}
+
+/** The options are encoded already, and each may hold several parameters. */
+export function withQuery(url: string, options: readonly string[]): string {
+  return options.length > 0 ? `${url}?${options.join("&")}` : url;
+}
+
+/** The root of a service without a trailing slash, and the query that its URL came with. */
+export function splitServiceUrl(url: string): { root: string; options: string[] } {
+  const root = withoutQuery(url);
+  const query = url.slice(root.length + 1);
+  return { root: root.replace(/\/$/, ""), options: query ? [query] : [] };
+}
+
+/** The query for a binding's `expand`, `select` and `custom`. A custom option must not pass for one of the protocol. */
+export function writeBindingQuery(parameters: BindingParameters | undefined, refuse: (name: string) => void): string {
+  const options: string[] = [];
+  const add = (name: string, value: unknown) => options.push(`${name}=${encodeURL(value as Encodable)}`);
+
+  for (const [parameter, value] of Object.entries(parameters ?? {})) {
+    if ((parameter === "expand" || parameter === "select") && value != null) add(`$${parameter}`, value);
+    if (parameter !== "custom" || !isObject(value)) continue;
+    for (const [name, customValue] of Object.entries(value)) {
+      if (name.startsWith("$")) refuse(name);
+      else add(name, customValue);
+    }
+  }
+  return options.join("&");
+}
+
+/** Leaves out the options that a binding does not have. */
+export function presentOptions(options: readonly (string | false | undefined)[]): string[] {
+  return options.flatMap((option) => option || []);
+}

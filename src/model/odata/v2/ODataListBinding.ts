@@ -1,0 +1,337 @@
+import { declareClass, published } from "../../../base/classes";
+import { log } from "../../../kit/log";
+import type { Feed } from "../../../platform/odata/types";
+import ChangeReason from "../../ChangeReason";
+import type Context from "../../Context";
+import type Filter from "../../Filter";
+import FilterProcessor from "../../FilterProcessor";
+import FilterType from "../../FilterType";
+import type { ContextList } from "../../ListBinding";
+import Sorter, { type Sorters } from "../../Sorter";
+import SorterProcessor from "../../SorterProcessor";
+import { toList } from "../../values";
+import CountMode from "../CountMode";
+import { isFeed } from "../entityCache";
+import ODataFilter from "../Filter";
+import { keyOf } from "../keys";
+import ODataUtils, { type AnyFilter } from "../ODataUtils";
+import OperationMode from "../OperationMode";
+import type { Section } from "../sections";
+import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
+import { presentOptions } from "../urls";
+import type { EntityParameters } from "./bindingContexts";
+import type ODataModel from "./ODataModel";
+import type { AbortHandle, ErrorInfo } from "./requests";
+
+export interface ODataListParameters extends ListParameters, EntityParameters {
+  operationMode?: OperationMode;
+  /** When a load fails, the list ends behind what it has instead of becoming empty. */
+  faultTolerant?: boolean;
+}
+
+type AnyFilters = AnyFilter | AnyFilter[] | null;
+
+/** What becomes of a request. It is `superseded` when the binding itself has aborted it. */
+interface LoadCallbacks {
+  success(data: unknown): void;
+  error(error: ErrorInfo, aborted?: boolean): void;
+  superseded?(): void;
+}
+
+/**
+ * Binds a collection of entities. In the server mode it loads section by section and leaves sorting and filtering to
+ * the service; in the client mode it loads everything once and does both itself.
+ */
+@published
+export default class ODataListBinding extends declareClass(
+  ServiceListBinding,
+  "qel.ui.model.odata.v2.ODataListBinding",
+  { publicMethods: ["getLength"] },
+) {
+  declare oModel: ODataModel;
+  override bUseExtendedChangeDetection = true;
+  sOperationMode: OperationMode;
+  sBatchGroupId?: string;
+  bFaultTolerant?: boolean;
+  /** In the client mode, the unfiltered keys, once they are loaded. */
+  aAllKeys?: string[];
+  bLengthRequestd = false;
+  /** The pending requests, by path. */
+  mRequestHandles: Record<string, AbortHandle> = {};
+  /** Tells the answers to aborted requests from those of the present ones. */
+  private _iAbortCount = 0;
+
+  constructor(
+    model: ODataModel,
+    path: string,
+    context?: Context | null,
+    sorters?: Sorters,
+    filters?: Filter | Filter[] | null,
+    parameters?: ODataListParameters,
+  ) {
+    super(model, path, context, sorters, filters, parameters);
+    this.sOperationMode = parameters?.operationMode || model.sDefaultOperationMode;
+    this.sBatchGroupId = parameters?.batchGroupId;
+    this.bFaultTolerant = parameters?.faultTolerant;
+
+    const expanded = this._readExpansion();
+    this.bDataAvailable = expanded === null || (!!expanded && !sorters && !filters);
+    if (this.bDataAvailable) this._setKeys(expanded ?? []);
+  }
+
+  /** The loaded part of a window. If that starts a load, the list has `dataRequested`, and a "change" will follow. */
+  override getContexts(startIndex?: number, length?: number, threshold?: number): ContextList {
+    if (this.bInitial) return [];
+    if (!this.bLengthFinal && !this.bPendingRequest && !this.bLengthRequestd) {
+      this._getLength();
+      this.bLengthRequestd = true;
+    }
+    this.iLastStartIndex = startIndex;
+    this.iLastLength = length;
+    this.iLastThreshold = threshold;
+
+    const window = this._completeWindow(startIndex, length);
+    const contexts: ContextList = this._getContexts(window.startIndex, window.length);
+    const requested = this._isClientMode() ? this._loadAll() : this._loadAround(window, threshold ?? 0, contexts);
+    if (requested) contexts.dataRequested = true;
+
+    if (this.bRefresh) this.bRefresh = false;
+    else this._recordWindow(window, contexts);
+    return contexts;
+  }
+
+  override setContext(context?: Context | null): void {
+    if (!this._adoptContext(context) || !this.isRelative()) return;
+    if (this.oModel.oMetadata.isLoaded()) this._initSortersFilters();
+    if (this.bInitial) return;
+
+    const expanded = this._readExpansion();
+    const isEmpty = expanded === null || !this._resolvePath();
+    if (!isEmpty && (!expanded || this._isSortedOrFiltered())) return this.refresh();
+    this.abortPendingRequest();
+    this.aAllKeys = undefined;
+    this._setKeys(expanded ?? []);
+    this._fireChange();
+  }
+
+  /** With `returnSuccess`, it tells whether a reload was started. */
+  override sort(sorters?: Sorters, returnSuccess?: false): this;
+  override sort(sorters: Sorters | undefined, returnSuccess: true): boolean;
+  override sort(sorters?: Sorters, returnSuccess?: boolean): this | boolean {
+    this.aSorters = toList(sorters, Sorter);
+    const reloads = !this.bInitial && !this._isClientMode();
+    if (!this._isClientMode()) this.createSortParams(this.aSorters);
+
+    if (reloads) {
+      this.aKeys = [];
+      this._reload(ChangeReason.Sort);
+      this._fireSort({ sorter: this.aSorters });
+    } else if (!this.bInitial) {
+      this.applySort();
+      this._fireChange({ reason: ChangeReason.Sort });
+    }
+    return returnSuccess ? reloads : this;
+  }
+
+  /** Replaces the application's filters or, by default, the control's. See `sort` for `returnSuccess`. */
+  override filter(filters?: AnyFilters, filterType?: FilterType, returnSuccess?: false): this;
+  override filter(filters: AnyFilters | undefined, filterType: FilterType | undefined, returnSuccess: true): boolean;
+  override filter(filters?: AnyFilters, filterType?: FilterType, returnSuccess?: boolean): this | boolean {
+    const list = toFilterList(filters);
+    if (filterType === FilterType.Application) this.aApplicationFilters = list;
+    else this.aFilters = list;
+    const reloads = !this.bInitial && !this._isClientMode();
+    if (!this._isClientMode()) this.createFilterParams(this._getAllFilters());
+
+    if (reloads) {
+      this.resetData();
+      this._reload(ChangeReason.Filter);
+      this._fireFilter({ filters: list });
+    } else if (!this.bInitial) {
+      this.applyFilter();
+      this.applySort();
+      this._fireChange({ reason: ChangeReason.Filter });
+    }
+    return returnSuccess ? reloads : this;
+  }
+
+  /** The URL of the whole collection as the service sorts and filters it, in a format such as "json". */
+  getDownloadUrl(format?: string): string | undefined {
+    const path = this._resolvePath();
+    const formatOption = format && `$format=${encodeURIComponent(format)}`;
+    const options = [formatOption, this.sSortParams, this.sFilterParams, this.sCustomParams];
+    return path && this.oModel._createRequestUrl(path, null, presentOptions(options));
+  }
+
+  /** Reads a range, or only goes through the events of doing so. Tells whether the path resolved. */
+  loadData(startIndex?: number, length?: number, pretend?: boolean): boolean {
+    const counts = this._wantsInlineCount();
+    const options = this._createLoadOptions(startIndex, length, counts);
+    const start = this.iStartIndex;
+    const path = this._resolvePath();
+    if (!path) return false;
+    if (pretend) {
+      this._pretendLoad(this.oModel._createRequestUrl(path, null, options));
+      return true;
+    }
+
+    this.bPendingRequest = true;
+    this.fireDataRequested();
+    this._read(path, options, {
+      success: (data) => {
+        const feed = isFeed(data) ? data : { results: [] };
+        if (this._isClientMode()) this._takeAll(feed);
+        else this._takePage(feed, start, length, counts);
+        this.bPendingRequest = false;
+        this.bNeedsUpdate = this.bIgnoreSuspend = true;
+        this.oModel.callAfterUpdate(() => this.fireDataReceived({ data }));
+      },
+      error: (_error, aborted) => this._endFailedLoad(aborted),
+      superseded: () => this.fireDataReceived(),
+    });
+    return true;
+  }
+
+  /** In the client mode the next `getContexts` reads the whole collection again. */
+  override resetData(): void {
+    super.resetData();
+    this.bLengthRequestd = false;
+    this.aAllKeys = undefined;
+  }
+
+  override abortPendingRequest(): void {
+    const handles = Object.values(this.mRequestHandles);
+    this._iAbortCount++;
+    this.mRequestHandles = {};
+    this.bPendingRequest = false;
+    for (const handle of handles) handle.abort();
+  }
+
+  applyFilter(): void {
+    if (!this.aAllKeys) return;
+    const filters = this._getAllFilters().map((filter) => (filter instanceof ODataFilter ? filter.convert() : filter));
+    this.aKeys = FilterProcessor.apply(this.aAllKeys, filters, (key, path) => this._getValue(key, path));
+    this.iLength = this.aKeys.length;
+  }
+
+  applySort(): void {
+    SorterProcessor.apply(this.aKeys, this.aSorters, (key, path) => this._getValue(key, path));
+  }
+
+  createFilterParams(filters?: readonly AnyFilter[]): void {
+    this.sFilterParams = ODataUtils.createFilterParams(filters, this.oModel.oMetadata, this.oEntityType);
+  }
+
+  override _initSortersFilters(): void {
+    if (!this._resolvePath()) return;
+    this.oEntityType = this._getEntityType();
+    if (this._isClientMode()) return;
+    this.createSortParams(this.aSorters);
+    this.createFilterParams(this._getAllFilters());
+  }
+
+  /** Asks for the `$count`, if the count mode says so. The client mode counts for itself. */
+  _getLength(): void {
+    const path = this._resolvePath();
+    const asks = this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
+    if (!path || !asks || this._isClientMode()) return;
+
+    const customOptions = this.oModel.createCustomParams({ custom: this.mParameters?.custom });
+    this._read(`${path}/$count`, presentOptions([this.sFilterParams, customOptions]), {
+      success: (count) => {
+        const length = parseInt(String(count), 10);
+        if (length >= 0) this._setFinalLength(length);
+        this.bLengthRequestd = true;
+      },
+      error: ({ message }) => log.warning(`Request for $count failed: ${message}`),
+    });
+  }
+
+  private _isClientMode(): boolean {
+    return this.sOperationMode === OperationMode.Client;
+  }
+
+  private _wantsInlineCount(): boolean {
+    if (this.sCountMode === CountMode.InlineRepeat) return true;
+    return !this.bLengthFinal && (this.sCountMode === CountMode.Inline || this.sCountMode === CountMode.Both);
+  }
+
+  private _getAllFilters(): AnyFilter[] {
+    return [...this.aFilters, ...this.aApplicationFilters];
+  }
+
+  private _getValue(key: string, path: string): unknown {
+    return this.oModel.getProperty(path, this.oModel.getContext(`/${key}`));
+  }
+
+  private _reload(reason: ChangeReason): void {
+    this.abortPendingRequest();
+    this.sChangeReason = reason;
+    this._fireRefresh({ reason });
+  }
+
+  private _loadAll(): boolean {
+    return !this.aAllKeys && !this.bPendingRequest && this.loadData();
+  }
+
+  /** A control that was told to refresh waits for a load, even when the list is known to be empty. */
+  private _loadAround(window: Section, threshold: number, contexts: readonly Context[]): boolean {
+    const section = this.calculateSection(window.startIndex, window.length, threshold, contexts);
+    const pretend = this.bRefresh && this.bLengthFinal && this.iLength === 0;
+    const loads = !!this.oModel.getServiceMetadata() && this._isLoadNeeded(window, contexts.length, section);
+    return (loads || pretend) && this.loadData(section.startIndex, section.length, pretend);
+  }
+
+  private _read(path: string, urlParameters: string[], callbacks: LoadCallbacks): void {
+    const abortCount = this._iAbortCount;
+    const settle = (callback: () => void) => {
+      if (abortCount !== this._iAbortCount) return callbacks.superseded?.();
+      if (this.mRequestHandles[path] === handle) delete this.mRequestHandles[path];
+      callback();
+    };
+    const handle: AbortHandle = this.oModel.read(path, {
+      batchGroupId: this.sBatchGroupId,
+      urlParameters,
+      success: (data) => settle(() => callbacks.success(data)),
+      error: (error, aborted) => settle(() => callbacks.error(error, aborted)),
+    });
+    this.mRequestHandles[path] = handle;
+  }
+
+  /** A page that is shorter than asked for ends the list, unless the service says that more follows. */
+  private _takePage(feed: Feed, start: number, askedLength: number | undefined, counted: boolean): void {
+    if (counted && feed.__count) {
+      this.iLength = parseInt(feed.__count, 10);
+      this.bLengthFinal ||= this.sCountMode !== CountMode.InlineRepeat;
+    }
+    this._storePage(start, feed);
+
+    const { length } = feed.results;
+    const isShort = !feed.__next && (askedLength === undefined || length < askedLength);
+    if (isShort || (length === 0 && (start === 0 || this.bFaultTolerant))) this._setFinalLength(start + length);
+  }
+
+  private _takeAll({ results }: Feed): void {
+    this.aAllKeys = results.flatMap((entry) => keyOf(entry) ?? []);
+    this.applyFilter();
+    this.applySort();
+    this.bLengthFinal = true;
+  }
+
+  /** The list counts as complete afterwards, so that nothing asks again and again. */
+  private _endFailedLoad(aborted?: boolean): void {
+    this.bPendingRequest = false;
+    if (this.bFaultTolerant || !aborted) {
+      this._setKeys(this.bFaultTolerant ? this.aKeys : []);
+      this.bDataAvailable = true;
+      if (this._isClientMode()) this.aAllKeys = this.aKeys;
+      if (!this.bFaultTolerant) this._fireChange({ reason: ChangeReason.Change });
+    }
+    this.fireDataReceived();
+  }
+}
+
+/** The base class's lists hold filters of the deprecated kind as well; `_getAllFilters` gives them their true type. */
+function toFilterList(filters: AnyFilters | undefined): Filter[] {
+  return (Array.isArray(filters) ? filters : filters ? [filters] : []) as Filter[];
+}

@@ -1,0 +1,525 @@
+import { declareClass, published } from "../../../base/classes";
+import MessageParser from "../../../core/message/MessageParser";
+import { getCore } from "../../../kit/core";
+import { log } from "../../../kit/log";
+import { deepCopy, getOwn, isEmptyObject } from "../../../kit/objects";
+import type { TimerId } from "../../../kit/timers";
+import { uid } from "../../../kit/uid";
+import { getHeader, type HeaderMap } from "../../../platform/odata/headers";
+import type {
+  Entry,
+  ErrorCallback,
+  ODataError,
+  ODataResponse,
+  PartResult,
+  PayloadHandler,
+  RequestHandle,
+  SuccessCallback,
+} from "../../../platform/odata/types";
+import type { BindingParameters } from "../../Binding";
+import BindingMode from "../../BindingMode";
+import type Context from "../../Context";
+import type { Handler } from "../../events";
+import type { Filters } from "../../Filter";
+import type { ContextCallback } from "../../Model";
+import type { Sorters } from "../../Sorter";
+import type { ServiceAnnotations } from "../annotations/maps";
+import CountMode from "../CountMode";
+import type { EntityCache } from "../entityCache";
+import { keyOf, type NameSet, writeKey } from "../keys";
+import ODataMessageParser from "../ODataMessageParser";
+import type { MetadataFailure } from "../ODataMetadata";
+import ODataUtils from "../ODataUtils";
+import OperationMode from "../OperationMode";
+import { splitServiceUrl, withoutQuery, writeBindingQuery } from "../urls";
+import { type EntityParameters, findBindingContext } from "./bindingContexts";
+import { ChangeLedger } from "./changeLedger";
+import { type ChangeGroup, type ChangeGroups, createChangeRequest, resolveGroup } from "./changeRequests";
+import { createEntry, deleteCreatedEntry, type EntryParameters } from "./createdEntries";
+import { createEventInfo, type Outcome, type RequestEventInfo } from "./eventInfo";
+import { createOwnHeaders, isPrivateHeader, withoutPrivateHeaders } from "./headers";
+import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocuments } from "./metadataLoading";
+import { M_EVENTS, ModelWithEvents } from "./modelEvents";
+import ODataContextBinding from "./ODataContextBinding";
+import ODataListBinding, { type ODataListParameters } from "./ODataListBinding";
+import * as operations from "./operations";
+import { foldChanges, resetChanges, setProperty, submitChanges, type SubmitParameters } from "./pendingChanges";
+import * as queues from "./requestQueue";
+import * as requests from "./requests";
+import type { AbortHandle, BatchCallback, BatchRecords, ErrorInfo, FailureCallback, ModelRequest } from "./requests";
+import { findETag, handleError, processAborted, processError, processSuccess, updateETag } from "./responses";
+import { fetchToken, forgetToken, updateToken } from "./securityToken";
+import type { ModelSettings, ServiceData } from "./settings";
+import { submit, submitBatch, submitSingle } from "./submission";
+
+/**
+ * The model for an OData version 2 service. No operation sends anything itself: it queues a request and returns a
+ * handle to abort it, and what one task has queued travels together. Edits wait on copies of their entities until they
+ * are submitted.
+ */
+@published
+export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.model.odata.v2.ODataModel", {
+  publicMethods: [
+    "read",
+    "create",
+    "update",
+    "remove",
+    "submitChanges",
+    "getServiceMetadata",
+    "hasPendingChanges",
+    "refresh",
+    "refreshMetadata",
+    "resetChanges",
+    "setDefaultCountMode",
+    "setDefaultBindingMode",
+    "getDefaultBindingMode",
+    "getDefaultCountMode",
+    "setProperty",
+    "getSecurityToken",
+    "refreshSecurityToken",
+    "setHeaders",
+    "getHeaders",
+    "setUseBatch",
+    "setDeferredBatchGroups",
+    "getDeferredBatchGroups",
+    "setChangeBatchGroups",
+    "getChangeBatchGroups",
+  ],
+}) {
+  static override readonly M_EVENTS = M_EVENTS;
+  /** By service URL. */
+  static readonly mServiceData: Record<string, ServiceData> = {};
+
+  sServiceUrl: string;
+  /** The query options that go with every request. */
+  aUrlParams: string[];
+  oServiceData: ServiceData;
+  sUser?: string;
+  sPassword?: string;
+  bJSON: boolean;
+  bWithCredentials: boolean;
+  sMaxDataServiceVersion?: string;
+  sDefaultOperationMode: OperationMode;
+  oMessageParser?: MessageParser;
+
+  readonly bLoadMetadataAsync = true;
+  bLoadAnnotationsJoined: boolean;
+  sAnnotationURI?: string | string[];
+  metadataLoadEvent?: TimerId;
+  readonly onMetadataLoaded: Handler<{}> = () => this._initializeMetadata();
+  readonly onMetadataFailed: Handler<MetadataFailure> = (event) => this.fireMetadataFailed(event.getParameters());
+
+  mRequests: queues.RequestQueue = {};
+  mDeferredRequests: queues.RequestQueue = {};
+  oRequestTimer?: TimerId;
+  sDefaultChangeBatchGroup = "changes";
+  mDeferredBatchGroups: Record<string, string> = { changes: "changes" };
+  mChangeBatchGroups: ChangeGroups = { "*": { batchGroupId: "changes" } };
+  /** While bindings are refreshed: the group that their reads go to, and whether that group is about to leave. */
+  sRefreshBatchGroupId?: string;
+  bIncludeInCurrentBatch = false;
+  aCallAfterUpdate: (() => void)[] = [];
+
+  /** The edited copies, which readers see in place of the cached entries. */
+  mChangedEntities: EntityCache = {};
+  mChangeHandles: Record<string, AbortHandle> = {};
+  readonly _oLedger = new ChangeLedger();
+
+  constructor(serviceUrl: string, settings?: ModelSettings);
+  constructor(settings: ModelSettings);
+  constructor(first: string | ModelSettings, second?: ModelSettings) {
+    super();
+    const settings = typeof first === "string" ? { ...second, serviceUrl: first } : first;
+    if (typeof settings?.serviceUrl !== "string") throw new Error("An OData model needs a service URL");
+
+    this.sUser = settings.user;
+    this.sPassword = settings.password;
+    this.bJSON = settings.json !== false;
+    this.bTokenHandling = settings.tokenHandling !== false;
+    this.bWithCredentials = settings.withCredentials === true;
+    this.bUseBatch = settings.useBatch !== false;
+    this.bRefreshAfterChange = settings.refreshAfterChange !== false;
+    this.sMaxDataServiceVersion = settings.maxDataServiceVersion;
+    this.bLoadAnnotationsJoined = settings.loadAnnotationsJoined !== false;
+    this.sAnnotationURI = settings.annotationURI;
+    this.sDefaultBindingMode = settings.defaultBindingMode || BindingMode.OneWay;
+    this.sDefaultCountMode = settings.defaultCountMode || CountMode.Request;
+    this.sDefaultOperationMode = settings.defaultOperationMode || OperationMode.Server;
+    if (settings.messageParser) this._useMessageParser(settings.messageParser);
+
+    const { root, options } = splitServiceUrl(settings.serviceUrl);
+    this.sServiceUrl = root;
+    this.aUrlParams = getCore().getConfiguration().getStatistics() ? [...options, "qel-statistics=true"] : options;
+    this.oServiceData = ODataModel.mServiceData[root] = getOwn(ODataModel.mServiceData, root) ?? {};
+    this.setHeaders(settings.headers);
+    this.oHeaders = createOwnHeaders(this);
+
+    // The metadata request goes without the service's URL parameters, so they are added after it.
+    this.oMetadata = shareMetadata(this, settings);
+    this.aUrlParams.push(...ODataUtils._createUrlParamsArray(settings.serviceUrlParams));
+    awaitDocuments(this);
+  }
+
+  /** Loads the metadata again, after a failure for instance. */
+  refreshMetadata(): void {
+    this.oMetadata.refresh();
+  }
+
+  /** All annotation documents, merged; nothing until they are loaded. */
+  getServiceAnnotations(): ServiceAnnotations | undefined {
+    return this.oAnnotations?.getAnnotationsData() ?? undefined;
+  }
+
+  read(path: string, parameters?: operations.ReadParameters | null): AbortHandle {
+    return operations.read(this, path, parameters ?? undefined);
+  }
+
+  /** The request refers to the given data, without a copy, until it is sent. */
+  create(path: string, data: Entry, parameters?: operations.ChangeParameters): AbortHandle {
+    return operations.create(this, path, data, parameters);
+  }
+
+  /** Sends a MERGE; a PUT when `merge` is false, and also when there are no parameters at all. */
+  update(path: string, data: Entry, parameters?: operations.UpdateParameters): AbortHandle {
+    return operations.update(this, path, data, parameters);
+  }
+
+  remove(path: string, parameters?: operations.ChangeParameters): AbortHandle {
+    return operations.remove(this, path, parameters);
+  }
+
+  /** Calls a function import, whose name must begin with a slash. */
+  callFunction(name: string, parameters?: operations.FunctionParameters): AbortHandle | undefined {
+    return operations.callFunction(this, name, parameters);
+  }
+
+  /** Records an edit, and tells whether the path led to a loaded entity. The cache changes only when it is saved. */
+  override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
+    return setProperty(this, path, value, context, asyncUpdate);
+  }
+
+  /**
+   * Sends the deferred requests and the pending changes, except what is on its way already. Edits of a created entry
+   * whose POST is unanswered stay pending for a later call.
+   */
+  submitChanges(parameters?: SubmitParameters): AbortHandle {
+    return submitChanges(this, parameters);
+  }
+
+  /** Drops the edits of the entities with these keys, or all edits. */
+  resetChanges(keys?: readonly string[] | null): void {
+    resetChanges(this, keys);
+  }
+
+  hasPendingChanges(): boolean {
+    return !isEmptyObject(this.mChangedEntities);
+  }
+
+  /** Copies of the edited entities, by key. */
+  getPendingChanges(): EntityCache {
+    return deepCopy(this.mChangedEntities);
+  }
+
+  /** Makes an entry for a form to fill. Once it is saved, its context moves to the key that the service gave it. */
+  createEntry(path: string, parameters?: EntryParameters): Context | undefined {
+    return createEntry(this, path, parameters);
+  }
+
+  deleteCreatedEntry(context?: Context | null): void {
+    deleteCreatedEntry(this, context);
+  }
+
+  /** @deprecated An older name for `getProperty`. */
+  getData(path?: string, context?: Context | null, includeExpandEntries?: boolean | null): unknown {
+    return this.getProperty(path, context, includeExpandEntries);
+  }
+
+  /** The key of a context or an entry, such as Products(1). */
+  getKey(object: unknown): string | undefined {
+    return this._getKey(object);
+  }
+
+  /** The key of the entity with these values, encoded for a URL. */
+  createKey(collection: string, keyProperties: Record<string, unknown>): string {
+    return writeKey(this.oMetadata, collection, keyProperties);
+  }
+
+  override createCustomParams(parameters?: BindingParameters): string {
+    return writeBindingQuery(parameters, (name) =>
+      log.warning(`${this} - Trying to set OData parameter '${name}' as custom query option!`),
+    );
+  }
+
+  override bindList(
+    path: string,
+    context?: Context | null,
+    sorters?: Sorters,
+    filters?: Filters,
+    parameters?: ODataListParameters,
+  ): ODataListBinding {
+    return new ODataListBinding(this, path, context, sorters, filters, parameters);
+  }
+
+  override bindContext(path: string, context?: Context | null, parameters?: EntityParameters): ODataContextBinding {
+    return new ODataContextBinding(this, path, context, parameters);
+  }
+
+  /** The callback may stand in the place of the context or of the parameters. Without one, nothing is read. */
+  override createBindingContext(
+    path: string,
+    context?: Context | ContextCallback | null,
+    parameters?: EntityParameters | ContextCallback,
+    callback?: ContextCallback,
+    reload?: boolean,
+  ): Context | undefined {
+    if (typeof context === "function") return this.createBindingContext(path, null, undefined, context, reload);
+    if (typeof parameters === "function")
+      return this.createBindingContext(path, context, undefined, parameters, reload);
+    return findBindingContext(this, { path, context, parameters, callback, reload });
+  }
+
+  /** Makes all bindings read their data again, in the given batch group. Pending changes stay. */
+  override refresh(force?: boolean, removeData?: boolean, batchGroupId?: string): void {
+    if (removeData) this.removeData();
+    this._refresh(force, batchGroupId);
+  }
+
+  override checkUpdate(force?: boolean, async?: boolean, changedEntities?: NameSet): void {
+    super.checkUpdate(force, async, changedEntities);
+    if (async) return;
+    while (this.aCallAfterUpdate.length > 0) this.aCallAfterUpdate.shift()?.();
+  }
+
+  /** Runs the function once, when the bindings have next been checked. */
+  callAfterUpdate(callback: () => void): void {
+    this.aCallAfterUpdate.push(callback);
+  }
+
+  /** Whether a binding may ask for a `$count` when an answer came without the count. */
+  isCountSupported(): boolean {
+    return this.sDefaultCountMode !== CountMode.None;
+  }
+
+  /** Replaces the application's headers. Those that the model sets itself are refused. */
+  setHeaders(headers?: HeaderMap | null): void {
+    this.mCustomHeaders = withoutPrivateHeaders(this, headers);
+  }
+
+  /** Names the groups that wait for `submitChanges`. Without "changes" among them, edits are sent at once. */
+  setDeferredBatchGroups(ids?: readonly string[] | null): void {
+    this.mDeferredBatchGroups = Object.fromEntries((ids ?? []).map((id) => [id, id]));
+  }
+
+  getDeferredBatchGroups(): string[] {
+    return Object.values(this.mDeferredBatchGroups);
+  }
+
+  /** The model keeps the given record itself. */
+  setChangeBatchGroups(groups: ChangeGroups): void {
+    this.mChangeBatchGroups = groups;
+  }
+
+  getChangeBatchGroups(): ChangeGroups {
+    return this.mChangeBatchGroups;
+  }
+
+  setMessageParser(parser: MessageParser): this | undefined {
+    if (!(parser instanceof MessageParser)) {
+      log.error("Given MessageParser is not of type qel.ui.core.message.MessageParser");
+      return undefined;
+    }
+    this._useMessageParser(parser);
+    return this;
+  }
+
+  /** Fetches the token, synchronously, if none is known. Nothing when the service hands out none. */
+  getSecurityToken(): string | undefined {
+    if (!this.oServiceData.securityToken) this.refreshSecurityToken();
+    return this.oServiceData.securityToken;
+  }
+
+  /** Fetches a new token, synchronously. */
+  refreshSecurityToken(success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
+    return fetchToken(this, success, error);
+  }
+
+  updateSecurityToken(): void {
+    updateToken(this);
+  }
+
+  resetSecurityToken(): void {
+    forgetToken(this);
+  }
+
+  /** The metadata and the token stay for the other models of the service. */
+  override destroy(): void {
+    stopAwaitingDocuments(this);
+    queues.cancelSending(this);
+    super.destroy();
+  }
+
+  _initializeMetadata(delayEvent?: boolean): void {
+    initializeMetadata(this, delayEvent);
+  }
+
+  override _getEntry(key: string): Entry | undefined {
+    return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
+  }
+
+  _getKey(object: unknown): string | undefined {
+    return keyOf(object);
+  }
+
+  _getETag(path: string, context?: Context | null, data?: Entry | null): string | undefined {
+    return findETag(this._getObject(withoutQuery(path), context), data);
+  }
+
+  /** The absolute path without its query. */
+  _normalizePath(path: string, context?: Context | null): string | undefined {
+    const bare = withoutQuery(path);
+    if (!context && !bare.startsWith("/")) log.fatal(`${this} path ${bare} must be absolute if no Context is set`);
+    return this.resolve(bare, context);
+  }
+
+  /** Nothing for a path that does not resolve. */
+  _createRequestUrl(path: string, context?: Context | null, options?: string[], inBatch?: boolean): string | undefined {
+    const resolved = this._normalizePath(path, context);
+    return resolved && requests.createUrl(this, resolved, options, inBatch);
+  }
+
+  _refresh(force?: boolean, batchGroupId?: string, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    this.sRefreshBatchGroupId = batchGroupId;
+    try {
+      this._refreshBindings(force, changedEntities, entityTypes);
+    } finally {
+      this.sRefreshBatchGroupId = undefined;
+    }
+  }
+
+  _getHeaders(headers?: HeaderMap): HeaderMap {
+    return { ...this.mCustomHeaders, ...withoutPrivateHeaders(this, headers), ...this.oHeaders };
+  }
+
+  _getHeader(name: string, headers?: HeaderMap): string | undefined {
+    return getHeader(headers, name);
+  }
+
+  _isHeaderPrivate(name: string): boolean {
+    return isPrivateHeader(name, this.bTokenHandling);
+  }
+
+  _createRequestID(): string {
+    return uid();
+  }
+
+  _createRequest(url: string, method: string, headers: HeaderMap, data?: unknown, eTag?: string, async?: boolean) {
+    return requests.createRequest(this, url, method, headers, data, eTag, async);
+  }
+
+  _createBatchRequest(parts: requests.BatchParts): ModelRequest {
+    return requests.createBatchRequest(this, parts);
+  }
+
+  _getODataHandler(url: string): PayloadHandler | undefined {
+    return requests.chooseHandler(url, this.bJSON);
+  }
+
+  _resolveGroup(key: string): ChangeGroup {
+    return resolveGroup(this, key);
+  }
+
+  _processChange(key: string, entry: Entry, merge?: boolean): ModelRequest {
+    return createChangeRequest(this, key, entry, merge);
+  }
+
+  _updateChangedEntities(keys: NameSet): void {
+    foldChanges(this, keys);
+  }
+
+  _processRequest(build: () => ModelRequest | undefined): AbortHandle {
+    return queues.queueWhenReady(this, build);
+  }
+
+  _pushToRequestQueue(
+    queue: queues.RequestQueue,
+    batchGroupId: string | undefined,
+    changeSetId: string | undefined,
+    request: ModelRequest,
+    fnSuccess?: SuccessCallback,
+    fnError?: FailureCallback,
+  ): ModelRequest {
+    return queues.enqueue(queue, batchGroupId, { request, fnSuccess, fnError, changeSetId });
+  }
+
+  _processRequestQueue(queue: queues.RequestQueue, groupId?: string, success?: BatchCallback, error?: ErrorCallback) {
+    return queues.sendQueue(this, queue, groupId, success, error);
+  }
+
+  _collectChangedEntities(group: queues.RequestGroup, changedEntities: NameSet, entityTypes: NameSet): void {
+    queues.collectChanges(this, group, changedEntities, entityTypes);
+  }
+
+  _submitRequest(request: ModelRequest, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
+    return submit(this, request, success, error);
+  }
+
+  _submitSingleRequest(request: ModelRequest, success?: SuccessCallback, error?: FailureCallback): RequestHandle {
+    return submitSingle(this, request, success, error);
+  }
+
+  _submitBatchRequest(batch: ModelRequest, records: BatchRecords, success?: BatchCallback, error?: ErrorCallback) {
+    return submitBatch(this, batch, records, success, error);
+  }
+
+  _processSuccess(
+    request: ModelRequest,
+    response: ODataResponse,
+    fnSuccess?: SuccessCallback,
+    read: NameSet = {},
+    changed: NameSet = {},
+    createdTypes: NameSet = {},
+    fnError?: FailureCallback,
+  ): boolean {
+    return processSuccess(this, { request, fnSuccess, fnError }, response, { read, changed, createdTypes });
+  }
+
+  _processError(request: ModelRequest, failure: ODataError, error?: FailureCallback): void {
+    processError(this, request, failure, error);
+  }
+
+  _processAborted(request: ModelRequest, outcome?: PartResult | null, error?: FailureCallback): void {
+    processAborted(this, request, outcome, error);
+  }
+
+  _handleError(failure: ODataError, request?: ModelRequest): ErrorInfo {
+    return handleError(this, failure, request);
+  }
+
+  _updateETag(request: ModelRequest, response: ODataResponse): void {
+    updateETag(this, request, response);
+  }
+
+  _isRefreshNeeded(_request: ModelRequest, _response: ODataResponse): boolean {
+    return !!this.bRefreshAfterChange;
+  }
+
+  _createEventInfo(request: ModelRequest, outcome?: Outcome, records?: BatchRecords): RequestEventInfo {
+    return createEventInfo(request, outcome, records);
+  }
+
+  /** A parser that throws does not keep the answer from being processed. */
+  _parseResponse(response: ODataResponse, request?: ModelRequest, read?: NameSet, changed?: NameSet): void {
+    try {
+      if (!this.oMessageParser) this._useMessageParser(new ODataMessageParser(this.sServiceUrl, this.oMetadata));
+      return this.oMessageParser?.parse(response, request, read, changed);
+    } catch (error) {
+      log.error(`Error parsing OData messages: ${error}`);
+    }
+  }
+
+  private _useMessageParser(parser: MessageParser): void {
+    parser.setProcessor(this);
+    this.oMessageParser = parser;
+    this._registerWithMessageManager();
+  }
+}

@@ -1,0 +1,64 @@
+import { getOwn, setOwn } from "../../../kit/objects";
+import type { BindingParameters } from "../../Binding";
+import type Context from "../../Context";
+import type { ContextCallback } from "../../Model";
+import type ODataModel from "./ODataModel";
+
+export interface EntityParameters extends BindingParameters {
+  /** Navigation properties, separated by commas, that are read with the entity. */
+  expand?: string;
+  /** The properties that are read, separated by commas; all of them by default. */
+  select?: string;
+  /** Query options of the service's own. */
+  custom?: Record<string, unknown>;
+  batchGroupId?: string;
+}
+
+export interface ContextQuery {
+  path: string;
+  context?: Context | null;
+  parameters?: EntityParameters;
+  callback?: ContextCallback;
+  reload?: boolean;
+}
+
+/** The context of the entity at a path, if the cache covers it. If not, it is read for the sake of the callback. */
+export function findBindingContext(model: ODataModel, query: ContextQuery): Context | undefined {
+  const { path, context, parameters, callback, reload } = query;
+  const resolved = model.resolve(path, context);
+  const data = resolved && model._getObject(path, context);
+  if (resolved && (reload || model._isReloadNeeded(resolved, data, parameters))) {
+    if (callback) readEntity(model, resolved, query);
+    return undefined;
+  }
+  const found = contextOf(model, model._getKey(data));
+  callback?.(found);
+  return found;
+}
+
+function readEntity(model: ODataModel, resolved: string, query: ContextQuery): void {
+  const { parameters, callback } = query;
+  model.read(resolved, {
+    batchGroupId: parameters?.batchGroupId,
+    urlParameters: model.createCustomParams(parameters),
+    success(data) {
+      const key = model._getKey(data);
+      if (key) linkParent(model, query, key);
+      callback?.(contextOf(model, key));
+    },
+    error({ statusCode }) {
+      if (Number(statusCode) === 404) linkParent(model, query, null);
+      callback?.(undefined);
+    },
+  });
+}
+
+/** Notes where a navigation leads, so that the same relative path needs no second read. */
+function linkParent(model: ODataModel, { path, context }: ContextQuery, target: string | null): void {
+  const parent = getOwn(model.oData, model._getKey(context) ?? "");
+  if (parent && path && !path.startsWith("/")) setOwn(parent, path, { __ref: target });
+}
+
+function contextOf(model: ODataModel, key: string | undefined): Context | undefined {
+  return key ? model.getContext(`/${key}`) : undefined;
+}

@@ -1,0 +1,64 @@
+import { deepCopy, getOwn } from "../../../kit/objects";
+import { uid } from "../../../kit/uid";
+import type { Entry, EntryMetadata } from "../../../platform/odata/types";
+import { isObject, memberOf } from "../../paths";
+import { asLink, removeReferences } from "../entityCache";
+import type ODataModel from "./ODataModel";
+import { createUrl, type ModelRequest } from "./requests";
+
+/** Where the two-way changes of an entity type are queued. */
+export interface ChangeGroup {
+  batchGroupId?: string;
+  changeSetId?: string;
+  /** Gives every change request a change set of its own. */
+  single?: boolean;
+}
+
+/** By entity type name, without the namespace. "*" stands for all other types. */
+export type ChangeGroups = Record<string, ChangeGroup>;
+
+export interface CreatedMetadata extends EntryMetadata {
+  /** Marks an entry that the service does not know yet. The key is the path of its collection. */
+  created?: { key: string };
+}
+
+export function resolveGroup(model: ODataModel, key: string): Omit<ChangeGroup, "single"> {
+  const groups = model.mChangeBatchGroups;
+  const typeName = model.oMetadata._getEntityTypeByPath(key)?.name;
+  const { batchGroupId, changeSetId, single } = (typeName && getOwn(groups, typeName)) || groups["*"] || {};
+  return { batchGroupId, changeSetId: single ? uid() : changeSetId };
+}
+
+/** The collection that an entry is to be created in, as long as it is not saved. */
+export function collectionToJoin(entry: Entry | undefined): string | undefined {
+  const metadata: CreatedMetadata | undefined = entry?.__metadata;
+  return metadata?.created?.key;
+}
+
+/** The mark stays on the entry itself, which may have to be sent again. */
+export function withoutCreatedMark(payload: unknown): unknown {
+  const metadata = memberOf(payload, "__metadata");
+  if (!isObject(payload) || !isObject(metadata) || !metadata.created) return payload;
+  const { created: _created, ...rest } = metadata;
+  return { ...payload, __metadata: rest };
+}
+
+/** The request that writes an entry to the service: a POST if it is a created one. */
+export function createChangeRequest(model: ODataModel, key: string, entry: Entry, merge?: boolean): ModelRequest {
+  const collection = collectionToJoin(entry);
+  const updateMethod = merge === false ? "PUT" : "MERGE";
+  const url = createUrl(model, `/${collection ?? key}`, [], model.bUseBatch);
+
+  const { type, etag } = entry.__metadata ?? {};
+  const metadata = { ...(type && { type }), ...(etag && { etag }) };
+  const payload = { ...((type || etag) && { __metadata: metadata }), ...copyValues(model, key, entry) };
+  return model._createRequest(url, collection ? "POST" : updateMethod, model._getHeaders(), payload, etag);
+}
+
+/** A copy of the entity's own properties: no metadata, and nothing that leads to other entities. */
+export function copyValues(model: ODataModel, key: string, entry: Entry): Entry {
+  const type = model.oMetadata._getEntityTypeByPath(key);
+  const leftOut = ["__metadata", ...(type ? model.oMetadata._getNavigationPropertyNames(type) : [])];
+  const members = Object.entries(entry).filter(([name, value]) => !leftOut.includes(name) && !asLink(value).__deferred);
+  return removeReferences(deepCopy(Object.fromEntries(members)));
+}

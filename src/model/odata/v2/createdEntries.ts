@@ -1,0 +1,112 @@
+import { assert } from "../../../kit/assert";
+import { log } from "../../../kit/log";
+import { getOwn } from "../../../kit/objects";
+import type { EntityType } from "../../../platform/odata/serviceMetadata";
+import type { Entry, ODataResponse } from "../../../platform/odata/types";
+import type Context from "../../Context";
+import { lastSegmentOf } from "../keys";
+import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
+import { withoutQuery } from "../urls";
+import type { Edit } from "./changeLedger";
+import { collectionToJoin, copyValues, type CreatedMetadata } from "./changeRequests";
+import { whenMetadataLoaded } from "./metadataLoading";
+import type ODataModel from "./ODataModel";
+import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "./operations";
+import { applyEdit, dropEntity, queueEdits, sendImmediateChanges, trackChange } from "./pendingChanges";
+import { sendSoon } from "./requestQueue";
+
+export interface EntryParameters extends ChangeParameters {
+  /** The names of the properties to create, or the object that is to become the entry. All properties by default. */
+  properties?: string[] | Entry | null;
+  /** Receives the context once the metadata is loaded. Without it, the metadata must be there already. */
+  created?: (context?: Context) => void;
+}
+
+export function createEntry(model: ODataModel, path: string, parameters: EntryParameters = {}): Context | undefined {
+  const { properties, created } = parameters;
+  const draft = createDraft(model, "POST", parameters);
+  draft.batchGroupId ||= model.sDefaultChangeBatchGroup;
+  const create = () => addEntry(model, model.resolve(path, draft.context) ?? `/${path}`, properties, draft);
+
+  if (created) whenMetadataLoaded(model, () => created(create()));
+  else if (model.oMetadata.isLoaded()) return create();
+  else log.error("Tried to use createEntry without created-callback, before metadata is available!");
+  return undefined;
+}
+
+function addEntry(
+  model: ODataModel,
+  path: string,
+  properties: EntryParameters["properties"],
+  draft: Draft,
+): Context | undefined {
+  const collection = withoutQuery(path);
+  const type = model.oMetadata._getEntityTypeByPath(collection);
+  assert(type, `No Metadata for collection ${path} found`);
+  if (!type) return undefined;
+
+  const key = createTemporaryKey(entitySetOf(model, collection));
+  const uri = `${model.sServiceUrl}/${key}`;
+  const metadata: CreatedMetadata = { type: type.entityType, uri, created: { key: collection.slice(1) } };
+  const entry = (model.oData[key] = createValues(model, type, properties));
+  entry.__metadata = metadata;
+
+  const context = model.getContext(`/${key}`);
+  const request = { ...buildRequest(model, collection, { ...draft, data: entry }), key, context };
+  trackChange(model, key, queueRequest(model, request, draft));
+  sendImmediateChanges(model);
+  return context;
+}
+
+/** A key is one segment, so an entry that is created through a navigation property is named after its entity set. */
+function entitySetOf(model: ODataModel, collection: string): string {
+  const name = lastSegmentOf(collection);
+  return collection === `/${name}` ? name : (model.oMetadata._getEntitySetByPath(collection)?.name ?? name);
+}
+
+function createValues(model: ODataModel, type: EntityType, properties: EntryParameters["properties"]): Entry {
+  if (Array.isArray(properties)) return createMembers(model, pickProperties(type.property, properties));
+  return properties ?? createMembers(model, type.property);
+}
+
+/** Leaves alone any context but that of a created entry that is not saved yet. */
+export function deleteCreatedEntry(model: ODataModel, context?: Context | null): void {
+  const key = model._getKey(context);
+  if (key && (collectionToJoin(model._getEntry(key)) || model._oLedger.getCreation(key))) dropEntity(model, key);
+}
+
+/**
+ * Moves the context of a created entry that was saved to the service's entry, and with it everything bound to it.
+ * The edits that were made while the POST was under way become a pending change of that entry.
+ */
+export function adoptServiceKey(
+  model: ODataModel,
+  context: Context,
+  response: ODataResponse,
+  deliveredKey: string | undefined,
+  laterEdits: readonly Edit[] = [],
+): void {
+  const temporaryKey = context.getPath().slice(1);
+  const key = deliveredKey ?? importAtLocation(model, temporaryKey, response);
+  delete model.mChangedEntities[temporaryKey];
+  delete model.oData[temporaryKey];
+  delete model.mContexts[context.getPath()];
+  if (!key || !getOwn(model.oData, key)) return;
+
+  context.sPath = `/${key}`;
+  model.mContexts[context.sPath] ??= context;
+  model.checkMessages();
+  if (laterEdits.length === 0) return;
+  for (const edit of laterEdits) applyEdit(model, key, edit);
+  queueEdits(model, key);
+  sendSoon(model);
+}
+
+/** A service may answer a creation with nothing but the address of the new entity. */
+function importAtLocation(model: ODataModel, temporaryKey: string, response: ODataResponse): string | undefined {
+  const entry = model._getEntry(temporaryKey) ?? {};
+  const [uri, etag] = ["location", "etag"].map((name) => model._getHeader(name, response.headers));
+  const saved = { __metadata: { type: entry.__metadata?.type, uri, etag }, ...copyValues(model, temporaryKey, entry) };
+  model._importData(saved);
+  return model._getKey(saved);
+}

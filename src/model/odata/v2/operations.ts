@@ -1,0 +1,172 @@
+import { assert } from "../../../kit/assert";
+import { log } from "../../../kit/log";
+import type { HeaderMap } from "../../../platform/odata/headers";
+import type { FunctionImport } from "../../../platform/odata/serviceMetadata";
+import type { Entry, SuccessCallback } from "../../../platform/odata/types";
+import type Context from "../../Context";
+import type Sorter from "../../Sorter";
+import { lastSegmentOf } from "../keys";
+import ODataUtils, { type AnyFilter, type UrlParameters } from "../ODataUtils";
+import { withoutQuery } from "../urls";
+import type ODataModel from "./ODataModel";
+import { dropEntity } from "./pendingChanges";
+import { queueOf } from "./requestQueue";
+import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./requests";
+
+export interface OperationParameters {
+  /** What a relative path is resolved against. */
+  context?: Context | null;
+  urlParameters?: UrlParameters;
+  /** The requests of a group share a batch. Those of a deferred group wait for `submitChanges`. */
+  batchGroupId?: string;
+  /** For this request only. */
+  headers?: HeaderMap;
+  success?: SuccessCallback;
+  error?: FailureCallback;
+}
+
+export interface ReadParameters extends OperationParameters {
+  filters?: readonly AnyFilter[] | null;
+  sorters?: readonly Sorter[] | null;
+}
+
+export interface ChangeParameters extends OperationParameters {
+  /** The changes of a change set succeed or fail together. */
+  changeSetId?: string;
+  /** Sent as "If-Match". */
+  eTag?: string;
+}
+
+export interface UpdateParameters extends ChangeParameters {
+  /** False replaces the entity (PUT) instead of changing the given properties (MERGE). */
+  merge?: boolean;
+}
+
+export interface FunctionParameters extends Omit<ChangeParameters, "context" | "eTag"> {
+  /** "GET" by default. It must be the one that the metadata declares. */
+  method?: string;
+  /** The arguments, as plain values. */
+  urlParameters?: Record<string, unknown> | null;
+}
+
+/** A request as far as it is known when an operation is called. */
+export interface Draft extends Omit<ChangeParameters, "urlParameters"> {
+  method: string;
+  options: string[];
+  headers: HeaderMap;
+  data?: unknown;
+}
+
+export function createDraft(model: ODataModel, method: string, parameters: ChangeParameters = {}): Draft {
+  const { urlParameters, headers, ...rest } = parameters;
+  const options = [...ODataUtils._createUrlParamsArray(urlParameters)];
+  return { ...rest, method, options, headers: model._getHeaders(headers) };
+}
+
+export function buildRequest(model: ODataModel, path: string, draft: Draft): ModelRequest {
+  const url = createUrl(model, path, draft.options, model.bUseBatch);
+  return model._createRequest(url, draft.method, draft.headers, draft.data, draft.eTag);
+}
+
+export function queueRequest(model: ODataModel, request: ModelRequest, draft: Partial<Draft>): ModelRequest {
+  const { batchGroupId, changeSetId, success, error } = draft;
+  return model._pushToRequestQueue(queueOf(model, batchGroupId), batchGroupId, changeSetId, request, success, error);
+}
+
+/** A path that does not resolve gives no request; the caller hears of that as an error. */
+function queueDraft(model: ODataModel, path: string, draft: Draft): ModelRequest | undefined {
+  const resolved = model._normalizePath(path, draft.context);
+  if (resolved) return queueRequest(model, buildRequest(model, resolved, draft), draft);
+  draft.error?.({ message: `The path ${path} cannot be resolved` });
+  return undefined;
+}
+
+export function read(model: ODataModel, path: string, parameters: ReadParameters = {}): AbortHandle {
+  const draft = createDraft(model, "GET", parameters);
+  const { sorters, filters, context } = parameters;
+  const joinsBatch = model.bUseBatch && model.bIncludeInCurrentBatch;
+  if (joinsBatch || model.sRefreshBatchGroupId) draft.batchGroupId = model.sRefreshBatchGroupId;
+
+  function build(): ModelRequest | undefined {
+    const filteredPath = filters?.length ? model.resolve(withoutQuery(path), context) : undefined;
+    const type = filteredPath ? model.oMetadata._getEntityTypeByPath(filteredPath) : undefined;
+    const options = [
+      ODataUtils.createSortParams(sorters),
+      ODataUtils.createFilterParams(filters, model.oMetadata, type),
+    ];
+    draft.options.push(...options.filter((option) => option !== undefined));
+    return queueDraft(model, path, draft);
+  }
+
+  if (!joinsBatch) return model._processRequest(build);
+  const request = build();
+  return {
+    abort() {
+      if (request) request._aborted = true;
+    },
+  };
+}
+
+export function create(model: ODataModel, path: string, data: Entry, parameters?: ChangeParameters): AbortHandle {
+  const draft = { ...createDraft(model, "POST", parameters), data };
+  return model._processRequest(() => queueDraft(model, path, draft));
+}
+
+export function update(model: ODataModel, path: string, data: Entry, parameters?: UpdateParameters): AbortHandle {
+  const method = parameters && parameters.merge !== false ? "MERGE" : "PUT";
+  const draft = { ...createDraft(model, method, parameters), data };
+  draft.eTag ||= model._getETag(path, draft.context, data);
+  return model._processRequest(() => queueDraft(model, path, draft));
+}
+
+export function remove(model: ODataModel, path: string, parameters?: ChangeParameters): AbortHandle {
+  const draft = createDraft(model, "DELETE", parameters);
+  const { context, success } = draft;
+  const target = model.resolve(withoutQuery(path), context) ?? "";
+  draft.eTag ||= model._getETag(path, context);
+  draft.success = (data, response) => {
+    // Removing a link leaves the entities at both its ends.
+    if (!target.includes("/$links/")) dropEntity(model, lastSegmentOf(target));
+    success?.(data, response);
+  };
+  return model._processRequest(() => queueDraft(model, path, draft));
+}
+
+export function callFunction(
+  model: ODataModel,
+  name: string,
+  parameters: FunctionParameters = {},
+): AbortHandle | undefined {
+  if (!name.startsWith("/")) {
+    log.fatal(`${model} callFunction: path '${name}' must be absolute!`);
+    return undefined;
+  }
+  const { method = "GET", urlParameters, batchGroupId, changeSetId, headers, success, error } = parameters;
+  const draft = createDraft(model, method, { batchGroupId, changeSetId, headers, success, error });
+  const values = { ...urlParameters };
+
+  return model._processRequest(() => {
+    const declaration = model.oMetadata._getFunctionImportMetadata(name, method);
+    assert(declaration, `${model}: Function ${name} not found in the metadata !`);
+    if (!declaration) return undefined;
+    draft.options = ODataUtils._createUrlParamsArray(writeArguments(model, name, declaration, values));
+    return queueDraft(model, name, draft);
+  });
+}
+
+/** The literals of those values that the function takes. */
+function writeArguments(
+  model: ODataModel,
+  functionName: string,
+  { parameter: declared }: FunctionImport,
+  values: Record<string, unknown>,
+): Record<string, string> {
+  if (!declared?.length) return {};
+  const literals = Object.entries(values).flatMap(([name, value]) => {
+    const parameter = declared.find((candidate) => candidate.name === name && (candidate.mode || "In") === "In");
+    if (parameter) return [[name, ODataUtils.formatValue(value, parameter.type)] as const];
+    log.warning(`${model} - Parameter '${name}' is not defined for function call '${functionName}'!`);
+    return [];
+  });
+  return Object.fromEntries(literals);
+}

@@ -1,0 +1,200 @@
+import { getOwn, setOwn } from "../../../kit/objects";
+import { clearDelayedCall, delayedCall } from "../../../kit/timers";
+import type { ErrorCallback, RequestHandle } from "../../../platform/odata/types";
+import type { NameSet } from "../keys";
+import { withoutCreatedMark } from "./changeRequests";
+import { reportLikeBatch } from "./groupReport";
+import { whenMetadataLoaded } from "./metadataLoading";
+import type ODataModel from "./ODataModel";
+import {
+  type AbortHandle,
+  type BatchCallback,
+  forEachRequest,
+  type ModelRequest,
+  pathOf,
+  type QueuedRequest,
+} from "./requests";
+
+/** What travels in one batch. */
+export interface RequestGroup {
+  /** The reads. */
+  requests: QueuedRequest[];
+  /** The other requests, by change set id. */
+  changes?: Record<string, QueuedRequest[]>;
+  /** The changes that have an entity key, by that key. */
+  map?: Record<string, ModelRequest>;
+}
+
+/** Groups by batch group id. They leave in the order of a record's keys: whole numbers first, then oldest first. */
+export type RequestQueue = Record<string, RequestGroup>;
+
+/** Where requests without a batch group id, or changes without a change set id, are filed. */
+const UNNAMED = "undefined";
+
+export function isDeferred(model: ODataModel, batchGroupId: string | undefined): boolean {
+  return batchGroupId !== undefined && Object.hasOwn(model.mDeferredBatchGroups, batchGroupId);
+}
+
+export function queueOf(model: ODataModel, batchGroupId: string | undefined): RequestQueue {
+  return isDeferred(model, batchGroupId) ? model.mDeferredRequests : model.mRequests;
+}
+
+/** Answers the request that is now queued: the given one, or an earlier change of its entity that has absorbed it. */
+export function enqueue(queue: RequestQueue, batchGroupId: string | undefined, record: QueuedRequest): ModelRequest {
+  const group = fileUnder(queue, batchGroupId, { requests: [] });
+  const { request, changeSetId, ...callbacks } = record;
+  if (request.method === "GET") {
+    group.requests.push({ request, ...callbacks });
+    return request;
+  }
+
+  const queued = request.key ? fileUnder((group.map ??= {}), request.key, request) : request;
+  if (queued === request) fileUnder((group.changes ??= {}), changeSetId, []).push(record);
+  else absorb(queued, request);
+  return queued;
+}
+
+/** Gives a queued change the payload of a later one, which also revives it. */
+export function absorb(queued: ModelRequest, later: ModelRequest): ModelRequest {
+  if (later.method === "POST") queued.method = "POST";
+  delete queued._aborted;
+  queued.data = later.data;
+  return queued;
+}
+
+/** What a record holds under an id, after filing `fresh` there if it held nothing. */
+function fileUnder<Value>(record: Record<string, Value>, id: string | undefined, fresh: NoInfer<Value>): Value {
+  const name = id ?? UNNAMED;
+  if (!Object.hasOwn(record, name)) setOwn(record, name, fresh);
+  return record[name];
+}
+
+/** Runs `build`, which queues a request, once the metadata is there, and never before the caller has returned. */
+export function queueWhenReady(model: ODataModel, build: () => ModelRequest | undefined): AbortHandle {
+  let request: ModelRequest | undefined;
+  let aborted = false;
+
+  function abort(): void {
+    aborted = true;
+    if (!request) return;
+    request._aborted = true;
+    request._handle?.abort();
+  }
+
+  whenMetadataLoaded(model, () => {
+    request = build();
+    sendSoon(model);
+    if (aborted) abort();
+  });
+  return { abort };
+}
+
+/** Sends the immediate queue when the requests of the present task are all in it. */
+export function sendSoon(model: ODataModel): void {
+  model.oRequestTimer ??= delayedCall(0, model, () => model._processRequestQueue(model.mRequests));
+}
+
+export function cancelSending(model: ODataModel): void {
+  clearDelayedCall(model.oRequestTimer);
+  model.oRequestTimer = undefined;
+}
+
+/** Sends one group of a queue, or all of them. The callbacks run once per group that had something to send. */
+export function sendQueue(
+  model: ODataModel,
+  queue: RequestQueue,
+  batchGroupId?: string,
+  success?: BatchCallback,
+  error?: ErrorCallback,
+): RequestHandle | RequestHandle[] {
+  if (queue !== model.mDeferredRequests) cancelSending(model);
+  const groupsToSend = () => Object.entries(queue).filter(([id]) => !batchGroupId || id === batchGroupId);
+
+  if (model.bUseBatch && model.bRefreshAfterChange) {
+    for (const [id, group] of groupsToSend()) addReloads(model, id, group);
+  }
+  const send = model.bUseBatch ? sendAsBatch : sendSingly;
+  const handles = groupsToSend().flatMap(([id]) => {
+    const group = dequeue(queue, id);
+    return group ? send(model, group, success, error) : [];
+  });
+  return handles.length === 1 ? handles[0] : handles;
+}
+
+/** A group leaves its queue before it is sent, so what callbacks and listeners queue meanwhile starts a new one. */
+function dequeue(queue: RequestQueue, id: string): RequestGroup | undefined {
+  const group = getOwn(queue, id);
+  delete queue[id];
+  for (const { request } of group ? changeSetsOf(group).flat() : []) request._dequeued = true;
+  return group;
+}
+
+function changeSetsOf(group: RequestGroup): QueuedRequest[][] {
+  return Object.values(group.changes ?? {});
+}
+
+export function collectChanges(model: ODataModel, group: RequestGroup, entities: NameSet, entityTypes: NameSet): void {
+  for (const { request } of changeSetsOf(group).flat()) {
+    const path = pathOf(model, request);
+    if (request.method !== "POST") {
+      entities[path.slice(1)] = true;
+      continue;
+    }
+    const typeName = model.oMetadata._getEntityTypeByPath(path)?.entityType;
+    if (typeName) entityTypes[typeName] = true;
+  }
+}
+
+/** Lets the bindings that a group's changes concern put their reads behind those changes. */
+function addReloads(model: ODataModel, id: string, group: RequestGroup): void {
+  const entities: NameSet = {};
+  const entityTypes: NameSet = {};
+  model._collectChangedEntities(group, entities, entityTypes);
+  model.bIncludeInCurrentBatch = true;
+  try {
+    model._refresh(false, id === UNNAMED ? undefined : id, entities, entityTypes);
+  } finally {
+    model.bIncludeInCurrentBatch = false;
+  }
+}
+
+function sendAsBatch(
+  model: ODataModel,
+  group: RequestGroup,
+  success?: BatchCallback,
+  error?: ErrorCallback,
+): RequestHandle[] {
+  const changeSets = changeSetsOf(group).map((changeSet) => prepare(model, changeSet));
+  const records = [...changeSets.filter(({ length }) => length > 0), ...prepare(model, group.requests)];
+  if (records.length === 0) return [];
+
+  const parts = records.map((record) =>
+    Array.isArray(record) ? { __changeRequests: record.map(({ request }) => request) } : record.request,
+  );
+  return [model._submitBatchRequest(model._createBatchRequest(parts), records, success, error)];
+}
+
+function sendSingly(
+  model: ODataModel,
+  group: RequestGroup,
+  success?: BatchCallback,
+  error?: ErrorCallback,
+): RequestHandle[] {
+  const records = prepare(model, [...changeSetsOf(group).flat(), ...group.requests]);
+  forEachRequest(reportLikeBatch(records, success, error), ({ request, fnSuccess, fnError }) => {
+    request._handle = model._submitSingleRequest(request, fnSuccess, fnError);
+  });
+  return records.flatMap(({ request }) => request._handle ?? []);
+}
+
+/** The requests that are to leave, ready for the service. Those that were aborted are answered here. */
+function prepare(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
+  const leaving: QueuedRequest[] = [];
+  forEachRequest(records, (record) => {
+    const { request, fnError } = record;
+    if (request._aborted) return model._processAborted(request, undefined, fnError);
+    if (request.data) request.data = withoutCreatedMark(request.data);
+    leaving.push(record);
+  });
+  return leaving;
+}

@@ -1,0 +1,147 @@
+import { batchHandler } from "../../../platform/odata/batch";
+import { atomHandler, jsonHandler } from "../../../platform/odata/handlers";
+import type { HeaderMap } from "../../../platform/odata/headers";
+import type {
+  BatchRequestData,
+  BatchResponseData,
+  ODataRequest,
+  PartResult,
+  PayloadHandler,
+  RequestHandle,
+  SuccessCallback,
+} from "../../../platform/odata/types";
+import type Context from "../../Context";
+import { withoutQuery, withQuery } from "../urls";
+import type ODataModel from "./ODataModel";
+
+/** A request for the OData client, with what the model notes on it along the way. */
+export interface ModelRequest extends ODataRequest {
+  method: string;
+  headers: HeaderMap;
+  requestID?: string;
+  /** The entity of a change that absorbs later changes of the same entity while it is queued. */
+  key?: string;
+  /** The context of the created entry that a POST saves. */
+  context?: Context;
+  /** It is not to be sent; if it has left in a batch, its answer counts as an abort. */
+  _aborted?: boolean;
+  /** It has left its queue, so it can take no other payload. */
+  _dequeued?: boolean;
+  /** Set when it was sent on its own. */
+  _handle?: RequestHandle;
+  /** It was repeated with a new security token. */
+  bTokenReset?: boolean;
+}
+
+/** What the error callback of an operation receives. Without an answer from the service, it has only the message. */
+export interface ErrorInfo {
+  message: string;
+  statusCode?: number;
+  statusText?: string;
+  headers?: Record<string, string>;
+  responseText?: string;
+}
+
+export type FailureCallback = (error: ErrorInfo, aborted?: boolean) => void;
+
+export type BatchCallback = (data: BatchResponseData | undefined) => void;
+
+export interface AbortHandle {
+  abort(): void;
+}
+
+export interface QueuedRequest {
+  request: ModelRequest;
+  fnSuccess?: SuccessCallback;
+  fnError?: FailureCallback;
+  changeSetId?: string;
+  /** Its part of the answer to a batch. */
+  response?: PartResult;
+}
+
+/** The callers behind the parts of a batch: a list for a change set, one for a read. */
+export type BatchRecords = (QueuedRequest | QueuedRequest[])[];
+
+export type BatchParts = BatchRequestData<ModelRequest>["__batchRequests"];
+
+/** Completes the given headers in place. */
+export function createRequest(
+  model: ODataModel,
+  url: string,
+  method: string,
+  headers: HeaderMap,
+  data?: unknown,
+  eTag?: string,
+  async?: boolean,
+): ModelRequest {
+  const isTunnelled = method === "MERGE" && !model.bUseBatch;
+  const namesContentType = model.bJSON && method !== "DELETE" && model.sMaxDataServiceVersion === "2.0";
+  if (eTag && method !== "GET") headers["If-Match"] = eTag;
+  if (namesContentType) headers["Content-Type"] = "application/json";
+  if (isCountUrl(url)) headers.Accept = "text/plain, */*;q=0.5";
+  if (isTunnelled) headers["x-http-method"] = method;
+
+  return {
+    headers,
+    requestUri: url,
+    method: isTunnelled ? "POST" : method,
+    user: model.sUser,
+    password: model.sPassword,
+    async: async !== false,
+    ...(data != null && { data }),
+    ...(model.bWithCredentials && { withCredentials: true }),
+    requestID: model._createRequestID(),
+  };
+}
+
+export function createBatchRequest(model: ODataModel, parts: BatchParts): ModelRequest {
+  const headers = model.getHeaders();
+  delete headers["Content-Type"];
+  return {
+    headers,
+    requestUri: withQuery(`${model.sServiceUrl}/$batch`, model.aUrlParams),
+    method: "POST",
+    data: { __batchRequests: parts },
+    user: model.sUser,
+    password: model.sPassword,
+    async: true,
+    withCredentials: model.bWithCredentials,
+  };
+}
+
+/** The URL for an absolute path. Within a batch it is relative to the service root. */
+export function createUrl(model: ODataModel, path: string, options?: readonly string[], inBatch?: boolean): string {
+  return withQuery(inBatch ? path.slice(1) : model.sServiceUrl + path, [...model.aUrlParams, ...(options ?? [])]);
+}
+
+/** The absolute path that a request addresses, whether it travels in a batch or on its own. */
+export function pathOf(model: ODataModel, { requestUri }: ODataRequest): string {
+  const root = `${model.sServiceUrl}/`;
+  const path = withoutQuery(requestUri.startsWith(root) ? requestUri.slice(root.length) : requestUri);
+  return path.startsWith("/") ? path : `/${path}`;
+}
+
+export function isCountUrl(url: string): boolean {
+  return url.includes("$count");
+}
+
+/** A count is plain text, which the client's default handler reads. */
+export function chooseHandler(url: string, json: boolean): PayloadHandler | undefined {
+  if (url.includes("$batch")) return batchHandler;
+  if (isCountUrl(url)) return undefined;
+  return json ? jsonHandler : atomHandler;
+}
+
+/** Runs a step for each request. What one caller's callback throws is reported, and leaves no other request hanging. */
+export function forEachRequest(
+  records: readonly QueuedRequest[],
+  step: (record: QueuedRequest, position: number) => void,
+): void {
+  for (const [position, record] of records.entries()) {
+    try {
+      step(record, position);
+    } catch (error) {
+      reportError(error);
+    }
+  }
+}

@@ -1,0 +1,152 @@
+import { log } from "../../../kit/log";
+import { deepCopy, getOwn } from "../../../kit/objects";
+import { REQUEST_ABORTED } from "../../../platform/odata/client";
+import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
+import { isObject, memberOf, segmentsOf } from "../../paths";
+import { keyOf, type NameSet } from "../keys";
+import { adoptServiceKey } from "./createdEntries";
+import type ODataModel from "./ODataModel";
+import { dropEntity, keepChange, saveChange } from "./pendingChanges";
+import { type ErrorInfo, type FailureCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
+import { isTokenRejection } from "./securityToken";
+
+/** What the answers to one HTTP request have touched, for the bindings to compare themselves with. */
+export interface Effects {
+  read: NameSet;
+  changed: NameSet;
+  createdTypes: NameSet;
+}
+
+export function createEffects(): Effects {
+  return { read: {}, changed: {}, createdTypes: {} };
+}
+
+/** Takes an answer into the cache and tells the caller. False for an answer that lacks the data it announces. */
+export function processSuccess(
+  model: ODataModel,
+  record: QueuedRequest,
+  response: ODataResponse,
+  effects: Effects,
+): boolean {
+  const { request, fnSuccess } = record;
+  const hasContent = Number(response.statusCode) !== 204;
+  if (hasContent && response.data == null) {
+    reportMissingData(model, record, response, effects);
+    return false;
+  }
+
+  // What was sent goes in first, so that the service's own values have the last word.
+  const change = model._oLedger.close(request);
+  if (change && !request.context) saveChange(model, change, response);
+  const data = deepCopy(unwrap(response.data));
+  if (!change?.overtaken) model._importData(data, effects.read);
+
+  if (!hasContent && request.method !== "GET") noteChange(model, request, effects);
+  if (request.method === "POST" && (hasContent || request.context)) noteCreation(model, request, effects);
+  if (request.context) adoptServiceKey(model, request.context, response, keyOf(data), change?.laterEdits);
+
+  model._parseResponse(response, request, effects.read, effects.changed);
+  if (!change?.overtaken) model._updateETag(request, response);
+  fnSuccess?.(response.data, response);
+  model.fireRequestCompleted(model._createEventInfo(request, response));
+  return true;
+}
+
+/** Some services wrap a single entry like a collection. */
+function unwrap(data: unknown): unknown {
+  const results = memberOf(data, "results");
+  return results && !Array.isArray(results) && !keyOf(data) ? results : data;
+}
+
+function noteChange(model: ODataModel, request: ModelRequest, { changed }: Effects): void {
+  const [key, ...below] = segmentsOf(pathOf(model, request));
+  if (!key) return;
+  changed[key] = true;
+  if (request.method === "DELETE" && below.length === 0) dropEntity(model, key);
+}
+
+function noteCreation(model: ODataModel, request: ModelRequest, { createdTypes }: Effects): void {
+  const typeName = model.oMetadata._getEntityTypeByPath(pathOf(model, request))?.entityType;
+  if (typeName) createdTypes[typeName] = true;
+}
+
+function reportMissingData(model: ODataModel, record: QueuedRequest, response: ODataResponse, effects: Effects): void {
+  const message = `No data was retrieved by service: '${response.requestUri}'`;
+  const acceptHeaders = model.oHeaders.Accept;
+  keepChange(model, record.request);
+  model._parseResponse(response, record.request, effects.read, effects.changed);
+  log.fatal(`${model} - ${message}`);
+  record.fnError?.(toErrorInfo({ message, response }));
+  model.fireRequestCompleted({
+    url: response.requestUri,
+    type: "GET",
+    info: `Accept headers:${acceptHeaders}`,
+    infoObject: { acceptHeaders },
+    success: false,
+  });
+}
+
+export function processError(
+  model: ODataModel,
+  request: ModelRequest,
+  failure: ODataError,
+  callback?: FailureCallback,
+): void {
+  keepChange(model, request);
+  const error = model._handleError(failure, request);
+  callback?.(error);
+  const info = model._createEventInfo(request, error);
+  model.fireRequestCompleted(info);
+  model.fireRequestFailed(info);
+}
+
+/** A request without an outcome was never sent, so no event tells of it. */
+export function processAborted(
+  model: ODataModel,
+  request: ModelRequest,
+  outcome?: PartResult | null,
+  callback?: FailureCallback,
+): void {
+  const error = { message: REQUEST_ABORTED, statusCode: 0, statusText: "abort", headers: {}, responseText: "" };
+  keepChange(model, request);
+  callback?.(error, true);
+  if (outcome) model.fireRequestCompleted(model._createEventInfo(request, error));
+}
+
+/** Logs a failure and reads its messages. */
+export function handleError(model: ODataModel, failure: ODataError, request?: ModelRequest): ErrorInfo {
+  const { message, response } = failure;
+  if (response) model._parseResponse(response, request && asSeenByForms(request));
+  if (isTokenRejection(model, failure)) model.resetSecurityToken();
+  const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
+  log.fatal(`The following problem occurred: ${message}${details}`);
+  return toErrorInfo(failure);
+}
+
+/** The messages about a refused creation belong to the created entry, whose key the service does not know. */
+function asSeenByForms(request: ModelRequest): ModelRequest {
+  return request.context && request.key ? { ...request, requestUri: request.key } : request;
+}
+
+function toErrorInfo({ message, response }: ODataError): ErrorInfo {
+  if (!response) return { message };
+  const { statusCode, statusText, headers, body } = response;
+  return { message, statusCode, statusText, headers, responseText: body };
+}
+
+/** The ETag of the data if it has metadata of its own, else that of the cached entry. */
+export function findETag(cached: unknown, data?: Entry | null): string | undefined {
+  const entry: Entry | undefined = data?.__metadata ? data : isObject(cached) ? cached : undefined;
+  return entry?.__metadata?.etag;
+}
+
+/** Both a pending copy and the entry behind it get the ETag, so that it outlasts a reset. */
+export function updateETag(model: ODataModel, request: ModelRequest, response: ODataResponse): void {
+  const eTag = model._getHeader("etag", response.headers);
+  if (!eTag) return;
+  const shown = model._getObject(pathOf(model, request));
+  for (const entry of [shown, getOwn(model.oData, keyOf(shown) ?? "")]) {
+    const metadata = memberOf(entry, "__metadata");
+    if (isObject(metadata)) metadata.etag = eTag;
+  }
+}

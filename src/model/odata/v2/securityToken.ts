@@ -1,0 +1,54 @@
+import type { ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import type ODataModel from "./ODataModel";
+import { createUrl, type ModelRequest } from "./requests";
+
+export const TOKEN_HEADER = "x-csrf-token";
+
+/** Asks the service for a token and waits for the answer. When none comes, the model stops handling tokens. */
+export function fetchToken(model: ODataModel, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
+  const request = model._createRequest(createUrl(model, "/"), "GET", model._getHeaders(), undefined, undefined, false);
+  request.headers[TOKEN_HEADER] = "Fetch";
+
+  function giveUp(): void {
+    model.resetSecurityToken();
+    model.bTokenHandling = false;
+  }
+
+  const onSuccess: SuccessCallback = (data, response) => {
+    const token = model._getHeader(TOKEN_HEADER, response.headers);
+    if (token) model.oServiceData.securityToken = model.oHeaders[TOKEN_HEADER] = token;
+    else giveUp();
+    success?.(data, response);
+  };
+
+  const onError: ErrorCallback = (failure) => {
+    giveUp();
+    model._handleError(failure);
+    error?.(failure);
+  };
+
+  return model._request(request, onSuccess, onError, undefined, undefined, model.getServiceMetadata());
+}
+
+/** Makes sure that a token is known, and takes over one that another model of the service has fetched. */
+export function updateToken(model: ODataModel): void {
+  if (model.bTokenHandling && !model.oServiceData.securityToken) model.refreshSecurityToken();
+  if (model.bTokenHandling) model.oHeaders[TOKEN_HEADER] = model.oServiceData.securityToken;
+}
+
+export function forgetToken(model: ODataModel): void {
+  delete model.oServiceData.securityToken;
+  delete model.oHeaders[TOKEN_HEADER];
+}
+
+/** Gives a request that is about to leave the current token, if it needs one. */
+export function attachToken(model: ODataModel, request: ModelRequest): void {
+  if (request.method === "GET" || !model.bTokenHandling) return;
+  model.updateSecurityToken();
+  if (model.bTokenHandling) request.headers[TOKEN_HEADER] = model.oServiceData.securityToken;
+}
+
+export function isTokenRejection(model: ODataModel, { response }: ODataError): boolean {
+  if (!model.bTokenHandling || Number(response?.statusCode) !== 403) return false;
+  return model._getHeader(TOKEN_HEADER, response?.headers)?.toLowerCase() === "required";
+}

@@ -1,0 +1,135 @@
+import { REQUEST_ABORTED } from "../../../platform/odata/client";
+import type {
+  BatchResponseData,
+  ErrorCallback,
+  ODataError,
+  PartResult,
+  RequestHandle,
+  SuccessCallback,
+} from "../../../platform/odata/types";
+import type ODataModel from "./ODataModel";
+import {
+  type BatchCallback,
+  type BatchRecords,
+  type FailureCallback,
+  forEachRequest,
+  isCountUrl,
+  type ModelRequest,
+  type QueuedRequest,
+} from "./requests";
+import { createEffects, type Effects } from "./responses";
+import { attachToken, isTokenRejection } from "./securityToken";
+
+type BatchItem = BatchResponseData["__batchResponses"][number];
+
+const UNANSWERED = "The $batch response holds no answer to this request";
+
+/** Hands a request to the client. If the service rejects the security token, it goes once more with a new one. */
+export function submit(
+  model: ODataModel,
+  request: ModelRequest,
+  success?: SuccessCallback,
+  error?: ErrorCallback,
+): RequestHandle {
+  function send(): RequestHandle {
+    attachToken(model, request);
+    const handler = model._getODataHandler(request.requestUri);
+    return model._request(request, success, onError, handler, undefined, model.getServiceMetadata());
+  }
+
+  function onError(failure: ODataError): void {
+    if (!request.bTokenReset && isTokenRejection(model, failure)) {
+      model.resetSecurityToken();
+      request.bTokenReset = true;
+      send();
+      return;
+    }
+    model._handleError(failure);
+    error?.(failure);
+  }
+
+  return send();
+}
+
+export function submitSingle(
+  model: ODataModel,
+  request: ModelRequest,
+  success?: SuccessCallback,
+  error?: FailureCallback,
+): RequestHandle {
+  const { read, changed, createdTypes } = createEffects();
+
+  const complete: SuccessCallback = (data, response) => {
+    success?.(data, response);
+    if (isCountUrl(request.requestUri)) return;
+    model.checkUpdate(false, false, read);
+    if (model._isRefreshNeeded(request, response)) model._refresh(false, undefined, changed, createdTypes);
+  };
+
+  const handle = model._submitRequest(
+    request,
+    (_data, response) => model._processSuccess(request, response, complete, read, changed, createdTypes, error),
+    (failure) => processFailure(model, { request, fnError: error }, failure, failure.message === REQUEST_ABORTED),
+  );
+  model.fireRequestSent(model._createEventInfo(request));
+  return handle;
+}
+
+export function submitBatch(
+  model: ODataModel,
+  batch: ModelRequest,
+  records: BatchRecords,
+  success?: BatchCallback,
+  error?: ErrorCallback,
+): RequestHandle {
+  const onSuccess: SuccessCallback = (data, response) => {
+    const answer = data as BatchResponseData | undefined;
+    distribute(model, records, answer?.__batchResponses ?? []);
+    success?.(answer);
+    model.fireBatchRequestCompleted(model._createEventInfo(batch, response, records));
+  };
+
+  const onError: ErrorCallback = (failure) => {
+    const aborted = !!handle.bAborted;
+    forEachRequest(records.flat(), (record) => processFailure(model, record, failure, aborted));
+    error?.(failure);
+    const info = model._createEventInfo(batch, failure, records);
+    model.fireBatchRequestCompleted(info);
+    if (!aborted) model.fireBatchRequestFailed(info);
+  };
+
+  const handle: RequestHandle = model._submitRequest(batch, onSuccess, onError);
+  for (const { request } of records.flat()) model.fireRequestSent(model._createEventInfo(request));
+  model.fireBatchRequestSent(model._createEventInfo(batch, undefined, records));
+  return handle;
+}
+
+/** Gives each request of a batch its own answer, and then lets the bindings see what has arrived. */
+function distribute(model: ODataModel, records: BatchRecords, items: readonly BatchItem[]): void {
+  const effects = createEffects();
+  for (const [index, part] of records.entries()) {
+    forEachRequest([part].flat(), (record, position) => {
+      record.response = pickResult(items.at(index), position) ?? { message: UNANSWERED };
+      processPart(model, record, record.response, effects);
+    });
+  }
+  model.checkUpdate(false, false, effects.read);
+}
+
+/** A change set that failed as a whole has one error for all its changes. */
+function pickResult(item: BatchItem | undefined, position: number): PartResult | undefined {
+  return item && "__changeResponses" in item ? item.__changeResponses.at(position) : item;
+}
+
+function processPart(model: ODataModel, record: QueuedRequest, result: PartResult, effects: Effects): void {
+  const { request, fnSuccess, fnError } = record;
+  const { read, changed, createdTypes } = effects;
+  if (request._aborted) model._processAborted(request, result, fnError);
+  else if ("message" in result) model._processError(request, result, fnError);
+  else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
+}
+
+function processFailure(model: ODataModel, record: QueuedRequest, failure: ODataError, aborted: boolean): void {
+  if (aborted) model._processAborted(record.request, failure, record.fnError);
+  else model._processError(record.request, failure, record.fnError);
+}
