@@ -6,6 +6,7 @@ export const controls: string[] = [
   "qel.m.BusyIndicator",
   "qel.m.Button",
   "qel.m.CheckBox",
+  "qel.m.ColumnListItem",
   "qel.m.CustomListItem",
   "qel.m.Dialog",
   "qel.m.DisplayListItem",
@@ -32,6 +33,7 @@ export const controls: string[] = [
   "qel.m.SearchField",
   "qel.m.Shell",
   "qel.m.StandardListItem",
+  "qel.m.Table",
   "qel.m.Text",
   "qel.m.TextArea",
   "qel.m.Title",
@@ -46,6 +48,7 @@ export const controls: string[] = [
 
 // prettier-ignore
 export const elements: string[] = [
+  "qel.m.Column",
   "qel.m.FlexItemData",
   "qel.m.ToolbarLayoutData",
 ];

@@ -1,6 +1,6 @@
 import { declareClass, getAccessorHost, published } from "../../base/classes";
 import { getCore } from "../../kit/core";
-import { requirePath } from "../../kit/modules";
+import { load } from "../../kit/load";
 import { BackgroundDesign } from "../enums";
 import ListBase from "./ListBase";
 
@@ -35,7 +35,7 @@ export default class List extends declareClass(ListBase, "qel.m.List", {
 
   /** Takes over the members of the table class, its metadata among them, and the defaults of its properties. */
   private _becomeTable(): void {
-    const Table = requirePath("qel/m/Table") as typeof ListBase;
+    const Table = load("qel/m/Table");
     const design = this._bBackgroundChosen ? this.getBackgroundDesign() : BackgroundDesign.Translucent;
     Object.assign(this, getAccessorHost(Table), Table.prototype);
     this.mProperties = Object.assign(Table.getMetadata().createPropertyBag(), this.mProperties);

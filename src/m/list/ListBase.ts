@@ -595,7 +595,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     keyboard.handleFocusIn(this, event);
   }
 
-  onmousedown(): void {
+  onmousedown(_event: ControlEvent): void {
     if (this._bItemNavigationInvalidated) this._startItemNavigation();
   }
 

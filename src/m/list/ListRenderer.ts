@@ -1,7 +1,7 @@
 import Renderer from "../../core/rendering/Renderer";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
-import { requirePath } from "../../kit/modules";
 import type List from "./List";
 import ListBaseRenderer from "./ListBaseRenderer";
 
@@ -15,7 +15,7 @@ const ListRenderer = Renderer.extend(ListBaseRenderer, {
           "higher. Instead use qel.m.Table control!",
       );
     } else {
-      const TableRenderer = requirePath("qel/m/TableRenderer") as typeof ListBaseRenderer;
+      const TableRenderer = load("qel/m/TableRenderer");
       ListBaseRenderer.render.call(Renderer.extend<object, typeof TableRenderer>(this, TableRenderer), rm, list);
     }
   },

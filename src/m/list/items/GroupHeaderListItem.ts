@@ -1,13 +1,7 @@
 import { declareClass, isA, published } from "../../../base/classes";
 import { ListMode } from "../../enums";
-import type ListBase from "../ListBase";
+import type Table from "../../table/Table";
 import ListItemBase from "./ListItemBase";
-
-/** What a group header needs of the table that it stands in. */
-export interface HeaderTable extends ListBase {
-  getColumns(): { clearLastValue(): unknown }[];
-  getColSpan(): number;
-}
 
 /** The row that stands before the items of a group. It is never selected and shows no counter. */
 @published
@@ -31,8 +25,8 @@ export default class GroupHeaderListItem extends declareClass(ListItemBase, "qel
     return true;
   }
 
-  getTable(): HeaderTable | undefined {
-    const parent = this.getParent<HeaderTable>();
+  getTable(): Table | undefined {
+    const parent = this.getParent();
     return isA(parent, "qel.m.Table") ? parent : undefined;
   }
 

@@ -1,0 +1,72 @@
+import { isA } from "../../base/classes";
+import { callMethod, hasMethod } from "../../base/managed/members";
+import type Control from "../../core/Control";
+import { log } from "../../kit/log";
+import type ListItemBase from "../list/items/ListItemBase";
+import type Column from "./Column";
+import type ColumnListItem from "./ColumnListItem";
+import type Table from "./Table";
+
+/** Whether a cell repeats the one above it. The cells of a column are to be asked in the order of their rows. */
+export function isDuplicate(column: Column, cell: Control): boolean {
+  if (!canMerge(column, cell)) {
+    log.warning(
+      `mergeFunctionName property is defined on ${column.toString()} but this is not function of ${cell.toString()}`,
+    );
+    return false;
+  }
+  const value = readValue(column, cell);
+  if (value === column.getLastValue()) return true;
+  column.setLastValue(value);
+  return false;
+}
+
+/** Before a row is rendered on its own: makes the columns compare it with the row above, not the one rendered last. */
+export function continueAbove(table: Table, row: ColumnListItem): void {
+  for (const column of findMergingColumns(table)) column.setLastValue(valueIn(findNeighbour(table, row, -1), column));
+}
+
+/** After a row was rendered on its own: the row below may have become its duplicate, or ceased to be one. */
+export function reviewBelow(table: Table, row: ColumnListItem): void {
+  const columns = findMergingColumns(table);
+  const below = columns.length > 0 && findNeighbour(table, row, 1);
+  if (!isA(below, "qel.m.ColumnListItem")) return;
+
+  const above = findNeighbour(table, below, -1);
+  const isOutdated = (column: Column) =>
+    showsDuplicate(table, below, column) !== (valueIn(above, column) === valueIn(below, column));
+  if (columns.some(isOutdated)) below.invalidate();
+}
+
+function findMergingColumns(table: Table): Column[] {
+  if (table.hasPopin()) return [];
+  return table._getRenderedColumns().filter((column) => column.getMergeDuplicates() && column._hasCells());
+}
+
+/** The next visible item in that direction. The search starts at the end, where a growing table adds its rows. */
+function findNeighbour(table: Table, row: ListItemBase, step: 1 | -1): ListItemBase | undefined {
+  const items = table._peekAggregation<ListItemBase>("items");
+  let index = items.lastIndexOf(row) + step;
+  while (items[index]?.getVisible() === false) index += step;
+  return items[index];
+}
+
+function showsDuplicate(table: Table, row: ColumnListItem, column: Column): boolean {
+  const cellId = row._getCellId(table._getRenderedColumns().indexOf(column));
+  return document.getElementById(cellId)?.classList.contains("qelMListTblCellDup") ?? false;
+}
+
+/** Where there is no value, one that equals no other. */
+function valueIn(item: ListItemBase | undefined, column: Column): unknown {
+  const cell = isA(item, "qel.m.ColumnListItem") && item._getCell(column);
+  return cell && canMerge(column, cell) ? readValue(column, cell) : NaN;
+}
+
+function canMerge(column: Column, cell: Control): boolean {
+  return hasMethod(cell, column.getMergeFunctionName().split("#")[0]);
+}
+
+function readValue(column: Column, cell: Control): unknown {
+  const [name, ...argument] = column.getMergeFunctionName().split("#");
+  return argument.length > 0 ? callMethod(cell, name, argument.join("#")) : callMethod(cell, name);
+}

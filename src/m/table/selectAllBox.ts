@@ -1,0 +1,35 @@
+import { load } from "../../kit/load";
+import type CheckBox from "../checkbox/CheckBox";
+import type ListItemBase from "../list/items/ListItemBase";
+import ListItemBaseRenderer from "../list/items/ListItemBaseRenderer";
+import type Table from "./Table";
+
+export function create(table: Table): CheckBox {
+  const box = new (load("qel/m/CheckBox"))(table.getId("sa"), { activeHandling: false });
+  box.addAriaLabelledBy(ListItemBaseRenderer.getAriaAnnouncement("select_all", "TABLE_SELECT_ALL"));
+  box.attachSelect(() => (box.getSelected() ? table.selectAll(true) : table.removeSelections(false, true)));
+  return box.setParent(table, null, true);
+}
+
+export function followSelection(table: Table): void {
+  table._selectAllCheckBox?.setSelected(table.isAllSelectableSelected());
+}
+
+/** One row is about to be selected or deselected. */
+export function followRow(table: Table, row: ListItemBase, selected: boolean): void {
+  table._selectAllCheckBox?.setSelected(selected && !hasOtherUnselectedRow(table, row));
+}
+
+/** Goes on from its last find, so that selecting all rows one by one passes over each only once. */
+function hasOtherUnselectedRow(table: Table, except: ListItemBase): boolean {
+  const rows = table._peekAggregation<ListItemBase>("items");
+  for (let step = 0; step < rows.length; step++) {
+    const index = ((table._iUnselectedRow ?? 0) + step) % rows.length;
+    const row = rows[index];
+    if (row !== except && row.isSelectable() && !row.getSelected()) {
+      table._iUnselectedRow = index;
+      return true;
+    }
+  }
+  return false;
+}

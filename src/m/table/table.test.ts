@@ -1,0 +1,218 @@
+import { describe, expect, it, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { centreOf, click, keys } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
+import GroupHeaderListItem from "../list/items/GroupHeaderListItem";
+import List from "../list/List";
+import Text from "../text/Text";
+import { column, picture, row, table } from "./fixtures/tables";
+import type Table from "./Table";
+
+const SHIFT_TAB = "{Shift>}{Tab}{/Shift}";
+
+const kindsOf = (tr: Element | null) =>
+  Array.from(tr?.children ?? [], ({ className }) => /qelMListTbl(Sel|Nav)Col/.exec(className)?.[1] ?? "Cell").join(" ");
+
+const footed = () => [column("A", { footer: new Text({ text: "sum" }) }), column("B")];
+
+describe("the markup of a table", () => {
+  it.each([
+    ["None", "Cell Cell Nav"],
+    ["SingleSelectMaster", "Cell Cell Nav"],
+    ["MultiSelect", "Sel Cell Cell Nav"],
+    ["SingleSelectLeft", "Sel Cell Cell Nav"],
+    ["SingleSelect", "Cell Cell Nav Sel"],
+    ["Delete", "Cell Cell Nav Sel"],
+  ] as const)("has the same cells in header, rows and footer in the mode %s", (mode, kinds) => {
+    const shown = render(table({ mode, columns: footed() }));
+    const rows = [shown.getDomRef("tblHeader"), shown.getItems()[0].getDomRef(), shown.getDomRef("tblFooter")];
+    expect(rows.map(kindsOf)).toEqual([kinds, kinds, kinds]);
+    expect(shown.getColCount()).toBe(kinds.split(" ").length);
+    expect(shown._aNavSections).toEqual(["tblHeader", "tblBody", "tblFooter"].map((part) => shown.getId(part)));
+  });
+
+  it("shows the columns in their order, which a row rendered alone takes from the header", () => {
+    const shown = table({ columns: [column("A"), column("x", { visible: false }), column("C")], items: [] });
+    const [first] = shown.addItem(row(["a", "x", "c", "surplus"])).getItems();
+    shown.getColumns()[0].setOrder(5);
+    render(shown);
+    expect(picture(shown)).toEqual(["C|A", "c|a"]);
+    expect(first.$().children().first().attr("id")).toBe(`${first.getId()}_cell1`);
+
+    shown.getColumns()[0].setOrder(0);
+    first.rerender();
+    expect(picture(shown)).toEqual(["C|A", "c|a"]);
+  });
+
+  it("styles the cells as their column says", () => {
+    const styleClass = 'x" injected="1';
+    const styled = column("A", { width: "100px", hAlign: "End", vAlign: "Top", styleClass });
+    const shown = render(table({ columns: [styled, column("B")] }));
+    const cell = shown.getItems()[0].getDomRef()?.firstElementChild;
+    expect(shown.getDomRef("tblHead0")).toHaveStyle({ width: "100px", textAlign: "right" });
+    expect(cell).toHaveStyle({ verticalAlign: "top", textAlign: "right" });
+    expect(cell?.firstElementChild).toHaveStyle({ textAlign: "right" });
+    expect(cell).toHaveAccessibleDescription("A");
+    expect(shown.$().find("[injected]")).toHaveLength(0);
+  });
+
+  it("gives a single column no width, and a header without controls no height", () => {
+    const shown = render(table({ mode: "MultiSelect", columns: [column("", { width: "100px" })] }));
+    expect(shown.getDomRef("tblHead1")?.style.width).toBe("");
+    expect(shown.getDomRef("tblHead1")).toHaveAttribute("data-qel-width", "100px");
+    expect(picture(shown)).toEqual(["a1", "a2"]);
+    expect(shown.getDomRef("sa")).toBeNull();
+  });
+
+  it("lets the no-data text and a group's title span the columns", () => {
+    const shown = render(table({ mode: "MultiSelect", items: [] }));
+    expect(picture(shown)).toEqual(["A|B", "No data"]);
+    expect(shown.getDomRef("nodata-text")).toHaveAttribute("colspan", "4");
+
+    const [header] = shown.addItem(new GroupHeaderListItem({ title: "Group" })).getItems();
+    flush();
+    expect(header.getDomRef()).toHaveRole("row");
+    expect(header.getDomRef()?.firstElementChild).toHaveAttribute("colspan", "3");
+  });
+
+  it("opens the type column while any row needs it, however the rows come and go", () => {
+    const rows = [row(["a"], { type: "Navigation" }), row(["b"], { type: "Detail" }), row(["c"], { type: "Detail" })];
+    const shown = render(table({ columns: [column("A")], items: rows }));
+    const other = render(table());
+    const isOpen = (one: Table) => one.$("tblHeadNav").width() !== 0;
+    expect(isOpen(shown)).toBe(true);
+    expect(shown.getDomRef("tblHeadNav")).toHaveAttribute("aria-hidden", "false");
+
+    rows[0].destroy();
+    other.addItem(rows[1]);
+    flush();
+    expect([isOpen(shown), isOpen(other)]).toEqual([true, true]);
+    rows[2].setVisible(false);
+    flush();
+    expect(isOpen(shown)).toBe(false);
+  });
+
+  it("keeps the user from the rows under the overlay", async () => {
+    const press = vi.fn();
+    const shown = render(table({ showOverlay: true, items: [row(["a", new Button({ text: "b", press })])] }));
+    const button = centreOf(shown.$().find("button").get(0));
+    await click(button);
+    expect(press).not.toHaveBeenCalled();
+    shown.setShowOverlay(false);
+    await click(button);
+    expect(press).toHaveBeenCalledOnce();
+  });
+});
+
+describe("the select-all check box", () => {
+  it("changes all rows with one event, by mouse and by Space on the header row", async () => {
+    const changes: unknown[] = [];
+    const shown = render(table({ mode: "MultiSelect" }));
+    shown.attachSelectionChange((event) =>
+      changes.push(event.getParameter("listItems").map((item) => item.getSelected())),
+    );
+    await click(shown.getDomRef("sa"));
+    expect(shown.getItems()[0].$().children("[aria-selected=true]")).toHaveLength(4);
+    shown.getDomRef("tblHeader")?.focus();
+    await keys(" ");
+    expect(changes).toEqual([
+      [true, true],
+      [false, false],
+    ]);
+  });
+
+  it("follows the rows", () => {
+    const shown = render(table({ mode: "MultiSelect" }).insertItem(new GroupHeaderListItem(), 0));
+    const [, first, second] = shown.getItems();
+    const steps = [
+      () => second.setSelected(true),
+      () => first.setSelected(true),
+      () => shown.removeSelections(),
+      () => shown.selectAll(),
+      () => second.setSelected(false),
+      () => second.destroy(),
+      () => shown.addItem(row([])),
+    ];
+    const states = steps.map((step) => {
+      step();
+      flush();
+      return shown.$("sa").attr("aria-checked") === "true";
+    });
+    expect(states).toEqual([false, true, false, true, false, true, false]);
+  });
+
+  it("is cleared by a further page of rows, which leaves the others alone", () => {
+    const items = { path: "/", template: row([new Text({ text: "{}" })]), templateShareable: false };
+    const shown = table({ mode: "MultiSelect", growing: true, growingThreshold: 2, columns: [column("A")], items });
+    render(shown.setModel(new JSONModel(["a", "b", "c"]))).selectAll();
+    const node = shown.getItems()[0].getDomRef();
+    shown._oGrowingDelegate?.requestNewPage();
+    flush();
+    expect(picture(shown)).toEqual(["A", "a", "b", "c"]);
+    expect(node).toBeInTheDocument();
+    expect(shown.getDomRef("sa")).not.toBeChecked();
+  });
+});
+
+describe("the keys of a table", () => {
+  async function walk(shown: Table, ...steps: string[]): Promise<unknown[]> {
+    const before = render(new Button({ text: "before" }));
+    render(shown);
+    render(new Button({ text: "behind" }));
+    before.focus();
+    const stops = [];
+    for (const step of steps) {
+      await keys(step);
+      stops.push(document.activeElement?.textContent);
+    }
+    return stops;
+  }
+
+  it("move through header, rows and footer, and count only the rows", async () => {
+    const shown = table({ columns: footed() });
+    const stops = await walk(shown, "{Tab}", "{ArrowDown}", "{ArrowDown}", "{Alt>}{ArrowDown}{/Alt}");
+    expect(stops).toEqual(["AB", "a1b1", "a2b2", "sum"]);
+    expect(shown.getItems()[1].getDomRef()).toHaveAttribute("aria-posinset", "2");
+    expect(shown.getItems()[1].getDomRef()).toHaveAttribute("aria-setsize", "2");
+    expect(shown.getTableDomRef()).not.toHaveAttribute("aria-activedescendant");
+  });
+
+  it("leave the table from the header's last control, and backwards from the row itself", async () => {
+    const columns = [column("", { header: new Button({ text: "sort" }) }), column("B")];
+    const shown = table({ columns, items: [row([new Button({ text: "inner" })])] });
+    const stops = await walk(shown, "{Tab}", "{Tab}", "{Tab}", SHIFT_TAB, SHIFT_TAB, SHIFT_TAB);
+    expect(stops).toEqual(["sortB", "sort", "behind", "sort", "sortB", "before"]);
+  });
+
+  it("pass a hidden header and leave from the no-data row", async () => {
+    const stops = await walk(table({ columns: [column("")], items: [] }), "{Tab}", "{Tab}", SHIFT_TAB, SHIFT_TAB);
+    expect(stops).toEqual(["No data", "behind", "No data", "before"]);
+  });
+});
+
+describe("a list with columns", () => {
+  it("becomes a table under an old compatibility version", async () => {
+    const frame = await bootFrame({ config: { compatVersion: "1.14" } });
+    const text = (value: string) => new (frame.load("qel/m/Text"))({ text: value });
+    const list = new (frame.load("qel/m/List"))({
+      mode: "MultiSelect",
+      columns: [new (frame.load("qel/m/Column"))({ header: text("A") })],
+      items: [new (frame.load("qel/m/ColumnListItem"))({ type: "Navigation", cells: [text("a")] })],
+    }).placeAt("content");
+    frame.core.applyChanges();
+
+    expect(picture(list)).toEqual(["A", "a"]);
+    expect(list.$().is(".qelMListBGTranslucent:has(> .qelMListTblHasNav)")).toBe(true);
+    expect(list.selectAll().$("sa").attr("aria-checked")).toBe("true");
+  });
+
+  it("is otherwise not rendered", () => {
+    const warnings = logged("warning");
+    const list = owned(new List({ columns: [column("A")] }));
+    vi.spyOn(list, "_isColumnsIncompatible").mockReturnValue(true);
+    expect(render(list).getDomRef()).toBeNull();
+    expect(warnings).toEqual([expect.stringContaining("Instead use qel.m.Table control!")]);
+  });
+});
