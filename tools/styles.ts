@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { transform } from "lightningcss";
 import rtlcss from "rtlcss";
 import { inRoot, type Output, shippedFiles } from "./files";
+import { gridStyles } from "./gridStyles";
 import { LIBRARIES } from "./modules";
 
 export const THEMES = ["base", "qel_frostline"];
@@ -9,16 +10,26 @@ export const THEMES = ["base", "qel_frostline"];
 const TOKENS = "src/theme/tokens.css";
 const TARGETS = { chrome: 110 << 16, firefox: 115 << 16, safari: (16 << 16) | (4 << 8) };
 
+const GLOBAL_PARAMETERS = "src/core/parameters.json";
+/** The rules that are computed rather than written, by library. */
+const COMPUTED_RULES: Partial<Record<string, () => string>> = { "src/layout": gridStyles };
+
 const read = (file: string) => readFileSync(inRoot(file), "utf8");
 
 function compileSheet(file: string, css: string): string {
   return transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS }).code.toString();
 }
 
+/** A file with a theme's name before its extension, such as `flow.base.css`, belongs to that theme alone. */
+function filesOf(folder: string, theme: string): string[] {
+  const others = THEMES.filter((name) => name !== theme);
+  return shippedFiles(folder).filter((file) => !others.some((name) => file.includes(`.${name}.`)));
+}
+
 /** The library's own sheets come first, then those in `shared/`, then the families in alphabetical order. */
-function sheetsOf(folder: string): string[] {
+function sheetsOf(folder: string, theme: string): string[] {
   const rank = (file: string) => (file.split("/").length === 3 ? 0 : file.includes("/shared/") ? 1 : 2);
-  const sheets = shippedFiles(folder).filter((file) => file.endsWith(".css") && !/\/(static|assets)\//.test(file));
+  const sheets = filesOf(folder, theme).filter((file) => file.endsWith(".css") && !/\/(static|assets)\//.test(file));
   return [...(folder === "src/core" ? [TOKENS] : []), ...sheets.sort((a, b) => rank(a) - rank(b))];
 }
 
@@ -27,16 +38,16 @@ export function readTokens(): Map<string, string> {
   return new Map(Array.from(defaults.matchAll(/(--[\w-]+):\s*([^;]+);/g), ([, name, value]) => [name, value]));
 }
 
-/** Merges the `parameters.json` files below a library, with each `var(--token)` replaced by the token's value. */
-function parametersOf(folder: string, tokens: Map<string, string>): string {
+/** Merges the global parameters and those below a library, with each `var(--token)` replaced by the token's value. */
+function parametersOf(folder: string, theme: string, tokens: Map<string, string>): string {
   const resolve = (value: string): string =>
     value.replace(/var\((--[\w-]+)\)/g, (_, name: string) => {
       const token = tokens.get(name);
       if (token === undefined) throw new Error(`A theme parameter in ${folder} names the unknown token ${name}`);
       return resolve(token);
     });
-  const entries = shippedFiles(folder)
-    .filter((file) => file.endsWith("/parameters.json"))
+  const entries = [GLOBAL_PARAMETERS, ...filesOf(folder, theme)]
+    .filter((file) => /\/parameters(\.\w+)?\.json$/.test(file))
     .flatMap((file) => Object.entries(JSON.parse(read(file)) as Record<string, string>));
   return JSON.stringify(Object.fromEntries(entries.map(([name, value]) => [name, resolve(value)])));
 }
@@ -47,26 +58,33 @@ function inlineParameters(namespace: string, parameters: string): string {
   return `#${linkId}{background-image:url("data:text/plain;utf-8,${encodeURI(parameters)}")}`;
 }
 
-/** Per library and theme: both style sheets, the parameters, and the files of its `assets/` folders. */
+/** Both style sheets, the parameters, and the files of the library's `assets/` folders. */
+function buildTheme(folder: string, theme: string, tokens: Map<string, string>): Output {
+  const parameters = parametersOf(folder, theme, tokens);
+  const sheet = (mirror: (css: string) => string) =>
+    [
+      ...sheetsOf(folder, theme).map((file) => compileSheet(file, mirror(read(file)))),
+      mirror(COMPUTED_RULES[folder]?.() ?? ""),
+      inlineParameters(LIBRARIES[folder], parameters),
+    ].join("");
+
+  const files: Output = {
+    "library.css": sheet((css) => css),
+    "library-RTL.css": sheet((css) => rtlcss.process(css)),
+    "library-parameters.json": parameters,
+  };
+  for (const file of shippedFiles(folder).filter((name) => name.includes("/assets/"))) {
+    files[file.split("/assets/")[1]] = readFileSync(inRoot(file));
+  }
+  return files;
+}
+
 export function buildThemes(): Output {
   const output: Output = {};
   const tokens = readTokens();
   for (const [folder, namespace] of Object.entries(LIBRARIES)) {
-    const parameters = parametersOf(folder, tokens);
-    const sheet = (mirror: (css: string) => string) =>
-      sheetsOf(folder)
-        .map((file) => compileSheet(file, mirror(read(file))))
-        .join("") + inlineParameters(namespace, parameters);
-
-    const files: Output = {
-      "library.css": sheet((css) => css),
-      "library-RTL.css": sheet((css) => rtlcss.process(css)),
-      "library-parameters.json": parameters,
-    };
-    for (const file of shippedFiles(folder).filter((name) => name.includes("/assets/"))) {
-      files[file.split("/assets/")[1]] = readFileSync(inRoot(file));
-    }
     for (const theme of THEMES) {
+      const files = buildTheme(folder, theme, tokens);
       for (const [name, content] of Object.entries(files)) output[`${namespace}/themes/${theme}/${name}`] = content;
     }
   }

@@ -98,6 +98,8 @@ function bindingAccessors({ name, option }: Setting, kind: "Property" | "Aggrega
   ];
 }
 
+const resultOf = ({ option }: Setting, usual: string) => (option("returnsNothing")?.literal ? "void" : usual);
+
 function specialSetting({ type }: Setting, types: TypeNames): Members {
   return { accessors: [], setting: type ? types.object(type) : "unknown" };
 }
@@ -111,7 +113,7 @@ function property(setting: Setting, types: TypeNames): Members {
   return {
     accessors: [
       `get${Name}(): ${absent ? `${type} | ${absent}` : type}`,
-      `set${Name}(value: ${type} | null | undefined): this`,
+      `set${Name}(value: ${type} | null | undefined): ${resultOf(setting, "this")}`,
       ...bindingAccessors(setting, "Property"),
     ],
     setting: `t.PropertySetting<${type}>`,
@@ -137,10 +139,10 @@ function aggregation(setting: Setting, types: TypeNames): Members | undefined {
   return {
     accessors: [
       `get${Name}(): ${list}`,
-      `add${One}(child: ${child} | null | undefined): this`,
-      `insert${One}(child: ${child} | null | undefined, index: number): this`,
+      `add${One}(child: ${child} | null | undefined): ${resultOf(setting, "this")}`,
+      `insert${One}(child: ${child} | null | undefined, index: number): ${resultOf(setting, "this")}`,
       `indexOf${One}(child: ${child}): number`,
-      `remove${One}(child: ${child} | string | number): ${child} | null`,
+      `remove${One}(child: ${child} | string | number): ${resultOf(setting, `${child} | null`)}`,
       `removeAll${Name}(): ${list}`,
       ...common,
     ],

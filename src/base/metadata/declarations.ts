@@ -41,6 +41,8 @@ interface Declaration {
 }
 
 export interface PropertyDeclaration extends Declaration {
+  /** For the generated types: the class replaces the setter with one that has no result. */
+  returnsNothing?: boolean;
   /** "string" unless given. */
   type?: string;
   group?: string;
@@ -65,6 +67,8 @@ export interface AggregationDeclaration extends AssociationDeclaration {
   /** Data types whose plain values may stand in place of a child. */
   altTypes?: readonly string[];
   _doesNotRequireFactory?: boolean;
+  /** For the generated types: the class replaces `add`, `insert` and `remove` with versions that have no result. */
+  returnsNothing?: boolean;
 }
 
 export interface EventDeclaration extends Declaration {

@@ -1,0 +1,143 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import ResizeHandler from "../../core/ResizeHandler";
+import type { Rect } from "../../kit/dom";
+import { createLineWriter, type LineWriter, writeLine } from "./lineWriter";
+import {
+  buildRows,
+  checkWrappingDiff,
+  getCurrentWrapping,
+  getTargetWrapping,
+  type Row,
+  type Wrapping,
+} from "./wrapping";
+
+/**
+ * Places its content side by side and stretches it, so that each line is full. A control's `ResponsiveFlowLayoutData`
+ * gives its share and its minimal width. The lines depend on the width, so they are written after the rendering.
+ */
+@published
+export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.layout.ResponsiveFlowLayout", {
+  library: "qel.ui.layout",
+  properties: {
+    /** Whether the lines follow changes of the layout's size. */
+    responsive: { type: "boolean", group: "Misc", defaultValue: true },
+  },
+  defaultAggregation: "content",
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content", returnsNothing: true },
+  },
+}) {
+  declare private _aRows: Row[];
+  declare private _oWriter: LineWriter;
+  /** How many lines the current pass has written. */
+  declare private _iLineCounter: number;
+  declare private _sResizeListenerId?: string | null;
+  declare private _bLayoutDataChanged?: boolean;
+  declare private _bWriting?: boolean;
+
+  override init(): void {
+    this._aRows = [];
+    this._iLineCounter = 0;
+    this._oWriter = createLineWriter();
+  }
+
+  override onBeforeRendering(): void {
+    this._updateRows();
+  }
+
+  override onAfterRendering(): void {
+    this._computeWidths(true);
+    this._followSize(this.getResponsive() && this._aRows.length > 0);
+  }
+
+  override exit(): void {
+    this._followSize(false);
+    this._oWriter.destroy();
+    this._aRows = [];
+  }
+
+  /** Also the handler of `onLayoutDataChange`. */
+  onThemeChanged(event?: { type: string }): void {
+    if (this._bIsBeingDestroyed) return;
+    if (event?.type === "LayoutDataChange") this._bLayoutDataChanged = true;
+    this._followSize(true);
+    this._updateRows();
+    this._computeWidths();
+  }
+
+  declare onLayoutDataChange: this["onThemeChanged"];
+
+  override addContent(control: Control | null | undefined): void {
+    this.addAggregation("content", control);
+  }
+
+  override insertContent(control: Control | null | undefined, index: number): void {
+    this.insertAggregation("content", control, index);
+  }
+
+  override removeContent(control: Control | string | number): void {
+    this.removeAggregation("content", control);
+  }
+
+  /** Writes the lines of one row, for a layout that is `width` pixels wide. */
+  renderContent(lines: Wrapping, width: number): void {
+    for (const line of lines) writeLine(this._oWriter, `${this.getId()}-row${this._iLineCounter++}`, line, width);
+  }
+
+  /** An owner may replace it on an instance. */
+  _getAccessibleRole(): string | null {
+    return null;
+  }
+
+  /** A control that is being destroyed reports the loss of its layout data while it is still in the content. */
+  private _updateRows(): void {
+    this._aRows = buildRows(this.getContent().filter((control) => !control._bIsBeingDestroyed));
+  }
+
+  /** Writes all rows anew if one of them is not shown as it should be. A control's own rendering cannot start it again. */
+  private _computeWidths(initial = false): void {
+    const root = this.getDomRef();
+    if (!root || this._bWriting) return;
+
+    const width = root.offsetWidth;
+    const targets = this._aRows.map((row) => getTargetWrapping(row, width));
+    const isOutdated = (row: Row, index: number) =>
+      checkWrappingDiff(getCurrentWrapping(row), targets[index]) || differsInBoth(row.oRect, this._lineRect(index));
+
+    if (initial || this._bLayoutDataChanged || this._aRows.some(isOutdated)) this._write(root, targets, width);
+    if (this._aRows.length === 0) this._followSize(false);
+  }
+
+  private _write(root: HTMLElement, targets: Wrapping[], width: number): void {
+    this._iLineCounter = 0;
+    this._bLayoutDataChanged = false;
+    this._bWriting = true;
+    try {
+      for (const lines of targets) this.renderContent(lines, width);
+    } finally {
+      this._bWriting = false;
+    }
+    this._oWriter.flush(root);
+    this._aRows.forEach((row, index) => (row.oRect = this._lineRect(index)));
+  }
+
+  private _lineRect(number: number): Rect | null {
+    return this.$(`row${number}`).rect();
+  }
+
+  private _followSize(follow: boolean): void {
+    if (follow) {
+      this._sResizeListenerId ??= ResizeHandler.register(this, () => this._computeWidths());
+    } else if (this._sResizeListenerId) {
+      ResizeHandler.deregister(this._sResizeListenerId);
+      this._sResizeListenerId = null;
+    }
+  }
+}
+
+ResponsiveFlowLayout.prototype.onLayoutDataChange = ResponsiveFlowLayout.prototype.onThemeChanged;
+
+function differsInBoth(before: Rect | null | undefined, now: Rect | null): boolean {
+  return !!before && !!now && before.width !== now.width && before.height !== now.height;
+}

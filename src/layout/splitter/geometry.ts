@@ -1,0 +1,51 @@
+import type Control from "../../core/Control";
+import { findLayoutData } from "../shared/layoutData";
+import type SplitterLayoutData from "./SplitterLayoutData";
+
+/** The names that depend on a splitter's orientation. */
+export interface Axis {
+  isHorizontal: boolean;
+  /** The size that the areas share, and the one across it. */
+  size: "width" | "height";
+  crossSize: "width" | "height";
+  /** Measures `size` with the padding and without the border. */
+  innerSize: "innerWidth" | "innerHeight";
+  coordinate: "pageX" | "pageY";
+  /** The edge at which the first area lies. */
+  edge: "left" | "right" | "top";
+  crossEdge: "left" | "top";
+}
+
+export function axisFor(isHorizontal: boolean, isRTL: boolean): Axis {
+  if (isHorizontal) {
+    const edge = isRTL ? "right" : "left";
+    return {
+      isHorizontal,
+      size: "width",
+      crossSize: "height",
+      innerSize: "innerWidth",
+      coordinate: "pageX",
+      edge,
+      crossEdge: "top",
+    };
+  }
+  return {
+    isHorizontal,
+    size: "height",
+    crossSize: "width",
+    innerSize: "innerHeight",
+    coordinate: "pageY",
+    edge: "top",
+    crossEdge: "left",
+  };
+}
+
+/** How far a child of the splitter's root lies from the edge. */
+export function offsetFrom(edge: Axis["edge"], node: HTMLElement, root: HTMLElement): number {
+  if (edge === "right") return root.clientWidth - node.offsetLeft - node.offsetWidth;
+  return edge === "left" ? node.offsetLeft : node.offsetTop;
+}
+
+export function layoutDataOf(area: Control | undefined): SplitterLayoutData | undefined {
+  return area && findLayoutData(area, "qel.ui.layout.SplitterLayoutData");
+}

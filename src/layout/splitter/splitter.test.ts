@@ -1,0 +1,178 @@
+import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { centreOf, finger, keys, mouse } from "../../../test/support/input";
+import { flush, logged, render } from "../../../test/support/stage";
+import { tile } from "../../../test/support/tiles";
+import type { SettingsOf } from "../../base/classes";
+import Grid from "../grid/Grid";
+import { layoutDataOf } from "./geometry";
+import Splitter from "./Splitter";
+import SplitterLayoutData from "./SplitterLayoutData";
+
+type Area = string | SettingsOf<"qel.ui.layout.SplitterLayoutData"> | null;
+
+function area(hints: Area) {
+  return tile(10, 10, hints ? new SplitterLayoutData(typeof hints === "string" ? { size: hints } : hints) : undefined);
+}
+
+/** On a desktop, each bar takes 6 px. */
+function show(size: number, areas: Area[], settings?: SettingsOf<"qel.ui.layout.Splitter">): Splitter {
+  const box =
+    settings?.orientation === "Vertical" ? `width: 200px; height: ${size}px` : `width: ${size}px; height: 200px`;
+  return render(new Splitter({ ...settings, contentAreas: areas.map(area) }), box);
+}
+
+const barOf = (splitter: Splitter, number = 0) => splitter.getDomRef(`splitbar-${number}`)!;
+const stored = (splitter: Splitter) => splitter.getContentAreas().map((control) => layoutDataOf(control)?.getSize());
+const widths = (splitter: Splitter) => [...splitter.$().children("section")].map((section) => section.offsetWidth);
+
+describe("the sizes of the areas", () => {
+  it.each<[number, Area[], number[]]>([
+    [1004, ["200px", "auto", null], [200, 395, 395]],
+    [1002, ["50%", "50%"], [497, 497]],
+    [1002, ["30%", "auto"], [298, 696]],
+    [1004, ["25%", "25%", "auto"], [247, 247, 495]],
+    [1004, [{ minSize: 600 }, "auto", "auto"], [600, 195, 195]],
+    [1004, [{ minSize: 100 }, "50%", "90px"], [450, 450, 90]],
+  ])("in %i px, %j become %j", (size, areas, sizes) => {
+    const splitter = show(size, areas);
+    expect([splitter.getCalculatedSizes(), widths(splitter)]).toEqual([sizes, sizes]);
+  });
+
+  it("are reported when they need too much space or have an illegal value", () => {
+    const [errors, infos] = [logged("error"), logged("info")];
+    const splitter = show(1000, ["800px", "2em", "800px", "calc(5% + 1px)", "auto"]);
+    expect(splitter.getCalculatedSizes()).toEqual([800, undefined, 800, undefined, 0]);
+    expect(widths(splitter)[1]).toBe(32);
+    expect(errors).toEqual(["Illegal size value: 2em", "Illegal size value: calc(5% + 1px)"]);
+    expect(infos.filter((text) => text.startsWith("[Splitter] The set sizes"))).toHaveLength(1);
+  });
+
+  it("follow the splitter's size and the layout data, with one event for each real change", async () => {
+    const events: string[] = [];
+    const splitter = show(407, ["auto", "auto"], {
+      resize: (event) =>
+        events.push(`${event.getParameter("oldSizes").join()}>${event.getParameter("newSizes").join()}`),
+    });
+    splitter.rerender();
+    splitter.$().parent().css({ width: 607, height: 100 });
+    await expect.poll(() => events.length).toBe(2);
+    expect(barOf(splitter).offsetHeight).toBe(100);
+
+    layoutDataOf(splitter.getContentAreas()[0])!.setSize("50px").setSize("100px");
+    await expect.poll(() => events).toEqual([">200,200", "200,200>300,300", "300,300>100,500"]);
+  });
+
+  it("wait for a hidden splitter to be shown", async () => {
+    const splitter = render(new Splitter({ contentAreas: [area("auto"), area("auto")] }), "display: none");
+    splitter.$().parent().attr("style", "width: 407px");
+    await expect.poll(() => widths(splitter)).toEqual([200, 200]);
+  });
+});
+
+describe("a bar", () => {
+  it("is only offered between two resizable areas", () => {
+    const splitter = show(600, ["auto", "auto", { resizable: false }, null]);
+    const states = [0, 1, 2]
+      .map((number) => barOf(splitter, number))
+      .map((bar) => [bar.tabIndex, bar.title, getComputedStyle(bar).visibility]);
+    expect(states).toEqual([
+      [0, "Press ARROW keys to move", "visible"],
+      [-1, "", "hidden"],
+      [-1, "", "hidden"],
+    ]);
+  });
+
+  it.each<[Area[], number, string[]]>([
+    [["auto", "200px"], 50, ["auto", "150px"]],
+    [["50%", "auto"], -50, ["149px", "auto"]],
+    [["auto", { minSize: 120 }], 150, ["280px", "120px"]],
+  ])("between %j, dragged by %i px, stores %j", async (areas, x, sizes) => {
+    const splitter = show(407, areas);
+    await mouse.drag(barOf(splitter), { x });
+    expect(stored(splitter)).toEqual(sizes);
+    expect(barOf(splitter)).toHaveFocus();
+    expect(splitter.getDomRef("overlay")).toBeNull();
+  });
+
+  it.each([
+    [true, [230, 170]],
+    [false, [200, 200]],
+  ])("with live resize %s shows %j during a move, and can be moved again", async (live, sizes) => {
+    const splitter = show(407, ["auto", "auto"]).setLiveResize(live);
+    flush();
+    const { x, y } = centreOf(barOf(splitter));
+    await mouse.down({ x, y });
+    await mouse.move({ x: x + 30, y });
+    await mouse.move({ x: x + 201, y });
+    expect([widths(splitter), stored(splitter)]).toEqual([sizes, ["auto", "auto"]]);
+    expect(splitter.getDomRef("overlayBar")!.offsetLeft).toBe(230);
+    await mouse.move({ x: x + 40, y });
+    await mouse.up();
+    await expect.poll(() => widths(splitter)).toEqual([240, 160]);
+
+    await mouse.drag(barOf(splitter), { x: -100 });
+    await expect.poll(() => widths(splitter)).toEqual([140, 260]);
+  });
+
+  it("moves up and down once the splitter has become vertical", async () => {
+    const splitter = show(407, ["auto", "auto"]).setOrientation("Vertical");
+    flush();
+    await mouse.drag(barOf(splitter), { x: 70, y: 20 });
+    expect(stored(splitter)).toEqual(["116px", "76px"]);
+  });
+
+  it("follows a finger, mirrored in a right-to-left page", async () => {
+    const { core, load } = await bootFrame({ device: "phone", config: { libs: "qel.ui.layout", rtl: "true" } });
+    const [Data, Content] = [load("qel/ui/layout/SplitterLayoutData"), load("qel/ui/layout/VerticalLayout")];
+    const contentAreas = ["100px", "auto"].map((size) => new Content({ layoutData: new Data({ size }) }));
+    const splitter = new (load("qel/ui/layout/Splitter"))({ height: "200px", contentAreas }).placeAt("content");
+    core.applyChanges();
+    await expect.poll(() => barOf(splitter).offsetWidth).toBe(1);
+
+    await finger.drag(barOf(splitter), { x: -60 });
+    await expect.poll(() => widths(splitter)[0]).toBe(160);
+  });
+
+  it.each([
+    ["{ArrowRight}", ["320px", "280px"]],
+    ["{ArrowUp}", ["280px", "320px"]],
+    ["{Shift>}{ArrowLeft}{/Shift}", ["100px", "500px"]],
+    ["{End}", ["500px", "100px"]],
+    ["{Home}", ["0px", "600px"]],
+  ])("moves by %s", async (key, sizes) => {
+    const splitter = show(607, ["auto", { minSize: 100 }]);
+    barOf(splitter).focus();
+    await keys(key);
+    expect(stored(splitter)).toEqual(sizes);
+  });
+
+  it("of a nested splitter leaves the outer one alone", async () => {
+    const layoutData = new SplitterLayoutData();
+    const inner = new Splitter({ layoutData, contentAreas: [area("auto"), area("auto")] });
+    const outer = render(new Splitter({ contentAreas: [inner, area("auto")] }), "width: 621px; height: 100px");
+    await expect.poll(() => widths(inner)).toEqual([150, 150]);
+    await mouse.drag(barOf(inner), { x: 10 });
+    expect([stored(inner), stored(outer)]).toEqual([
+      ["160px", "140px"],
+      ["auto", "auto"],
+    ]);
+  });
+
+  it("changes the range of a grid that goes by its own width", async () => {
+    const grid = new Grid({ containerQuery: true, layoutData: new SplitterLayoutData({ size: "620px" }) });
+    const splitter = render(new Splitter({ contentAreas: [grid, area("auto")] }), "width: 700px; height: 100px");
+    expect(grid.getDomRef()).toHaveClass("qelUiRespGridMedia-Std-Tablet");
+    await mouse.drag(barOf(splitter), { x: -100 });
+    await expect.poll(() => grid.getDomRef()).toHaveClass("qelUiRespGridMedia-Std-Phone");
+  });
+
+  it("warns of a movement or a key type that it does not know", () => {
+    const warnings = logged("warning");
+    const splitter = show(407, ["auto", "auto"]);
+    splitter._resizeContents(0, NaN, true);
+    expect(stored(splitter)).toEqual(["auto", "auto"]);
+    splitter._onKeyboardResize("sideways", { target: splitter.getDomRef("splitbar-0-icon")! });
+    expect([stored(splitter), warnings.length]).toEqual([["200px", "200px"], 2]);
+  });
+});
