@@ -2,6 +2,7 @@ import Locale from "../../core/Locale";
 import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { getter, setObject } from "../../kit/objects";
+import { isDateObject } from "../../platform/dates";
 
 /** An operation whose first result holds for good: that call also replaces the global operation by a plain getter. */
 function fixedByFirstCall<Result>(globalName: string, create: () => Result): () => Result {
@@ -31,7 +32,5 @@ export function getInvalidDate(): null {
 
 /** Whether the value is a valid date, of this window or another. A false value is handed back as it is. */
 export function isDate(value: unknown): value is Date {
-  return (value &&
-    Object.prototype.toString.call(value) === "[object Date]" &&
-    !Number.isNaN(Number(value))) as boolean;
+  return (value && isDateObject(value) && !Number.isNaN(Number(value))) as boolean;
 }

@@ -1,0 +1,133 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import type ItemNavigation from "../../core/delegate/ItemNavigation";
+import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
+import type { ControlEvent } from "../../kit/events";
+import { isSupportedYear } from "./days";
+import { addGridNavigation, cellsOf, isPress, keepPopupOpen, stepOf } from "./grid";
+import { MIDDLE, pageStart, YEARS_PER_PAGE } from "./yearPages";
+
+/** A page of twenty years, which a calendar lays over its days. Only the cells know which page is shown. */
+@published
+export default class YearPicker extends declareClass(Control, "qel.ui.unified.calendar.YearPicker", {
+  library: "qel.ui.unified",
+  properties: {
+    /** The selected year, from 1 to 9999. */
+    year: { type: "int", group: "Misc", defaultValue: 2000 },
+  },
+  events: {
+    /** The user has picked a year. */
+    select: {},
+  },
+}) {
+  _iColumns!: number;
+  private _oItemNavigation?: ItemNavigation;
+
+  override init(): void {
+    this._iColumns = 4;
+  }
+
+  override exit(): void {
+    this._oItemNavigation?.destroy();
+  }
+
+  override onAfterRendering(): void {
+    this._initItemNavigation();
+  }
+
+  /** Turns to the page around the year, and focuses its cell. */
+  override setYear(value: number | null | undefined): this {
+    const year = this.validateProperty("year", value);
+    if (!isSupportedYear(year)) throw new Error(`Property year must be between 1 and 9999; ${this.toString()}`);
+    this.setProperty("year", year, true);
+    this._updateYears(year - MIDDLE, MIDDLE);
+    return this;
+  }
+
+  nextPage(): this {
+    this._updatePage(1, this._getFocusedIndex());
+    return this;
+  }
+
+  previousPage(): this {
+    this._updatePage(-1, this._getFocusedIndex());
+    return this;
+  }
+
+  override getFocusDomRef(): HTMLElement | null {
+    return this._oItemNavigation?.getFocusedDomRef() ?? null;
+  }
+
+  onqelselect(event: ControlEvent): void {
+    event.preventDefault();
+    this._selectYear(this._getFocusedIndex());
+    this.fireSelect();
+  }
+
+  private _getCells(): HTMLElement[] {
+    return cellsOf(this, "qelUiCalYear");
+  }
+
+  private _getFocusedIndex(): number {
+    return this._oItemNavigation?.getFocusedIndex() ?? MIDDLE;
+  }
+
+  private _initItemNavigation(): void {
+    const pick = (report: NavigationParameters) => this._pickOnPress(report);
+    this._oItemNavigation ??= addGridNavigation(this, {
+      AfterFocus: pick,
+      FocusAgain: pick,
+      BorderReached: (report) => this._handleBorderReached(report),
+    });
+    this._oItemNavigation
+      .setRootDomRef(this.getDomRef())
+      .setItemDomRefs(this._getCells())
+      .setCycling(false)
+      .setColumns(this._iColumns, true)
+      .setFocusedIndex(this.getYear() - pageStart(this.getYear() - MIDDLE))
+      .setPageSize(YEARS_PER_PAGE);
+  }
+
+  private _pickOnPress({ index, event }: NavigationParameters): void {
+    if (!isPress(event)) return;
+    this._selectYear(index);
+    this.fireSelect();
+    keepPopupOpen(event);
+  }
+
+  private _handleBorderReached({ event }: NavigationParameters): void {
+    const step = stepOf(event);
+    if (!step) return;
+    const years = { cell: 1, row: this._iColumns, page: YEARS_PER_PAGE }[step.unit];
+    this._updatePage(step.direction, this._getFocusedIndex() + step.direction * (years - YEARS_PER_PAGE));
+  }
+
+  private _selectYear(index: number): void {
+    this.setProperty("year", yearOf(this._getCells()[index]), true);
+    this._markSelectedYear();
+  }
+
+  private _updatePage(direction: 1 | -1, index: number): void {
+    const first = this._getCells().at(0);
+    if (first) this._updateYears(yearOf(first) + direction * YEARS_PER_PAGE, index);
+  }
+
+  /** The focus goes to the year `wantedStart + index`. If there is no such year, it stays on its cell. */
+  private _updateYears(wantedStart: number, index: number): void {
+    const start = pageStart(wantedStart);
+    this._getCells().forEach((cell, offset) => {
+      cell.id = `${this.getId()}-y${start + offset}`;
+      cell.textContent = String(start + offset);
+    });
+    this._markSelectedYear();
+    this._oItemNavigation?.focusItem(index + wantedStart - start);
+  }
+
+  private _markSelectedYear(): void {
+    for (const cell of this._getCells()) cell.classList.toggle("qelUiCalYearSel", yearOf(cell) === this.getYear());
+  }
+}
+
+function yearOf(cell: HTMLElement): number {
+  return Number(cell.textContent);
+}

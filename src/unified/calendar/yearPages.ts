@@ -1,0 +1,10 @@
+import { FIRST_YEAR, LAST_YEAR } from "./days";
+
+export const YEARS_PER_PAGE = 20;
+/** Where a year stands on the page that is opened for it. */
+export const MIDDLE = YEARS_PER_PAGE / 2;
+
+/** The first year of a page that should begin with `wanted`, but must hold supported years only. */
+export function pageStart(wanted: number): number {
+  return Math.min(Math.max(wanted, FIRST_YEAR), LAST_YEAR - YEARS_PER_PAGE + 1);
+}

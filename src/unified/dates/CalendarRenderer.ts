@@ -1,0 +1,32 @@
+import { writeTooltip } from "../../core/rendering/attributes";
+import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { libraryText } from "../shared/texts";
+import type Calendar from "./Calendar";
+import { Mode } from "./pickerLayer";
+
+/** Always the day view: a picker is rendered when it is first shown. */
+const CalendarRenderer = {
+  render(rm: RenderWriter, calendar: Calendar): void {
+    const id = calendar.getId();
+    const grids = calendar._getGrids();
+    calendar._iMode = Mode.Days;
+
+    // The root takes the focus so that a click beside the days does not close a popup.
+    rm.write("<div").writeControlData(calendar).writeAttribute("tabindex", -1);
+    rm.addClass("qelUiCal").addClass(grids.length > 1 && "qelUiCalMulti");
+    rm.writeClasses().writeAccessibilityState(calendar, { role: calendar._bPopupMode ? "dialog" : "", labelledby: "" });
+    writeTooltip(rm, calendar);
+    rm.write(">").renderControl(calendar._oHeader);
+
+    rm.write(`<div id="${id}-content" class="qelUiCalContent">`);
+    for (const grid of grids) rm.renderControl(grid);
+    rm.write(`<div id="${id}-contentOver" class="qelUiCalContentOver" style="display:none;"></div></div>`);
+
+    rm.write(`<button id="${id}-cancel" type="button" class="qelUiCalCancel" tabindex="-1">`);
+    rm.writeEscaped(libraryText("CALENDAR_CANCEL")).write("</button>");
+    rm.write(`<div id="${id}-end" tabindex="0" style="width:0;height:0;position:absolute;right:0;bottom:0;"></div>`);
+    rm.write("</div>");
+  },
+};
+
+export default CalendarRenderer;
