@@ -213,6 +213,10 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     return this.getIntervalSelection() ? spans : spans.map(({ start }) => ({ start }));
   }
 
+  private _getSingleSpan(): Span | undefined {
+    return this.getSingleSelection() ? spanOf(this._getOwner().getSelectedDates().at(0)) : undefined;
+  }
+
   _getSpecialSpans(): SpecialSpan[] {
     return (this._getOwner().getSpecialDates?.() ?? []).flatMap((range) => {
       const span = spanOf(range);
@@ -268,7 +272,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
 
   /** Marks a day or an interval; by default the first selected date, if that is the only one to count. */
   _updateSelection(start?: Date, end?: Date): void {
-    const span = start ? { start, end } : this.getSingleSelection() && this._getSelectedSpans().at(0);
+    const span = start ? { start, end } : this._getSingleSpan();
     if (!span) return;
     for (const { node, day, isOtherMonth } of this._aCells) {
       markCell(node, day && (span.end || !isOtherMonth) ? selectionIn(span, day) : Selection.None);
@@ -312,7 +316,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     const former = this._getDate();
     const cell = this._aCells[index];
     const day = this._getWantedDay(cell, event);
-    const otherMonth = !day || !days.isSameMonth(day, former);
+    const otherMonth = !day || (cell.isOtherMonth && day === cell.day);
 
     if (otherMonth) this._focusDate(former);
     else if (day === cell.day) this._setDate(day);
@@ -418,7 +422,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
 
   private _followDragElsewhere(node: HTMLElement, day: Date): void {
     const isSameCalendar = node.closest(".qelUiCal") === this.getDomRef()?.closest(".qelUiCal");
-    const span = isSameCalendar && this.getSingleSelection() && this._getSelectedSpans().at(0);
+    const span = isSameCalendar && this._getSingleSpan();
     if (span) this._updateSelection(...days.inOrder(span.start, day));
     this._bDragElsewhere = true;
   }

@@ -7,7 +7,11 @@ const YearPickerRenderer = {
   render(rm: RenderWriter, picker: YearPicker): void {
     const selected = picker.getYear();
     const years = Array.from({ length: YEARS_PER_PAGE }, (_, index) => pageStart(selected - MIDDLE) + index);
-    const cells = years.map((year) => ({ id: `${picker.getId()}-y${year}`, text: year, isSelected: year === selected }));
+    const cells = years.map((year) => ({
+      id: `${picker.getId()}-y${year}`,
+      text: year,
+      isSelected: year === selected,
+    }));
     renderPicker(rm, picker, "qelUiCalYear", cells);
   },
 };

@@ -161,7 +161,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   private _addGrid(index: number): void {
     const grid = new Month(`${this.getId()}--Month${index}`, {
       focus: (event) => this._handleFocus(event.getParameter("date"), event.getParameter("otherMonth")),
-      select: () => this._handleSelect(grid),
+      select: (event) => this._handleSelect(event.getSource()),
     });
     grid.attachEvent("_renderMonth", this._handleRenderMonth, this);
     grid.attachEvent("_bindMousemove", () => this._getOtherGrids(grid).forEach((other) => other._bindMousemove()));
