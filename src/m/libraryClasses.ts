@@ -8,6 +8,8 @@ export const controls: string[] = [
   "qel.m.CheckBox",
   "qel.m.ColumnListItem",
   "qel.m.CustomListItem",
+  "qel.m.DatePicker",
+  "qel.m.DateRangeSelection",
   "qel.m.Dialog",
   "qel.m.DisplayListItem",
   "qel.m.FlexBox",

@@ -101,7 +101,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   override onBeforeRendering(): void {
     this._bRendering = true;
-    if (this._bCheckDomValue && this.isActive()) this._sDomValue = this._getInputValue();
+    if (this._bCheckDomValue && this.isActive()) this._sDomValue = this._getTypedText();
   }
 
   override onAfterRendering(): void {
@@ -117,8 +117,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   private _restoreUncommittedText(): void {
     const text = this._sDomValue;
-    if (text !== undefined && text !== this._getInputValue()) this.$("inner").val(text);
-    this._bCheckDomValue = this._getInputValue() !== this.getProperty("value");
+    if (text !== undefined && text !== this._getTypedText()) this.$("inner").val(text);
+    this._bCheckDomValue = this._getTypedText() !== this.getProperty("value");
   }
 
   // The value
@@ -150,6 +150,11 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     const text = String(value ?? this.getDomRef<TextField>("inner")?.value ?? "");
     const maxLength = this.getMaxLength?.() ?? 0;
     return maxLength > 0 ? text.slice(0, maxLength) : text;
+  }
+
+  /** Hook: the field's text as the user sees it, for a subclass that commits it in another form. */
+  protected _getTypedText(): string {
+    return this._getInputValue();
   }
 
   /** Cuts what has been typed, since browsers do not keep every kind of field to its `maxlength`. Returns what is left. */
@@ -244,7 +249,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   _setLabelVisibility(): void {
     if (!this._bShowLabelAsPlaceholder || !this.isActive()) return;
-    this._$label?.css("display", this._getInputValue() ? "none" : "inline");
+    this._$label?.css("display", this._getTypedText() ? "none" : "inline");
   }
 
   // Focus and selection

@@ -1,0 +1,408 @@
+import { declareClass, published, typed } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import type DateFormat from "../../core/format/DateFormat";
+import type Popup from "../../core/popup/Popup";
+import { assert } from "../../kit/assert";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { log } from "../../kit/log";
+import { equal } from "../../kit/objects";
+import { checkDateObject, isDateObject, localDate } from "../../platform/dates";
+import type { DomEvent } from "../../platform/dom";
+import type Calendar from "../../unified/dates/Calendar";
+import type DateRange from "../../unified/dates/DateRange";
+import InputBase, { type TextField, type TextFocusInfo } from "../input/InputBase";
+import * as calendarPopup from "./calendarPopup";
+import { boundDateType, createFormatter, patternOf } from "./formats";
+import { type DateUnit, stepDate } from "./steps";
+
+export type MaybeDate = Date | null | undefined;
+export type DatePair = [first?: MaybeDate, second?: MaybeDate];
+
+/**
+ * A field for a date, which is typed or picked from a calendar. It keeps three forms in step: `dateValue`, `value` in
+ * the value format, and the field's text in the display format. `change` also tells whether the entry was `valid`.
+ */
+@published
+export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicker", {
+  library: "qel.m",
+  properties: {
+    /** "short", "medium" (the default), "long" or a pattern. A date type in the binding of `value` takes precedence. */
+    displayFormat: { type: "string", group: "Appearance" },
+    /** "short" (the default), "medium", "long" or a pattern. A date type in the binding of `value` takes precedence. */
+    valueFormat: { type: "string", group: "Data" },
+    /** A local date of the years 1 to 9999. A rejected text leaves it as it was. */
+    dateValue: { type: typed<Date>("object"), group: "Data" },
+  },
+}) {
+  _bIntervalSelection!: boolean;
+  _bMobile!: boolean;
+  _oPopup?: Popup;
+  _oCalendar?: Calendar;
+  /** The calendar's one selected date. */
+  _oDateRange?: DateRange;
+  /** The next focus-in must not open the calendar. */
+  _bFocusNoPopup?: boolean;
+  /** How many days the calendar had when the popup was last placed. */
+  _renderedDays?: number;
+
+  /** Whether the last value, date or entry gave an allowed date. */
+  protected _bValid!: boolean;
+  /** What the field shows while `_bValid` is false. */
+  private _sRejectedText!: string;
+  protected _curpos?: number;
+  private _oMinDate!: Date;
+  private _oMaxDate!: Date;
+  private _inputProxy!: () => void;
+  private _sUsedDisplayPattern?: string;
+  private _sDisplayFormat?: DateFormat;
+  private _sUsedValuePattern?: string;
+  private _sValueFormat?: DateFormat;
+
+  override init(): void {
+    super.init();
+    this._inputProxy = () => this._setLabelVisibility();
+    this._bIntervalSelection = false;
+    this._bValid = true;
+    this._sRejectedText = "";
+    this._oMinDate = localDate(1, 0, 1);
+    this._oMaxDate = localDate(9999, 11, 31);
+    this._bMobile = !Device.system.desktop;
+  }
+
+  override exit(): void {
+    super.exit();
+    this._oPopup?.destroy();
+    this._oCalendar?.destroy();
+    this._oPopup = this._oCalendar = this._oDateRange = undefined;
+    this._sUsedDisplayPattern = this._sDisplayFormat = this._sUsedValuePattern = this._sValueFormat = undefined;
+  }
+
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    this.bindToInputEvent(this._inputProxy);
+  }
+
+  /** The calendar is rendered by the popup. */
+  override invalidate(origin?: ManagedObject): void {
+    if (!origin || origin !== this._oCalendar) super.invalidate(origin);
+  }
+
+  override setWidth(width: string | null | undefined): this {
+    return super.setWidth(width || "100%");
+  }
+
+  override getWidth(): string {
+    return super.getWidth() || "100%";
+  }
+
+  _isChangeable(): boolean {
+    return this.getEditable() && this.getEnabled();
+  }
+
+  // The value
+
+  override setValue(value: string | number | null | undefined): this {
+    const text = String(this.validateProperty("value", value));
+    if (text === this.getValue()) return this;
+    this._storeValue(text);
+    const date = this._readValue(text);
+    this._showText(date ? this._formatValue(date) : text);
+    return this;
+  }
+
+  override setDateValue(date: MaybeDate): this {
+    if (equal(date, this.getDateValue())) return this;
+    this._storeDate("dateValue", date);
+    this._storeValue(this._formatValue(date, true));
+    this._showText(this._formatValue(date));
+    return this;
+  }
+
+  /** Reads `value` again. */
+  override setValueFormat(format: string | null | undefined): this {
+    this.setProperty("valueFormat", format, true);
+    if (this.getValue()) this._readValue(this.getValue());
+    this._sRejectedText = this.getValue();
+    return this;
+  }
+
+  override setDisplayFormat(format: string | null | undefined): this {
+    this.setProperty("displayFormat", format, true);
+    this._writeField(this._formatDates());
+    return this;
+  }
+
+  protected _storeValue(text: string): void {
+    if (text !== this.getValue()) this._lastValue = text;
+    this.setProperty("value", text, true);
+  }
+
+  protected _storeDate(property: string, date: MaybeDate): void {
+    if (date != null) checkDateObject(date, this);
+    this._bValid = !date || this._isAllowed(date);
+    assert(this._bValid, "Date must be in valid range");
+    if (this._bValid) this.setProperty(property, date, true);
+  }
+
+  /** Takes `dateValue` from a text in the value format. Returns the text's date even if that is not allowed. */
+  private _readValue(text: string): Date | null {
+    const date = this._parseDate(text, false);
+    this._bValid = !text || (date !== null && this._isAllowed(date));
+    if (this._bValid) this.setProperty("dateValue", date, true);
+    else log.warning("Value can not be converted to a valid date", this.toString());
+    return date;
+  }
+
+  protected _isAllowed(date: Date): boolean {
+    return date >= this._oMinDate && date <= this._oMaxDate;
+  }
+
+  // Formats
+
+  /** Hook: what the text says in the display format, or else in the value format. */
+  _parseValue(text: string, inDisplayFormat?: boolean): Date | DatePair | null {
+    return this._getFormatter(Boolean(inDisplayFormat)).parse(text);
+  }
+
+  /** Hook: the date's text in the display format, or with true in the value format. */
+  _formatValue(date: MaybeDate, inValueFormat?: boolean | MaybeDate): string {
+    return date ? String(this._getFormatter(!inValueFormat).format(date)) : "";
+  }
+
+  private _parseDate(text: string, inDisplayFormat: boolean): Date | null {
+    const parsed = text && this._parseValue(text, inDisplayFormat);
+    return isDateObject(parsed) ? parsed : null;
+  }
+
+  /** The display text of what the control holds. */
+  protected _formatDates(): string {
+    return this._formatValue(this.getDateValue());
+  }
+
+  /** The normal form of a text in the display format; empty if it does not parse. */
+  protected _normalize(text: string): string {
+    return this._formatValue(this._parseDate(text, true));
+  }
+
+  protected _getBoundType() {
+    return boundDateType(this);
+  }
+
+  private _getFormat(forDisplay: boolean): string {
+    const ownFormat = forDisplay ? this.getDisplayFormat() || "medium" : this.getValueFormat() || "short";
+    return this._getBoundType()?.getOutputPattern() || ownFormat;
+  }
+
+  protected _getFormatter(forDisplay: boolean): DateFormat {
+    const format = this._getFormat(forDisplay);
+    const [usedFormat, cached] = forDisplay
+      ? [this._sUsedDisplayPattern, this._sDisplayFormat]
+      : [this._sUsedValuePattern, this._sValueFormat];
+    if (cached && format === usedFormat) return cached;
+
+    const formatter = createFormatter(format, Boolean(this._getBoundType()?.oOutputFormat.oFormatOptions.relative));
+    if (forDisplay) [this._sUsedDisplayPattern, this._sDisplayFormat] = [format, formatter];
+    else [this._sUsedValuePattern, this._sValueFormat] = [format, formatter];
+    return formatter;
+  }
+
+  /** Without a placeholder, the display pattern shows what to type. */
+  override _getPlaceholder(): string {
+    return this.getPlaceholder() || patternOf(this._getFormat(true));
+  }
+
+  // The field
+
+  _getFieldText(): string {
+    return this.getDomRef<TextField>("inner")?.value ?? "";
+  }
+
+  protected override _getTypedText(): string {
+    return this._getFieldText();
+  }
+
+  /** What the field shows when nothing has been typed since the last commit. */
+  _getCommittedText(): string {
+    return this._bValid ? this._formatDates() : this._sRejectedText;
+  }
+
+  /** The text in the value format; empty if it does not parse. */
+  override _getInputValue(text?: string | number | null): string {
+    return this._formatValue(this._parseDate(String(text ?? this._getFieldText()), true), true);
+  }
+
+  /** Shows the normal form of a text in the display format, and leaves the properties alone. */
+  override updateDomValue(text?: string): this {
+    this._bCheckDomValue = true;
+    this._writeField(this._normalize(text ?? this._getFieldText()), true);
+    return this;
+  }
+
+  /** Shows what has been committed or set, for as long as that holds. */
+  protected _showText(text: string): void {
+    if (!this._bValid) this._sRejectedText = text;
+    this._writeField(text);
+  }
+
+  private _writeField(text: string, keepCaret = false): void {
+    const field = this.getDomRef<TextField>("inner");
+    if (field && field.value !== text) {
+      const caret = field.selectionStart ?? 0;
+      field.value = text;
+      if (keepCaret) this.selectText(caret, caret);
+      this._curpos = field.selectionStart ?? 0;
+    }
+    this._setLabelVisibility();
+  }
+
+  protected _moveCaretToEnd(): void {
+    this._curpos = this._getFieldText().length;
+    this.selectText(this._curpos, this._curpos);
+  }
+
+  /** Commits the field's text. A rejected one becomes `value` as it is. */
+  override onChange(_event?: DomEvent): void {
+    const typed = this._getFieldText();
+    if (!this._isChangeable() || !this.getDomRef() || (this._bValid && typed === this._formatDates())) return;
+
+    const parsed = this._parseDate(typed, true);
+    const date = parsed && this._isAllowed(parsed) ? parsed : null;
+    const valid = (this._bValid = !typed || date !== null);
+    this._showText(date ? this._formatValue(date) : typed);
+
+    const value = date ? this._formatValue(date, true) : typed;
+    if (value === this._lastValue) return;
+    this.setProperty("value", value, true);
+    if (valid) this.setProperty("dateValue", date, true);
+    this._lastValue = value;
+    this.fireChangeEvent(value, { valid });
+    if (calendarPopup.isOpen(this)) this._showInCalendar(date);
+  }
+
+  // Keys
+
+  /** Closes the calendar, or else drops what has been typed. With neither to do, the key is left to a popup around. */
+  override onqelescape(event: ControlEvent): void {
+    const hasTyped = this._getFieldText() !== this._getCommittedText();
+    if (!hasTyped && !calendarPopup.isOpen(this)) return;
+    event.setMarked();
+    event.preventDefault();
+    this._oPopup?.close();
+    if (!hasTyped) return;
+    this._writeField(this._getCommittedText(), true);
+    this.onValueRevertedByEscape(this._lastValue);
+  }
+
+  onkeypress(event: ControlEvent): void {
+    const allowed = this._getAllowedCharacters();
+    if (event.charCode && allowed && !allowed.includes(String.fromCharCode(event.charCode))) event.preventDefault();
+  }
+
+  /** The empty text allows all. */
+  protected _getAllowedCharacters(): string {
+    return this._getFormatter(true).sAllowedCharacters;
+  }
+
+  onqelpageup(event: ControlEvent): void {
+    this._increaseDate(1, "day", event);
+  }
+
+  onqelpageupmodifiers(event: ControlEvent): void {
+    this._increaseDate(1, unitOfModifiers(event), event);
+  }
+
+  onqelpagedown(event: ControlEvent): void {
+    this._increaseDate(-1, "day", event);
+  }
+
+  onqelpagedownmodifiers(event: ControlEvent): void {
+    this._increaseDate(-1, unitOfModifiers(event), event);
+  }
+
+  protected _increaseDate(amount: 1 | -1, unit: DateUnit, key: ControlEvent): void {
+    key.preventDefault();
+    const date = this.getDateValue();
+    if (!date || !this._isChangeable()) return;
+
+    const caret = this.getFocusInfo().cursorPos;
+    const time = stepDate(date, amount, unit).getTime();
+    this.setDateValue(new Date(Math.min(Math.max(time, this._oMinDate.getTime()), this._oMaxDate.getTime())));
+    this._curpos = caret;
+    this.selectText(caret, caret);
+    this.fireChangeEvent(this.getValue(), { valid: true });
+  }
+
+  // The calendar
+
+  onqelshow(event: ControlEvent): void {
+    calendarPopup.toggleOpen(this);
+    event.preventDefault();
+  }
+
+  onqelhide(event: ControlEvent): void {
+    this.onqelshow(event);
+  }
+
+  onclick(event: ControlEvent): void {
+    if (isOnIcon(event)) calendarPopup.toggleOpen(this);
+    else if (this._bMobile) calendarPopup.open(this);
+  }
+
+  override onfocusin(event: ControlEvent): void {
+    super.onfocusin(event);
+    if (this._bMobile && !isOnIcon(event) && !this._bFocusNoPopup) calendarPopup.open(this);
+    this._bFocusNoPopup = undefined;
+  }
+
+  override applyFocusInfo(info: Partial<TextFocusInfo>): this {
+    this._bFocusNoPopup = true;
+    return super.applyFocusInfo(info);
+  }
+
+  /** At the first opening the calendar's style sheet arrives after the calendar, which changes its size. */
+  onThemeChanged(): void {
+    calendarPopup.reposition(this);
+  }
+
+  _fillDateRange(): void {
+    this._showInCalendar(this.getDateValue());
+  }
+
+  private _showInCalendar(date: Date | null): void {
+    this._oCalendar?.focusDate(date);
+    this._oDateRange?.setStartDate(date && new Date(date));
+  }
+
+  /** Takes over the user's pick. */
+  _selectDate(): void {
+    const date = this._oCalendar?.getSelectedDates().at(0)?.getStartDate() ?? null;
+    const former = this.getDateValue();
+    calendarPopup.returnToField(this);
+
+    if (!equal(date, former)) {
+      this.setDateValue(date && new Date(date));
+      this.fireChangeEvent(this.getValue(), { valid: true });
+      this._moveCaretToEnd();
+    } else if (this._dropRejectedText(this._formatValue(date, true))) {
+      this.fireChangeEvent(this._formatDates(), { valid: true });
+    }
+  }
+
+  /** For a pick of what the control holds already. Tells whether a rejected entry had to give way to `value`. */
+  protected _dropRejectedText(value: string): boolean {
+    if (this._bValid || this._formatDates() === this._getFieldText()) return false;
+    this._bValid = true;
+    this._storeValue(value);
+    this._showText(this._formatDates());
+    return true;
+  }
+}
+
+function unitOfModifiers({ shiftKey, ctrlKey }: DomEvent): DateUnit {
+  return shiftKey && !ctrlKey ? "month" : "year";
+}
+
+function isOnIcon({ target }: DomEvent): boolean {
+  return target.classList.contains("qelUiIcon");
+}

@@ -1,0 +1,211 @@
+import { declareClass, published, typed } from "../../base/classes";
+import Device from "../../kit/Device";
+import { log } from "../../kit/log";
+import { equal } from "../../kit/objects";
+import { isOpen, returnToField } from "./calendarPopup";
+import DatePicker, { type DatePair, type MaybeDate } from "./DatePicker";
+import { formatLocaleData } from "./formats";
+import { delimiterOf, joinRange, splitRange } from "./rangeText";
+
+/**
+ * A date picker for a period, from `dateValue` to `secondDateValue`; a single date is accepted too. `value` is the
+ * field's text: there is no value format, and the type of a binding plays no part.
+ */
+@published
+export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.DateRangeSelection", {
+  library: "qel.m",
+  properties: {
+    /** Stands between the two dates. If it is empty, the locale's delimiter does. */
+    delimiter: { type: "string", group: "Misc", defaultValue: "-" },
+    secondDateValue: { type: typed<Date>("object"), group: "Data" },
+    /** @deprecated Use `dateValue`. */
+    from: { type: typed<Date>("object"), group: "Misc", deprecated: true },
+    /** @deprecated Use `secondDateValue`. */
+    to: { type: typed<Date>("object"), group: "Misc", deprecated: true },
+  },
+  events: {
+    /** Also passes `value`, `newValue` and `valid`. After a rejected entry the dates are those from before it. */
+    change: { parameters: { from: { type: typed<Date>("object") }, to: { type: typed<Date>("object") } } },
+  },
+}) {
+  private _sLocaleDelimiter?: string;
+
+  override init(): void {
+    super.init();
+    this._bIntervalSelection = true;
+  }
+
+  // The value
+
+  /** A rejected text stays in `value`, and empties the field. */
+  override setValue(value: string | number | null | undefined): this {
+    if (value === this.getValue()) return this;
+    const text = String(value ?? "");
+    this._storeValue(text);
+    const dates = this._readRange(text);
+    if (this._bValid) this._storeDates(dates);
+    else log.warning("Value can not be converted to a valid dates", this.toString());
+    this._showText(this._formatValue(...dates));
+    return this;
+  }
+
+  override setDateValue(date: MaybeDate): this {
+    if (equal(date, this.getDateValue())) return this;
+    this._storeDate("dateValue", date);
+    return this._showRange(date, this.getSecondDateValue());
+  }
+
+  override setSecondDateValue(date: MaybeDate): this {
+    if (equal(date, this.getSecondDateValue())) return this;
+    this._storeDate("secondDateValue", date);
+    return this._showRange(this.getDateValue(), date);
+  }
+
+  override setFrom(date: MaybeDate): this {
+    return this.setDateValue(date);
+  }
+
+  override getFrom(): Date | null {
+    return this.getDateValue();
+  }
+
+  override setTo(date: MaybeDate): this {
+    return this.setSecondDateValue(date);
+  }
+
+  override getTo(): Date | null {
+    return this.getSecondDateValue();
+  }
+
+  /** Has no effect on a range. */
+  override setValueFormat(format: string | null | undefined): this {
+    return this.setProperty("valueFormat", format, true);
+  }
+
+  private _showRange(first: MaybeDate, second: MaybeDate): this {
+    const text = this._formatValue(first, second);
+    this._storeValue(text);
+    this._showText(text);
+    return this;
+  }
+
+  private _storeDates([first, second]: DatePair): void {
+    this.setProperty("dateValue", first, true);
+    this.setProperty("secondDateValue", second, true);
+  }
+
+  /** The allowed dates of a text, in order. Sets `_bValid`. */
+  private _readRange(text: string): DatePair {
+    const dates = this._dateRangeValidityCheck(...this._parseValue(text));
+    this._bValid = !text || Boolean(dates[0]);
+    return dates;
+  }
+
+  private _dateRangeValidityCheck(first?: MaybeDate, second?: MaybeDate): DatePair {
+    if ([first, second].some((date) => date && !this._isAllowed(date))) return [];
+    return first && second && first > second ? [second, first] : [first, second];
+  }
+
+  // The text
+
+  private _getDelimiter(): string {
+    return this.getDelimiter() || (this._sLocaleDelimiter ??= delimiterOf(formatLocaleData().getIntervalPattern()));
+  }
+
+  protected override _getBoundType(): undefined {
+    return undefined;
+  }
+
+  /** If either date does not parse, there is none. */
+  override _parseValue(text: string): DatePair {
+    const dates = splitRange(text, this._getDelimiter()).map((piece) => this._getFormatter(true).parse(piece));
+    return dates.length <= 2 && dates.every(Boolean) ? [dates[0], dates[1]] : [undefined, undefined];
+  }
+
+  override _formatValue(first?: MaybeDate, second?: MaybeDate): string {
+    return joinRange(super._formatValue(first), super._formatValue(second), this._getDelimiter());
+  }
+
+  protected override _formatDates(): string {
+    return this._formatValue(this.getDateValue(), this.getSecondDateValue());
+  }
+
+  protected override _normalize(text: string): string {
+    return this._formatValue(...this._parseValue(text));
+  }
+
+  override _getInputValue(text?: string | number | null): string {
+    return this._normalize(String(text ?? this._getFieldText()));
+  }
+
+  override _getPlaceholder(): string {
+    const single = super._getPlaceholder();
+    return this.getPlaceholder() || joinRange(single, single, this._getDelimiter());
+  }
+
+  protected override _getAllowedCharacters(): string {
+    const inDates = super._getAllowedCharacters();
+    return inDates && `${inDates}${this._getDelimiter()} `;
+  }
+
+  /** The paging keys are left to the browser. */
+  protected override _increaseDate(): void {}
+
+  override onChange(): void {
+    if (!this._isChangeable() || !this.getDomRef()) return;
+    const typed = this._getFieldText();
+    const dates = this._readRange(typed);
+    const text = this._bValid ? this._formatValue(...dates) : typed;
+    this._showText(text);
+    if (text === this._lastValue) return;
+
+    this.setProperty("value", text, true);
+    if (this._bValid) this._storeDates(dates);
+    this._lastValue = text;
+    if (isOpen(this)) this._followInCalendar();
+    this._fireChange(this._bValid);
+  }
+
+  private _fireChange(valid: boolean): void {
+    this.fireChangeEvent(this.getValue(), { from: this.getDateValue(), to: this.getSecondDateValue(), valid });
+  }
+
+  // The calendar
+
+  override _fillDateRange(): void {
+    super._fillDateRange();
+    const end = this.getSecondDateValue();
+    this._oDateRange?.setEndDate(end && new Date(end));
+  }
+
+  /** Shows the end of the range that has changed. */
+  private _followInCalendar(): void {
+    const [start, end] = [this.getDateValue(), this.getSecondDateValue()];
+    if (!equal(start, this._oDateRange?.getStartDate())) this._oCalendar?.focusDate(start);
+    if (!equal(end, this._oDateRange?.getEndDate())) this._oCalendar?.focusDate(end);
+    this._oDateRange?.setStartDate(start && new Date(start)).setEndDate(end && new Date(end));
+  }
+
+  /** The first pick of an interval changes nothing yet. */
+  override _selectDate(): void {
+    const range = this._oCalendar?.getSelectedDates().at(0);
+    const [start, end] = [range?.getStartDate(), range?.getEndDate()];
+    if (!start || !end) return;
+    const isNew = !equal([start, end], [this.getDateValue(), this.getSecondDateValue()]);
+    returnToField(this);
+
+    if (isNew) {
+      this._bValid = true;
+      this._storeDates([new Date(start), new Date(end)]);
+      this._showRange(start, end)._fireChange(true);
+      this._moveCaretToEnd();
+    } else if (this._dropRejectedText(this._formatDates())) {
+      this._fireChange(true);
+    }
+    if (Device.browser.mobile) blurToKeepKeyboardAway();
+  }
+}
+
+function blurToKeepKeyboardAway(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
