@@ -1,8 +1,10 @@
 // prettier-ignore
 export const controls: string[] = [
   "qel.m.ActionListItem",
+  "qel.m.ActionSheet",
   "qel.m.App",
   "qel.m.Bar",
+  "qel.m.BusyDialog",
   "qel.m.BusyIndicator",
   "qel.m.Button",
   "qel.m.CheckBox",
@@ -31,6 +33,7 @@ export const controls: string[] = [
   "qel.m.ProgressIndicator",
   "qel.m.PullToRefresh",
   "qel.m.RadioButton",
+  "qel.m.ResponsivePopover",
   "qel.m.ScrollContainer",
   "qel.m.SearchField",
   "qel.m.Shell",

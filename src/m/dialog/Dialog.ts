@@ -183,6 +183,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     popup._applyPosition = (position) => {
       this._setDimensions();
       this._adjustScrollingPane();
+      header.layOutBars(this);
       centre(this, popup, position, Dialog._bIOS7Tablet);
       this._registerResizeHandler();
     };

@@ -39,3 +39,10 @@ export function showIcon(dialog: Dialog, src: string): void {
   dialog._iconImage = ImageHelper.getImageControl(`${dialog.getId()}-icon`, null, bar, { src }, ["qelMDialogIcon"]);
   bar.insertContentMiddle(dialog._iconImage?.setParent(null), 0);
 }
+
+/** A bar is rendered before the dialog has its width, and would notice the change only after the opening. */
+export function layOutBars(dialog: Dialog): void {
+  for (const bar of [dialog._getAnyHeader(), dialog.getSubHeader()]) {
+    if (isA(bar, "qel.m.Bar")) bar._handleResize();
+  }
+}

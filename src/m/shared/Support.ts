@@ -1,14 +1,9 @@
 import { VERSION } from "../../core/runtime/version";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { requireModule } from "../../kit/modules";
-import { getObject } from "../../kit/objects";
+import { load } from "../../kit/load";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { libraryText } from "./texts";
-
-interface MessageBox {
-  show(message: string, options: { title: string }): void;
-}
 
 const FINGERS = 3;
 const HOLD_MS = 3000;
@@ -31,8 +26,7 @@ const Support = {
   },
 
   open(): void {
-    requireModule("qel.m.MessageBox");
-    getObject<MessageBox>("qel.m.MessageBox")?.show(Support.describe(), { title: libraryText("SUPPORT_TITLE") });
+    load("qel/m/MessageBox").show(Support.describe(), { title: libraryText("SUPPORT_TITLE") });
   },
 };
 

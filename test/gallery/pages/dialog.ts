@@ -22,7 +22,10 @@ function dialog(settings: () => SettingsOf<"qel.m.Dialog">) {
 }
 
 const branches = () =>
-  new List({ items: Array.from({ length: 30 }, (_, i) => new StandardListItem({ title: `Branch ${i + 1}` })) });
+  new List({
+    headerText: "North",
+    items: Array.from({ length: 30 }, (_, i) => new StandardListItem({ title: `Branch ${i + 1}` })),
+  });
 
 export default {
   "Long content": dialog(() => ({

@@ -4,6 +4,7 @@ import List from "../../../src/m/list/List";
 import StandardListItem from "../../../src/m/list/items/StandardListItem";
 import Page from "../../../src/m/page/Page";
 import Popover from "../../../src/m/popover/Popover";
+import ResponsivePopover from "../../../src/m/responsivePopover/ResponsivePopover";
 import Text from "../../../src/m/text/Text";
 import Toolbar from "../../../src/m/toolbar/Toolbar";
 import ToolbarSpacer from "../../../src/m/toolbar/ToolbarSpacer";
@@ -18,7 +19,10 @@ function popover(settings: () => SettingsOf<"qel.m.Popover">, styleClass = "") {
 }
 
 const orders = (length: number) =>
-  new List({ items: Array.from({ length }, (_, i) => new StandardListItem({ title: `Order ${4711 + i}` })) });
+  new List({
+    headerText: "This week",
+    items: Array.from({ length }, (_, i) => new StandardListItem({ title: `Order ${4711 + i}` })),
+  });
 
 export default {
   "Long content": popover(() => ({
@@ -42,4 +46,16 @@ export default {
     tooltip: "Recent orders",
     content: new Page({ title: "Recent", content: orders(3) }),
   })),
+
+  Responsive: opened(
+    () =>
+      new ResponsivePopover({
+        title: "Orders",
+        contentWidth: "18rem",
+        content: orders(4),
+        beginButton: new Button({ text: "Apply" }),
+        endButton: new Button({ text: "Reset" }),
+      }),
+    (popup, opener) => popup.openBy(opener),
+  ),
 } satisfies GalleryPage;

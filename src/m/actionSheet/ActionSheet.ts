@@ -1,0 +1,220 @@
+import { declareClass, isA, published, typed } from "../../base/classes";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import ItemNavigation from "../../core/delegate/ItemNavigation";
+import Device from "../../kit/Device";
+import { KeyCodes } from "../../kit/keyCodes";
+import type { DomEvent } from "../../platform/dom";
+import Button from "../button/Button";
+import { makeTransparent } from "../button/looks";
+import type Dialog from "../dialog/Dialog";
+import type { PlacementType } from "../enums";
+import type Popover from "../popover/Popover";
+import type { Opener } from "../popover/Popover";
+import { libraryText } from "../shared/texts";
+import { createContainer, WITH_TITLE_CLASS } from "./containers";
+
+type Optional<Value> = Value | null | undefined;
+
+const KEY_UP = "keyup.qelActionSheet";
+const PAGE_SIZE = 5;
+const CANCEL_CLASSES = [
+  "qelMActionSheetButton",
+  "qelMActionSheetCancelButton",
+  "qelMBtnTransparent",
+  "qelMBtnInverted",
+];
+
+/** On phones only: the cancel button if that was pressed, the sheet itself if an action was. */
+const CLOSING = { origin: { type: typed<Control | null>("qel.ui.core.Control") } };
+
+/** A short list of actions that closes when one is pressed. It slides up on a phone, and is a popover elsewhere. */
+@published
+export default class ActionSheet extends declareClass(Control, "qel.m.ActionSheet", {
+  library: "qel.m",
+  properties: {
+    /** The side of the opener, on tablets and desktops. */
+    placement: { type: "qel.m.PlacementType", group: "Appearance", defaultValue: "Bottom" },
+    /** Only phones show the button. Elsewhere this has every closing fire the cancel events. */
+    showCancelButton: { type: "boolean", group: "Appearance", defaultValue: true },
+    cancelButtonText: { type: "string", group: "Appearance" },
+    /** Shown on phones only. */
+    title: { type: "string", group: "Appearance" },
+  },
+  aggregations: {
+    buttons: { type: "qel.m.Button", multiple: true, singularName: "button" },
+    _cancelButton: { type: "qel.m.Button", multiple: false, visibility: "hidden" },
+  },
+  events: {
+    /** @deprecated Use `cancelButtonPress`. */
+    cancelButtonTap: { deprecated: true },
+    beforeOpen: {},
+    afterOpen: {},
+    beforeClose: { parameters: CLOSING },
+    afterClose: { parameters: CLOSING },
+    cancelButtonPress: {},
+  },
+}) {
+  /** The container, from the first opening on. */
+  declare _parent?: Dialog | Popover;
+  declare private _oCancelButton?: Button;
+  declare private _oItemNavigation: ItemNavigation;
+
+  override init(): void {
+    this._oItemNavigation = new ItemNavigation().setCycling(false);
+    this.addDelegate(this._oItemNavigation);
+  }
+
+  override onBeforeRendering(): void {
+    this.$().off(KEY_UP);
+  }
+
+  override onAfterRendering(): void {
+    const buttons = [...this._getAllButtons().filter((button) => button.getEnabled()), this._oCancelButton];
+    const items = buttons.flatMap((button) => button?.getFocusDomRef() ?? []);
+    this._oItemNavigation
+      .setRootDomRef(this.getDomRef())
+      .setItemDomRefs(items)
+      .setSelectedIndex(0)
+      .setPageSize(PAGE_SIZE);
+    this.$().on(KEY_UP, (event: DomEvent) => this._closeOnEscape(event));
+  }
+
+  override exit(): void {
+    this._parent?.destroy();
+    this._oCancelButton?.destroy();
+    this._parent = this._oCancelButton = undefined;
+    this.removeDelegate(this._oItemNavigation);
+    this._oItemNavigation.destroy();
+  }
+
+  /** The cloned buttons are to close the clone alone, so they must not take this sheet's listener along. */
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    for (const button of this.getButtons()) this._release(button);
+    const clone = super.clone(idSuffix, localIds, options);
+    for (const button of this.getButtons()) button.attachPress(this._buttonSelected, this);
+    return clone;
+  }
+
+  // Opening and closing
+
+  /** A phone needs no opener. */
+  openBy(opener?: Optional<Opener>): void {
+    const container = (this._parent ??= createContainer(this));
+    if (isA(container, "qel.m.Popover")) container.openBy(opener);
+    else container.open();
+  }
+
+  close(): void {
+    this._parent?.close();
+  }
+
+  /** True during the opening and the closing as well. */
+  isOpen(): boolean {
+    return this._parent?.isOpen() ?? false;
+  }
+
+  /** The press listener of every action. */
+  _buttonSelected(): void {
+    this._closeFor(this);
+  }
+
+  private _closeFor(origin: Control): void {
+    if (isA(this._parent, "qel.m.Dialog")) this._parent._oCloseTrigger = origin;
+    this.close();
+  }
+
+  private _closeOnEscape(event: DomEvent): void {
+    if (event.which !== KeyCodes.ESCAPE) return;
+    this.close();
+    event.stopPropagation();
+    event.preventDefault();
+  }
+
+  // Settings
+
+  override setTitle(title: Optional<string>): this {
+    this.setProperty("title", title, true);
+    if (isA(this._parent, "qel.m.Dialog")) this._parent.setTitle(this.getTitle());
+    this._parent?.toggleStyleClass(WITH_TITLE_CLASS, Boolean(this.getTitle()));
+    return this;
+  }
+
+  override setPlacement(placement: Optional<PlacementType>): this {
+    this.setProperty("placement", placement, true);
+    if (isA(this._parent, "qel.m.Popover")) this._parent.setPlacement(this.getPlacement());
+    return this;
+  }
+
+  override setShowCancelButton(show: Optional<boolean>): this {
+    return this.setProperty("showCancelButton", show, !isA(this._parent, "qel.m.Dialog"));
+  }
+
+  override setCancelButtonText(text: Optional<string>): this {
+    this.setProperty("cancelButtonText", text, true);
+    this._oCancelButton?.setText(this.getCancelButtonText());
+    return this;
+  }
+
+  // Buttons
+
+  override addButton(button: Optional<Button>): this {
+    super.addButton(button);
+    return this._adopt(button);
+  }
+
+  override insertButton(button: Optional<Button>, index: number): this {
+    super.insertButton(button, index);
+    return this._adopt(button);
+  }
+
+  override removeButton(button: Button | string | number): Button | null {
+    const removed = super.removeButton(button);
+    return removed && this._release(removed);
+  }
+
+  override removeAllButtons(): Button[] {
+    return super.removeAllButtons().map((button) => this._release(button));
+  }
+
+  private _adopt(button: Optional<Button>): this {
+    if (!button) return this;
+    this._preProcessActionButton(button);
+    button.attachPress(this._buttonSelected, this);
+    return this;
+  }
+
+  /** The button keeps the look that it was given. */
+  private _release(button: Button): Button {
+    return button.detachPress(this._buttonSelected, this);
+  }
+
+  /** Hook: the buttons that are rendered and that the keys move among. */
+  _getAllButtons(): Button[] {
+    return this.getButtons();
+  }
+
+  /** Hook: gives an action the look of the sheet. */
+  _preProcessActionButton(button: Button): this {
+    makeTransparent(button);
+    button.addStyleClass("qelMBtnInverted");
+    return this;
+  }
+
+  /** Null unless one is to be shown. */
+  _getCancelButton(): Button | null {
+    if (!Device.system.phone || !this.getShowCancelButton()) return null;
+    return (this._oCancelButton ??= this._createCancelButton());
+  }
+
+  private _createCancelButton(): Button {
+    const button = new Button(`${this.getId()}-cancelBtn`, { type: "Reject" });
+    button.setText(this.getCancelButtonText() || libraryText("ACTIONSHEET_CANCELBUTTON_TEXT")).attachPress(() => {
+      this._closeFor(button);
+      this.fireCancelButtonTap().fireCancelButtonPress();
+    });
+    for (const name of CANCEL_CLASSES) button.addStyleClass(name);
+    this.setAggregation("_cancelButton", button, true);
+    return button;
+  }
+}

@@ -1,0 +1,74 @@
+import { isA } from "../../base/classes";
+import Control from "../../core/Control";
+import Device from "../../kit/Device";
+import { $ } from "../../platform/dom";
+import Dialog from "../dialog/Dialog";
+import Popover from "../popover/Popover";
+import type ActionSheet from "./ActionSheet";
+import { makeSliding } from "./sliding";
+
+export const WITH_TITLE_CLASS = "qelMActionSheetDialogWithTitle";
+
+/** Puts the sheet into a dialog or popover, which takes its place below its parent and so hands it that one's models. */
+export function createContainer(sheet: ActionSheet): Dialog | Popover {
+  const owner = sheet.getParent();
+  sheet.setParent(null);
+  const container = Device.system.phone ? createDialog(sheet) : createPopover(sheet);
+  if (isA(owner, "qel.ui.core.Element")) owner.addDependent(withoutClonedContent(container));
+  return container;
+}
+
+/** The owner still lists the sheet itself, so a clone of the owner would get it twice under one id. */
+function withoutClonedContent(container: Control): Control {
+  container.clone = (idSuffix, localIds) => Control.prototype.clone.call(container, idSuffix, localIds, {});
+  return container;
+}
+
+function openingHandlers(sheet: ActionSheet) {
+  return {
+    beforeOpen: () => sheet.fireBeforeOpen(),
+    afterOpen() {
+      sheet.focus();
+      sheet.fireAfterOpen();
+    },
+  };
+}
+
+function createDialog(sheet: ActionSheet): Dialog {
+  const dialog = new Dialog({
+    content: sheet,
+    ...openingHandlers(sheet),
+    beforeClose: (event) => sheet.fireBeforeClose({ origin: event.getParameter("origin") }),
+    afterClose: (event) => sheet.fireAfterClose({ origin: event.getParameter("origin") }),
+  });
+  makeSliding(dialog);
+  dialog.addStyleClass("qelMActionSheetDialog");
+  return sheet.getTitle() ? dialog.setTitle(sheet.getTitle()).addStyleClass(WITH_TITLE_CLASS) : dialog;
+}
+
+function createPopover(sheet: ActionSheet): Popover {
+  const popover = new Popover({
+    placement: sheet.getPlacement(),
+    showHeader: false,
+    content: sheet,
+    ...openingHandlers(sheet),
+    beforeClose: () => sheet.fireBeforeClose(),
+    afterClose() {
+      if (sheet.getShowCancelButton()) sheet.fireCancelButtonTap().fireCancelButtonPress();
+      sheet.fireAfterClose();
+    },
+  });
+  if (Device.browser.internet_explorer) stretchButtonsOnInternetExplorer(sheet, popover);
+  return popover.addStyleClass("qelMActionSheetPopover");
+}
+
+/** There, buttons that fill their container from the start would not widen it. */
+function stretchButtonsOnInternetExplorer(sheet: ActionSheet, popover: Popover): void {
+  const setArrowPosition = popover._fnSetArrowPosition;
+  popover._fnSetArrowPosition = () => {
+    setArrowPosition();
+    const available = popover.$().children(".qelMPopoverCont").width() ?? 0;
+    const buttons = sheet.$().children("button").css("width", "");
+    buttons.filter((_, button) => ($(button).width() ?? 0) <= available).css("width", "100%");
+  };
+}
