@@ -66,6 +66,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
 
   override init(): void {
     this._busyIndicator = new BusyIndicator(`${this.getId()}-busyInd`, { visible: false }).addStyleClass("qelMBsyInd");
+    this._busyIndicator.setTooltip(getCore().getLibraryResourceBundle("qel.ui.core").getText("BUSY_TEXT"));
     this.setAggregation("_busyIndicator", this._busyIndicator, true);
     this.iOldWinHeight = 0;
     this._oPopup = this._createPopup();
@@ -184,7 +185,9 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
   override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     if (!this._oLabel) {
-      this._oLabel = new Label(`${this.getId()}-busyLabel`).addStyleClass("qelMBusyDialogLabel");
+      this._oLabel = new Label(`${this.getId()}-busyLabel`, { textAlign: "Center" }).addStyleClass(
+        "qelMBusyDialogLabel",
+      );
       // An open dialog has to be rendered with its new label.
       this.setAggregation("_busyLabel", this._oLabel, !isShown(this._oPopup));
     }

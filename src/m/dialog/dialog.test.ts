@@ -231,3 +231,20 @@ it("on a phone shares its own footer between begin and end, and focuses no field
   const [{ origin }] = await Promise.all([next(dialog, "afterClose"), tap(endButton)]);
   expect(origin).toBe(endButton);
 });
+
+it.each([
+  ["Internet Explorer 9", "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)"],
+  [
+    "iOS 7",
+    "Mozilla/5.0 (iPad; CPU OS 7_0 like Mac OS X) AppleWebKit/537.51.1 Version/7.0 Mobile/11A465 Safari/9537.53",
+  ],
+  ["Android 4.0", "Mozilla/5.0 (Linux; U; Android 4.0.3) AppleWebKit/534.30 Version/4.0 Mobile Safari/534.30"],
+])("fades in and closes again on %s", async (_name, userAgent) => {
+  const { load } = await bootFrame({ userAgent, config: { libs: "qel.m" } });
+  const dialog = new (load("qel/m/Dialog"))({ title: "Old" }).open();
+  expect(dialog.$().hasClass("qelMDialogOpening")).toBe(false);
+  await next(dialog, "afterOpen");
+  expect([dialog.$().css("opacity"), boxOf(dialog).height]).toEqual(["1", 48]);
+  await next(dialog.close(), "afterClose");
+  expect(boxOf(dialog).height).toBe(0);
+});

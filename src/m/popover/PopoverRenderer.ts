@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
+import { idOf } from "../../core/popup/content";
 import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type { BarContext, IBar } from "../bar/BarInPageEnabler";
@@ -15,7 +16,10 @@ const PopoverRenderer = {
 
     rm.write("<div").writeControlData(popover);
     addRootClasses(rm, popover, Boolean(header ?? popover.getSubHeader()));
-    rm.writeClasses().writeAccessibilityState(popover, { role: "dialog", labelledby: header?.getId() });
+    rm.writeClasses().writeAccessibilityState(popover, {
+      role: "dialog",
+      labelledby: header?.getId() ?? openerAsLabel(popover),
+    });
     writeTooltip(rm, popover);
     rm.write(' tabindex="-1">');
 
@@ -29,6 +33,11 @@ const PopoverRenderer = {
     rm.write("</div>");
   },
 };
+
+/** A popover with neither a header nor a tooltip goes by the name of its opener. */
+function openerAsLabel(popover: Popover): string | undefined {
+  return popover.getTooltip_AsString() ? undefined : idOf(popover._oOpenBy);
+}
 
 function addRootClasses(rm: RenderWriter, popover: Popover, hasTopBar: boolean): void {
   const footer = popover.getFooter();
