@@ -289,13 +289,18 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     event.setMarked();
   }
 
+  /** Hook: whether a tap on the node leaves the text uncommitted. */
+  _isPartOfField(node: Element): boolean {
+    return node === this.getDomRef("inner");
+  }
+
   onfocusin(_event?: ControlEvent): void {
     this.$().addClass("qelMFocus");
     if (Device.support.touch) (this._oOutsideTaps ??= new OutsideTaps(this)).watch();
     this.openValueStateMessage();
   }
 
-  onfocusout(event: ControlEvent): void {
+  onfocusout(event?: DomEvent): void {
     this.$().removeClass("qelMFocus");
     this._oOutsideTaps?.unwatch();
     if (this._bRendering) return;

@@ -28,7 +28,7 @@ export class OutsideTaps {
   }
 
   private readonly onStart = ({ target, targetTouches, timeStamp }: DomEvent): void => {
-    if (target === this.input.getDomRef("inner") || !targetTouches?.length) return;
+    if (this.input._isPartOfField(target) || !targetTouches?.length) return;
     const { pageX, pageY } = targetTouches[0];
 
     const isStillTap = (event: DomEvent) => {

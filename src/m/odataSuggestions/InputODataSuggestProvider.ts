@@ -1,28 +1,21 @@
-import { isA } from "../../base/classes";
-import type Event from "../../base/Event";
+import { type EventOf, isA } from "../../base/classes";
 import type { PropertyBindingInfo } from "../../base/managed/bindingInfo";
-import type Control from "../../core/Control";
-import Element from "../../core/Element";
 import { log } from "../../kit/log";
 import Filter from "../../model/Filter";
 import type ODataMetaModel from "../../model/odata/ODataMetaModel";
+import type Input from "../input/Input";
+import Column from "../table/Column";
+import ColumnListItem from "../table/ColumnListItem";
 import Label from "../text/Label";
 import Text from "../text/Text";
 import { type MetaProperty, readValueList, type ValueList } from "./valueList";
 
-interface SuggestingInput extends Control {
-  addSuggestionColumn(column: Element): unknown;
-  destroySuggestionColumns(): unknown;
-  setFilterSuggests(filter: boolean): unknown;
-  setRowResultFunction(result: (row: Element) => string): unknown;
-}
-
-type SuggestEvent = Event<{ suggestValue: string }, SuggestingInput>;
-type SelectionEvent = Event<{ selectedRow?: Element }, SuggestingInput>;
+type SuggestEvent = EventOf<"qel.m.Input", "suggest">;
+type SelectionEvent = EventOf<"qel.m.Input", "suggestionItemSelected">;
 
 /** An input whose value is bound to a property with a value list. */
 interface Subject {
-  input: SuggestingInput;
+  input: Input;
   modelName?: string;
   metaModel: ODataMetaModel;
   valueList: ValueList;
@@ -31,7 +24,7 @@ interface Subject {
 const describeProperty = (metaModel: ODataMetaModel, path: string) =>
   metaModel.getMetaContext(path)?.getObject() as MetaProperty | undefined;
 
-async function findSubject(input: SuggestingInput): Promise<Subject | undefined> {
+async function findSubject(input: Input): Promise<Subject | undefined> {
   const { binding, parts } = input.getBindingInfo<PropertyBindingInfo>("value") ?? {};
   const path = binding?.getModel()?.resolve(binding.getPath(), binding.getContext());
   const metaModel = binding?.getModel()?.getMetaModel();
@@ -74,14 +67,14 @@ function showColumns({ input, metaModel, valueList }: Subject): void {
   for (const { listProperty } of valueList.parameters) {
     const label = describeProperty(metaModel, `${valueList.path}/${listProperty}`)?.["qel:label"];
     const header = new Label().setText(typeof label === "string" ? label : listProperty);
-    input.addSuggestionColumn(Element.create({ header }, { type: "qel.m.Column" }));
+    input.addSuggestionColumn(new Column({ header }));
   }
 }
 
 function showRows({ input, modelName: model, valueList }: Subject, filters: Filter[], length?: number): void {
   const createRow = (id: string) => {
     const cells = valueList.parameters.map(({ listProperty: path }) => new Text({ text: { path, model } }));
-    return Element.create({ id, cells }, { type: "qel.m.ColumnListItem" });
+    return new ColumnListItem(id, { cells });
   };
   // The service has done the filtering.
   input.setFilterSuggests(false);

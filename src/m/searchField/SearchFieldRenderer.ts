@@ -1,3 +1,4 @@
+import LabelEnablement from "../../core/LabelEnablement";
 import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import Device from "../../kit/Device";
@@ -40,7 +41,11 @@ function renderForm(rm: RenderWriter, field: SearchField): void {
   if (!field.getEnabled()) rm.writeAttribute("disabled", "disabled");
 
   const refreshHint = { describedby: { value: field._sAriaF5LabelId, append: true } };
-  rm.writeAccessibilityState(field, field.getShowRefreshButton() ? refreshHint : null);
+  const isLabelled = field.getAriaLabelledBy().length + LabelEnablement.getReferencingLabels(field).length > 0;
+  rm.writeAccessibilityState(field, {
+    label: isLabelled ? null : field.getTooltip_AsString() || field.getPlaceholder(),
+    ...(field.getShowRefreshButton() && refreshHint),
+  });
   rm.addClass("qelMSFI").addClass(needsPlainTextEditing() && "qelMSFIA4");
   rm.writeClasses().write("></form>");
 }

@@ -1,16 +1,11 @@
 // The layout and unified libraries have no labels, buttons or text fields of their own, and ask these factories for them.
 
-import type Control from "../../core/Control";
 import { load } from "../../kit/load";
-import { requireModule } from "../../kit/modules";
 import { getObject, setObject } from "../../kit/objects";
 import type { FormHelper } from "../../layout/form/formHelper";
 import type { FileUploaderHelper } from "../../unified/shared/fileUploaderHelper";
 import type Button from "../button/Button";
-
-interface TextField extends Control {
-  setWidth(width: string): this;
-}
+import type Input from "../input/Input";
 
 const formHelper: FormHelper<Button> = {
   // Mobile fields need the arrow keys, Home and End themselves.
@@ -29,14 +24,10 @@ const formHelper: FormHelper<Button> = {
   addFormClass: () => "qelUiFormM",
 };
 
-const fileUploaderHelper: FileUploaderHelper<TextField> = {
+const fileUploaderHelper: FileUploaderHelper<Input> = {
   bFinal: true,
 
-  createTextField(id) {
-    requireModule("qel.m.Input");
-    const Input = getObject<new (id: string, settings: object) => TextField>("qel.m.Input")!;
-    return new Input(id, { editable: false });
-  },
+  createTextField: (id) => new (load("qel/m/Input"))(id, { editable: false }),
 
   // The uploader has the width, and the field fills what the button leaves of it.
   setTextFieldContent: (field) => void field.setWidth("100%"),

@@ -1,0 +1,585 @@
+import { declareClass, isA, published } from "../../base/classes";
+import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import Icon from "../../core/icon/Icon";
+import IconPool from "../../core/icon/IconPool";
+import InvisibleText from "../../core/invisibleText/InvisibleText";
+import type Item from "../../core/items/Item";
+import ResizeHandler from "../../core/ResizeHandler";
+import { assert } from "../../kit/assert";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { containsOrEquals } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type { DomEvent } from "../../platform/dom";
+import type Button from "../button/Button";
+import type ListBase from "../list/ListBase";
+import { libraryText } from "../shared/texts";
+import type ColumnListItem from "../table/ColumnListItem";
+import type Table from "../table/Table";
+import type Toolbar from "../toolbar/Toolbar";
+import InputBase, { type TextField } from "./InputBase";
+import { type Choice, fireKeyboardChoice } from "./suggestions/choice";
+import { cloneWithSuggestions } from "./suggestions/cloning";
+import { createSuggestionPopupContent, createSuggestionTable, hideSuggestions } from "./suggestions/content";
+import * as filters from "./suggestions/filters";
+import { type ForwardedMethod, forwardToTable, routeAggregations } from "./suggestions/forwarding";
+import { type Direction, moveChoice } from "./suggestions/keyboard";
+import * as popups from "./suggestions/popup";
+import { refreshListItems } from "./suggestions/refresh";
+import * as showAll from "./suggestions/showAll";
+
+export type { Choice };
+export type { RowResult, SuggestionFilter } from "./suggestions/filters";
+
+const SUGGEST_DELAY_MS = 300;
+const PAGE_STEP = 5;
+const OPEN_DIALOG = "click.qelMInput";
+
+export default interface Input {
+  /** The id of the hidden text that tells of F4. */
+  _sAriaF4LabelId: string;
+}
+
+/**
+ * A single-line text field that can offer a value help and suggestions. Suggestions open in a popover at the field, or on
+ * a phone in a dialog with a field of its own.
+ */
+@published
+export default class Input extends declareClass(InputBase, "qel.m.Input", {
+  library: "qel.m",
+  properties: {
+    /** The kind of field, by which a device picks its soft keyboard. */
+    type: { type: "qel.m.InputType", group: "Data", defaultValue: "Text" },
+    /** 0 means no limit. */
+    maxLength: { type: "int", group: "Behavior", defaultValue: 0 },
+    /** @deprecated Has no effect. */
+    dateFormat: { type: "string", defaultValue: "YYYY-MM-dd", deprecated: true },
+    /** Shows an icon that, like F4, fires `valueHelpRequest`. */
+    showValueHelp: { type: "boolean", group: "Behavior", defaultValue: false },
+    showSuggestion: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** With `showValueHelp`: nothing can be typed, and a tap, Enter or Space asks for the value help. */
+    valueHelpOnly: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** Whether only the suggestions that fit the typed text are shown. */
+    filterSuggests: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** The width of the popover, which is never narrower than the field. */
+    maxSuggestionWidth: { type: "qel.ui.core.CSSSize", group: "Appearance" },
+    /** How many characters it takes for `suggest` to fire. With 0, an empty field fires it when it gets the focus. */
+    startSuggestion: { type: "int", group: "Behavior", defaultValue: 1 },
+    /** Whether tabular suggestions end with a button that asks for the value help. */
+    showTableSuggestionValueHelp: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** A text after the field, such as a unit. */
+    description: { type: "string" },
+    /** The field's share of the width while there is a description. */
+    fieldWidth: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "50%" },
+    /** Whether the `value` property, and with it a binding, follows every keystroke. */
+    valueLiveUpdate: { type: "boolean", group: "Behavior", defaultValue: false },
+  },
+  defaultAggregation: "suggestionItems",
+  aggregations: {
+    /** If the first is a `ListItem`, each is shown with its additional text. */
+    suggestionItems: { type: "qel.ui.core.Item", multiple: true, singularName: "suggestionItem" },
+    /** With columns, the rows are suggested instead of the items. */
+    suggestionColumns: { type: "qel.m.Column", multiple: true, singularName: "suggestionColumn", bindable: true },
+    suggestionRows: { type: "qel.m.ColumnListItem", multiple: true, singularName: "suggestionRow", bindable: true },
+  },
+  events: {
+    /** The user has changed the text. It is also passed as `newValue`. */
+    liveChange: { parameters: { value: { type: "string" } } },
+    /** `fromSuggestions` tells that the request comes from the button below tabular suggestions. */
+    valueHelpRequest: { parameters: { fromSuggestions: { type: "boolean" } } },
+    /** The user has paused typing. Now is the time to fill the suggestions. */
+    suggest: { parameters: { suggestValue: { type: "string" }, suggestionColumns: { type: "qel.m.ListBase" } } },
+    /** Carries the item, or with tabular suggestions the row. */
+    suggestionItemSelected: {
+      parameters: { selectedItem: { type: "qel.ui.core.Item" }, selectedRow: { type: "qel.m.ColumnListItem" } },
+    },
+  },
+}) {
+  static readonly _sAriaF4LabelId = new InvisibleText().setText(libraryText("VALUEHELP_ARIA_F4")).toStatic().getId();
+  static readonly _DEFAULTFILTER = filters.filterItem;
+  static readonly _DEFAULTFILTER_TABULAR = filters.filterRow;
+  static readonly _DEFAULTRESULT_TABULAR = filters.firstTextOf;
+
+  /** Whether suggestions open in a dialog, and whether that fills the screen. */
+  declare _bUseDialog: boolean;
+  declare _bFullScreen: boolean;
+  declare private _inputProxy: (event: ControlEvent) => void;
+  private _oValueHelpIcon?: Icon | null;
+  private _sPopupResizeHandler?: string | null;
+
+  /** Exists while `showSuggestion` is on. */
+  _oSuggestionPopup?: popups.SuggestionPopup | null;
+  /** What the popup shows: a list, or the table. */
+  _oList?: ListBase | null;
+  /** Holds the columns and rows, and outlives the popup. */
+  _oSuggestionTable?: Table | null;
+  /** The dialog's own field. */
+  _oPopupInput?: Input | null;
+  _oShowMoreButton?: Button | null;
+  _oButtonToolbar?: Toolbar | null;
+  declare _fnFilter: filters.SuggestionFilter;
+  _fnRowResultFilter?: filters.RowResult;
+  /** The suggestion that the keys have moved to, or -1. */
+  declare _iPopupListSelectedIndex: number;
+  /** Whether suggestions have been bound since the current `suggest` event began. */
+  private _bBindingUpdated?: boolean;
+
+  private _iSuggestDelay?: TimerId | null;
+  private _iRefreshListTimeout?: TimerId | null;
+  _sOpenTimer?: TimerId | null;
+  _sCloseTimer?: TimerId | null;
+  _iWidthTimer?: TimerId | null;
+
+  override init(): void {
+    super.init();
+    this._inputProxy = (event) => this._onInput(event);
+    this._fnFilter = Input._DEFAULTFILTER;
+    this._iPopupListSelectedIndex = -1;
+    this._bUseDialog = this._bFullScreen = Device.system.phone;
+  }
+
+  override exit(): void {
+    super.exit();
+    this._deregisterEvents();
+    popups.destroySuggestionPopup(this);
+    for (const part of [this._oValueHelpIcon, this._oSuggestionTable, this._oButtonToolbar, this._oShowMoreButton]) {
+      part?.destroy();
+    }
+    this._oValueHelpIcon = this._oList = this._oSuggestionTable = this._oButtonToolbar = this._oShowMoreButton = null;
+  }
+
+  override onBeforeRendering(): void {
+    super.onBeforeRendering();
+    this._deregisterEvents();
+  }
+
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    this.bindToInputEvent(this._inputProxy);
+    if (!this._bFullScreen) {
+      this._resizePopup();
+      this._sPopupResizeHandler = ResizeHandler.register(this.getDomRef(), () => this._resizePopup());
+    }
+    if (this._bUseDialog) this.$().on(OPEN_DIALOG, (event: DomEvent) => this._openDialogFrom(event.target));
+    else popups.followNewField(this);
+  }
+
+  _deregisterEvents(): void {
+    ResizeHandler.deregister(this._sPopupResizeHandler);
+    this._sPopupResizeHandler = null;
+    this.$().off(OPEN_DIALOG);
+  }
+
+  /** The popup is rendered whenever it opens. Rendering the field for it would disturb the typing. */
+  override invalidate(origin?: ManagedObject): void {
+    if (!origin || origin !== this._oSuggestionPopup) super.invalidate(origin);
+  }
+
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    return cloneWithSuggestions(this, () => super.clone(idSuffix, localIds, options), localIds, options);
+  }
+
+  /** While rendered, the text in the field, committed or not. */
+  override getValue(): string {
+    return this.getDomRef<TextField>("inner")?.value ?? super.getValue();
+  }
+
+  override getWidth(): string {
+    return super.getWidth() || "100%";
+  }
+
+  override setWidth(width: string | null | undefined): this {
+    return super.setWidth(width || "100%");
+  }
+
+  // Typing
+
+  _onInput(_event?: ControlEvent): void {
+    const text = this._enforceMaxLength();
+    this._updateLiveValue(text);
+    this._fireLiveChange(text);
+    if (this.getShowSuggestion() && !this._bUseDialog) this._triggerSuggest(text);
+  }
+
+  override onValueRevertedByEscape(value: string): void {
+    this._updateLiveValue(value);
+    super.onValueRevertedByEscape(value);
+  }
+
+  private _updateLiveValue(text: string): void {
+    if (this.getValueLiveUpdate()) this.setProperty("value", text, true);
+  }
+
+  override onqelenter(event: ControlEvent): void {
+    super.onqelenter(event);
+    this._cancelSuggest();
+    if (!this._oSuggestionPopup?.isOpen()) return;
+    this._fireSuggestionItemSelectedEvent();
+    popups.dismiss(this);
+  }
+
+  /** Closes the suggestions if they are open, and otherwise reverts the text. */
+  override onqelescape(event: ControlEvent): void {
+    if (!this._oSuggestionPopup?.isOpen()) return super.onqelescape(event);
+    event.setMarked();
+    popups.dismiss(this);
+  }
+
+  /** Focuses the field and selects its text, by default all. On touch devices that would only call up a menu. */
+  _doSelect(start?: number, end?: number): this {
+    if (Device.support.touch || !this.getDomRef("inner")) return this;
+    this.focus();
+    return this.selectText(start ?? 0, end || this.getValue().length);
+  }
+
+  // Focus
+
+  override onfocusin(event?: ControlEvent): void {
+    super.onfocusin(event);
+    this.$().addClass("qelMInputFocused");
+    if (this.getStartSuggestion() === 0 && !this.getValue()) this._triggerSuggest("");
+  }
+
+  /** Whether the text is committed depends on where the focus goes, which only `onqelfocusleave` learns. */
+  override onfocusout(_event?: DomEvent): void {
+    this.$().removeClass("qelMInputFocused");
+    if (!this._bRendering) this.closeValueStateMessage();
+  }
+
+  onqelfocusleave(event: FocusLeaveEvent): void {
+    const isBackAfterRendering = event.relatedControlId === this.getId() && this._hasFocus();
+    if (isBackAfterRendering) return;
+    if (!this._isInPopup(getCore().byId(event.relatedControlId)?.getFocusDomRef())) super.onfocusout(event);
+    else if (!this._bUseDialog) this.focus();
+  }
+
+  onmousedown(event: ControlEvent): void {
+    if (!this._bUseDialog && this._oSuggestionPopup?.isOpen()) event.stopPropagation();
+  }
+
+  override _isPartOfField(node: Element): boolean {
+    return super._isPartOfField(node) || this._isInPopup(node);
+  }
+
+  protected _isInPopup(node: Element | null | undefined): boolean {
+    return containsOrEquals(this._oSuggestionPopup?.getDomRef(), node);
+  }
+
+  protected _hasFocus(): boolean {
+    return document.activeElement === this.getFocusDomRef();
+  }
+
+  // The value help
+
+  _hasValueHelp(): boolean {
+    return this.getShowValueHelp() && this.getEnabled() && this.getEditable();
+  }
+
+  _isValueHelpOnly(): boolean {
+    return this.getValueHelpOnly() && this._hasValueHelp();
+  }
+
+  _getValueHelpIcon(): Icon {
+    return (this._oValueHelpIcon ??= new Icon(`${this.getId()}__vhi`, { src: IconPool.getIconURI("value-help") })
+      .addStyleClass("qelMInputValHelpInner")
+      // With `valueHelpOnly`, the tap itself asks.
+      .attachPress(() => this.getValueHelpOnly() || this.fireValueHelpRequest({ fromSuggestions: false })));
+  }
+
+  _fireValueHelpRequestForValueHelpOnly(): void {
+    if (this._isValueHelpOnly()) this.fireValueHelpRequest({ fromSuggestions: false });
+  }
+
+  ontap(_event?: ControlEvent): void {
+    this._fireValueHelpRequestForValueHelpOnly();
+  }
+
+  onqelselect(_event?: ControlEvent): void {
+    this._fireValueHelpRequestForValueHelpOnly();
+  }
+
+  onqelshow(event: ControlEvent): void {
+    if (!this.getEnabled() || !this.getShowValueHelp()) return;
+    this.fireValueHelpRequest({ fromSuggestions: false });
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  onqelhide(event: ControlEvent): void {
+    this.onqelshow(event);
+  }
+
+  // The settings of the suggestions
+
+  override setShowSuggestion(show: boolean | null | undefined): this {
+    this.setProperty("showSuggestion", show, true);
+    this._iPopupListSelectedIndex = -1;
+    if (this.getShowSuggestion()) this._lazyInitializeSuggestionPopup();
+    else popups.destroySuggestionPopup(this);
+    this._updateReadonlyForDialog();
+    return this;
+  }
+
+  /** On a phone, the suggestions decide whether the field itself takes typing. */
+  protected _updateReadonlyForDialog(): void {
+    if (!this._bUseDialog || !this.getEditable() || this._isValueHelpOnly()) return;
+    this.$("inner").attr("readonly", this.getShowSuggestion() ? "readonly" : null);
+  }
+
+  override setShowTableSuggestionValueHelp(show: boolean | null | undefined): this {
+    this.setProperty("showTableSuggestionValueHelp", show, true);
+    if (this.getShowTableSuggestionValueHelp()) this._addShowMoreButton();
+    else this._removeShowMoreButton();
+    return this;
+  }
+
+  /** Decides which items or rows fit the typed text. By default, those that begin with it. */
+  setFilterFunction(filter?: filters.SuggestionFilter | null): this {
+    const isValid = filter == null || typeof filter === "function";
+    assert(isValid, `Input.setFilterFunction: first argument fnFilter must be a function on ${this.toString()}`);
+    this._fnFilter = filter ?? (isA(this._oList, "qel.m.Table") ? Input._DEFAULTFILTER_TABULAR : Input._DEFAULTFILTER);
+    return this;
+  }
+
+  /** Gives the text that a chosen row puts into the field. By default, that of its first cell with a text. */
+  setRowResultFunction(result?: filters.RowResult | null): this {
+    const isValid = result == null || typeof result === "function";
+    assert(isValid, `Input.setRowResultFunction: first argument fnFilter must be a function on ${this.toString()}`);
+    this._fnRowResultFilter = result ?? Input._DEFAULTRESULT_TABULAR;
+    return this;
+  }
+
+  // The items and rows. No change of them renders the field.
+
+  override addSuggestionItem(item: Item | null | undefined): this {
+    this.addAggregation("suggestionItems", item, true);
+    return this._onSuggestionAdded();
+  }
+
+  override insertSuggestionItem(item: Item | null | undefined, index: number): this {
+    this.insertAggregation("suggestionItems", item, index, true);
+    return this._onSuggestionAdded();
+  }
+
+  override removeSuggestionItem(item: Item | string | number): Item | null {
+    this._refreshItemsDelayed();
+    return this.removeAggregation<Item>("suggestionItems", item, true);
+  }
+
+  override removeAllSuggestionItems(): Item[] {
+    this._refreshItemsDelayed();
+    return this.removeAllAggregation<Item>("suggestionItems", true);
+  }
+
+  override destroySuggestionItems(): this {
+    this._refreshItemsDelayed();
+    return this.destroyAggregation("suggestionItems", true);
+  }
+
+  updateSuggestionItems(): this {
+    this.updateAggregation("suggestionItems");
+    return this._refreshItemsDelayed();
+  }
+
+  override addSuggestionRow(row: ColumnListItem | null | undefined): this {
+    this.addAggregation("suggestionRows", row?.setType("Active"));
+    return this._onSuggestionAdded(true);
+  }
+
+  override insertSuggestionRow(row: ColumnListItem | null | undefined, index: number): this {
+    this.insertAggregation("suggestionRows", row?.setType("Active"), index);
+    return this._onSuggestionAdded(true);
+  }
+
+  override removeSuggestionRow(row: ColumnListItem | string | number): ColumnListItem | null {
+    this._refreshItemsDelayed();
+    return this.removeAggregation<ColumnListItem>("suggestionRows", row);
+  }
+
+  override removeAllSuggestionRows(): ColumnListItem[] {
+    this._refreshItemsDelayed();
+    return this.removeAllAggregation<ColumnListItem>("suggestionRows");
+  }
+
+  override destroySuggestionRows(): this {
+    this._refreshItemsDelayed();
+    return this.destroyAggregation("suggestionRows");
+  }
+
+  private _onSuggestionAdded(tabular?: boolean): this {
+    createSuggestionPopupContent(this, tabular);
+    return this._refreshItemsDelayed();
+  }
+
+  override bindAggregation(...[name, ...binding]: Parameters<ManagedObject["bindAggregation"]>): this {
+    if (["suggestionItems", "suggestionColumns", "suggestionRows"].includes(name)) {
+      createSuggestionPopupContent(this, name !== "suggestionItems");
+      this._bBindingUpdated = true;
+    }
+    this._callMethodInManagedObject("bindAggregation", name, ...binding);
+    return this;
+  }
+
+  /** Every generic operation on an aggregation comes here, since the columns and rows live in the table. */
+  _callMethodInManagedObject(method: ForwardedMethod, name: string, ...args: unknown[]): unknown {
+    return forwardToTable(this, method, name, args);
+  }
+
+  _getSuggestionsTable(): Table {
+    return (this._oSuggestionTable ??= createSuggestionTable(this));
+  }
+
+  _hasTabularSuggestions(): boolean {
+    return Boolean(this._oSuggestionTable?._peekAggregation("columns").length);
+  }
+
+  // Suggesting
+
+  /** Has `suggest` fired once the typing pauses. */
+  _triggerSuggest(text?: string | null): void {
+    this._cancelSuggest();
+    const suggestValue = text ?? "";
+    if (suggestValue.length < this.getStartSuggestion()) return hideSuggestions(this);
+
+    this._iSuggestDelay = delayedCall(SUGGEST_DELAY_MS, this, () => {
+      this._bBindingUpdated = false;
+      this.fireSuggest({ suggestValue });
+      if (!this._bBindingUpdated) this._refreshItemsDelayed();
+    });
+  }
+
+  _cancelSuggest(): void {
+    clearDelayedCall(this._iSuggestDelay);
+    this._iSuggestDelay = null;
+  }
+
+  /** Any number of changes in one turn lead to one refresh. */
+  _refreshItemsDelayed(): this {
+    clearDelayedCall(this._iRefreshListTimeout);
+    this._iRefreshListTimeout = delayedCall(0, this, () => refreshListItems(this));
+    return this;
+  }
+
+  _cancelSuggestionTimers(): void {
+    this._cancelSuggest();
+    for (const timer of [this._iRefreshListTimeout, this._sOpenTimer, this._sCloseTimer, this._iWidthTimer]) {
+      clearDelayedCall(timer);
+    }
+    this._iRefreshListTimeout = this._sOpenTimer = this._sCloseTimer = this._iWidthTimer = null;
+  }
+
+  _lazyInitializeSuggestionPopup(): void {
+    if (!this._oSuggestionPopup) popups.createSuggestionPopup(this, (id) => new Input(id));
+  }
+
+  _resizePopup(): void {
+    popups.resize(this);
+  }
+
+  _addShowMoreButton(forceTabular?: boolean): void {
+    showAll.add(this, forceTabular);
+  }
+
+  _removeShowMoreButton(): void {
+    showAll.remove(this);
+  }
+
+  _getShowMoreButton(): Button {
+    return (this._oShowMoreButton ??= showAll.createButton(() => this._onShowMore()));
+  }
+
+  _getButtonToolbar(): Toolbar {
+    return (this._oButtonToolbar ??= showAll.createToolbar(this._getShowMoreButton()));
+  }
+
+  private _onShowMore(): void {
+    if (!this.getShowTableSuggestionValueHelp()) return;
+    this.fireValueHelpRequest({ fromSuggestions: true });
+    popups.dismiss(this);
+  }
+
+  // Choosing
+
+  onqelup(event: ControlEvent): void {
+    this._onqelarrowkey(event, "up", 1);
+  }
+
+  onqeldown(event: ControlEvent): void {
+    this._onqelarrowkey(event, "down", 1);
+  }
+
+  onqelpageup(event: ControlEvent): void {
+    this._onqelarrowkey(event, "up", PAGE_STEP);
+  }
+
+  onqelpagedown(event: ControlEvent): void {
+    this._onqelarrowkey(event, "down", PAGE_STEP);
+  }
+
+  onqelhome(event: ControlEvent): void {
+    if (this._oList) this._onqelarrowkey(event, "up", this._oList._peekAggregation("items").length);
+  }
+
+  onqelend(event: ControlEvent): void {
+    if (this._oList) this._onqelarrowkey(event, "down", this._oList._peekAggregation("items").length);
+  }
+
+  _onqelarrowkey(event: ControlEvent, direction: Direction, step: number): void {
+    if (!this.getEnabled() || !this.getEditable() || !this._oSuggestionPopup?.isOpen() || !this._oList) return;
+    event.preventDefault();
+    event.stopPropagation();
+    moveChoice(this, this._oList, direction, step);
+  }
+
+  _fireSuggestionItemSelectedEvent(): void {
+    fireKeyboardChoice(this);
+  }
+
+  /** Hook: reports a choice by pointer. Returns the value that a listener has set, if one has. */
+  _reportChoice(choice: Choice): string | undefined {
+    const before = this.getValue();
+    this.fireSuggestionItemSelected(choice);
+    return this.getValue() === before ? undefined : this.getValue();
+  }
+
+  /** Hook: whether the popup stays open for further choices. */
+  _staysOpenAfterChoice(): boolean {
+    return false;
+  }
+
+  // The dialog
+
+  protected _openDialogFrom(target: Element): void {
+    const takesTyping = this.getEnabled() && this.getEditable() && !this._isValueHelpOnly();
+    if (takesTyping && target.id !== `${this.getId()}__vhi`) this._oSuggestionPopup?.open();
+  }
+
+  /** Hook: the dialog's field takes over. */
+  _onBeforeDialogOpen(field: Input): void {
+    field.setPlaceholder(this.getPlaceholder()).setMaxLength(this.getMaxLength()).setValue(this.getValue());
+  }
+
+  /** Suggests at once, however short the text is. */
+  _onAfterDialogOpen(field: Input): void {
+    const suggestValue = this.getValue();
+    field.setValue(suggestValue);
+    this.fireSuggest({ suggestValue });
+    refreshListItems(this);
+  }
+
+  /** Hook: the dialog's text is committed. */
+  _onBeforeDialogClose(field: Input): void {
+    this.updateDomValue(field.getValue());
+    this._changeProxy();
+  }
+
+  /** Hook. The focus that went into the dialog has not counted as leaving so far. */
+  _onAfterDialogClose(): void {
+    if (!this._hasFocus()) super.onfocusout();
+  }
+}
+
+Input.prototype._sAriaF4LabelId = Input._sAriaF4LabelId;
+routeAggregations(Input.prototype);

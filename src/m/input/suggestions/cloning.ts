@@ -1,0 +1,35 @@
+import type { AggregationBindingInfo, CloneOptions, LocalIds } from "../../../base/ManagedObject";
+import { cloneForwardedChildren } from "../../shared/cloning";
+import type Input from "../Input";
+import { NAMES_IN_TABLE } from "./forwarding";
+
+/** Runs `cloneInput`. The clone makes a popup of its own, and gets the columns and rows that the table holds. */
+export function cloneWithSuggestions<Source extends Input>(
+  source: Source,
+  cloneInput: () => Source,
+  localIds?: LocalIds,
+  options?: CloneOptions,
+): Source {
+  const clone = withoutPopup(source, cloneInput);
+  if (!source._oSuggestionTable) return clone;
+
+  const names = [...NAMES_IN_TABLE.keys()];
+  cloneForwardedChildren(source, clone, names, localIds, options);
+  for (const name of !options || options.cloneBindings ? names : []) {
+    const info = source.getBindingInfo<AggregationBindingInfo>(name);
+    if (!info) continue;
+    clone.bindAggregation(name, { ...info, template: info.templateShareable ? info.template : info.template?.clone() });
+  }
+  return clone;
+}
+
+function withoutPopup<Result>(input: Input, run: () => Result): Result {
+  if (!input._oSuggestionPopup) return run();
+  const dependents = input.getDependents();
+  input.mAggregations.dependents = dependents.filter((dependent) => dependent !== input._oSuggestionPopup);
+  try {
+    return run();
+  } finally {
+    input.mAggregations.dependents = dependents;
+  }
+}

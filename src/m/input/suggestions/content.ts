@@ -1,0 +1,67 @@
+import { isA } from "../../../base/classes";
+import { getCore } from "../../../kit/core";
+import { load } from "../../../kit/load";
+import type ListBase from "../../list/ListBase";
+import type Table from "../../table/Table";
+import type Input from "../Input";
+import { listenForChoices } from "./choice";
+import { filterItem, filterRow, firstTextOf } from "./filters";
+import { dismiss } from "./popup";
+
+export const HIDDEN_TABLE = "qelMInputSuggestionTableHidden";
+
+const SETTINGS = { width: "100%", showNoData: false, mode: "SingleSelectMaster", rememberSelections: false } as const;
+
+/** Makes the list or the table the popup's content, unless it is already. The table replaces a list that came first. */
+export function createSuggestionPopupContent(input: Input, forceTabular?: boolean): ListBase {
+  const former = input._oList;
+  const tabular = forceTabular || input._hasTabularSuggestions();
+  if (former && (!tabular || isA(former, "qel.m.Table"))) return former;
+
+  former?.destroy();
+  const content = (input._oList = tabular ? switchToTable(input) : createList(input));
+  addToPopup(input, content);
+  return content;
+}
+
+function createList(input: Input): ListBase {
+  return listenForChoices(input, new (load("qel/m/List"))(`${input.getId()}-popup-list`, SETTINGS));
+}
+
+function switchToTable(input: Input): Table {
+  if (input._fnFilter === filterItem) input._fnFilter = filterRow;
+  input._fnRowResultFilter ??= firstTextOf;
+  if (input.getShowTableSuggestionValueHelp()) input._addShowMoreButton(true);
+  return input._getSuggestionsTable();
+}
+
+/** Rendering an open dialog as a whole would take the on-screen keyboard away. */
+function addToPopup({ _oSuggestionPopup: popup, _bUseDialog: isDialog }: Input, content: ListBase): void {
+  popup?.addAggregation("content", content, isDialog);
+  const area = isDialog && popup?.getDomRef("scrollCont");
+  if (!popup || !area) return;
+
+  const rm = getCore().createRenderManager();
+  for (const control of popup.getContent()) rm.renderControl(control);
+  rm.flush(area);
+  rm.destroy();
+}
+
+export function createSuggestionTable(input: Input): Table {
+  const settings = { ...SETTINGS, showSeparators: "All", enableBusyIndicator: false } as const;
+  const table = new (load("qel/m/Table"))(`${input.getId()}-popup-table`, settings);
+  const updateItems = table.updateItems.bind(table);
+  table.updateItems = (reason) => {
+    updateItems(reason);
+    input._refreshItemsDelayed();
+    return table;
+  };
+  return listenForChoices(input, table.toggleStyleClass(HIDDEN_TABLE, input._bUseDialog));
+}
+
+/** The popover closes. The dialog, which only the user closes, is left empty. */
+export function hideSuggestions(input: Input): void {
+  if (!input._bUseDialog) dismiss(input);
+  else if (isA(input._oList, "qel.m.Table")) input._oList.addStyleClass(HIDDEN_TABLE);
+  else input._oList?.destroyItems();
+}

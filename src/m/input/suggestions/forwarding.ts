@@ -1,0 +1,50 @@
+// The suggestion columns and rows are the columns and items of the suggestion table.
+
+import { callMethod } from "../../../base/managed/members";
+import type Input from "../Input";
+import InputBase from "../InputBase";
+
+export const NAMES_IN_TABLE = new Map([
+  ["suggestionColumns", "columns"],
+  ["suggestionRows", "items"],
+]);
+
+const ROUTED_METHODS = [
+  "validateAggregation",
+  "setAggregation",
+  "getAggregation",
+  "indexOfAggregation",
+  "insertAggregation",
+  "addAggregation",
+  "removeAggregation",
+  "removeAllAggregation",
+  "destroyAggregation",
+  "unbindAggregation",
+  "isBound",
+  "getBinding",
+  "getBindingInfo",
+  "getBindingPath",
+] as const;
+
+export type ForwardedMethod = (typeof ROUTED_METHODS)[number] | "bindAggregation";
+
+/** Sends the generic operations through `_callMethodInManagedObject`. */
+export function routeAggregations(prototype: Input): void {
+  for (const method of ROUTED_METHODS) {
+    Object.assign(prototype, {
+      [method](this: Input, name: string, ...args: unknown[]) {
+        return this._callMethodInManagedObject(method, name, ...args);
+      },
+    });
+  }
+}
+
+/** Any other aggregation is the input's own. */
+export function forwardToTable(input: Input, method: ForwardedMethod, name: string, args: unknown[]): unknown {
+  const nameInTable = NAMES_IN_TABLE.get(name);
+  if (!nameInTable) return Reflect.apply(InputBase.prototype[method], input, [name, ...args]);
+
+  const table = input._getSuggestionsTable();
+  const result = callMethod(table, method, nameInTable, ...args);
+  return result === table ? input : result;
+}

@@ -1,0 +1,123 @@
+import { isA } from "../../../base/classes";
+import type { PopupAnimation } from "../../../core/popup/Popup";
+import { load } from "../../../kit/load";
+import { clearDelayedCall, delayedCall } from "../../../kit/timers";
+import type Dialog from "../../dialog/Dialog";
+import type Popover from "../../popover/Popover";
+import { libraryText } from "../../shared/texts";
+import type Input from "../Input";
+
+export type SuggestionPopup = Dialog | (Popover & { open(): unknown });
+
+/** `createField` makes the field of a dialog. */
+export function createSuggestionPopup(input: Input, createField: (id: string) => Input): void {
+  const id = `${input.getId()}-popup`;
+  const popup = input._bUseDialog ? createDialog(id, input, createField(`${id}-input`)) : createPopover(id, input);
+  input._oSuggestionPopup = popup;
+  input.addDependent(popup.addStyleClass("qelMInputSuggestionPopup"));
+  popup.addContent(input._oList);
+  if (input.getShowTableSuggestionValueHelp()) input._addShowMoreButton();
+}
+
+/** A list goes with the popup. The table stays, since it holds the application's columns and rows. */
+export function destroySuggestionPopup(input: Input): void {
+  input._cancelSuggestionTimers();
+  input._removeShowMoreButton();
+  if (isA(input._oList, "qel.m.Table")) {
+    input._oSuggestionPopup?.removeContent(input._oList);
+  } else {
+    input._oList?.destroy(true);
+    input._oList = null;
+  }
+  input._oSuggestionPopup?.destroy(true);
+  input._oSuggestionPopup = input._oPopupInput = null;
+}
+
+/** Closes the popup without taking the suggestion that the keys have moved to. */
+export function dismiss(input: Input): void {
+  clearDelayedCall(input._sOpenTimer);
+  input._sOpenTimer = null;
+  input._iPopupListSelectedIndex = -1;
+  input._oSuggestionPopup?.close();
+}
+
+/** A list is made anew for every text, while a table keeps its rows. */
+export function clearContent({ _oList: content }: Input): void {
+  if (isA(content, "qel.m.Table")) content.removeSelections(true);
+  else content?.destroyItems();
+}
+
+// The popover
+
+function createPopover(id: string, input: Input): SuggestionPopup {
+  const popover = new (load("qel/m/Popover"))(id, {
+    showHeader: false,
+    placement: "Vertical",
+    initialFocus: input,
+    afterClose() {
+      input._fireSuggestionItemSelectedEvent();
+      clearContent(input);
+    },
+  });
+  return overwritePopover(popover, input);
+}
+
+/** Has the popover lie flush against the field, and come and go at once. */
+function overwritePopover(popover: Popover, input: Input): SuggestionPopup {
+  popover._marginTop = popover._marginLeft = popover._marginRight = popover._marginBottom = popover._arrowOffset = 0;
+  popover._offsets = ["0 0", "0 0", "0 0", "0 0"];
+  popover._myPositions = ["begin bottom", "begin center", "begin top", "end center"];
+  popover._atPositions = ["begin top", "end center", "begin bottom", "begin center"];
+
+  const atOnce: PopupAnimation = (_root, _duration, done) => done();
+  popover.oPopup?.setAnimations(atOnce, atOnce);
+  return Object.assign(popover, { open: () => popover.openBy(input) });
+}
+
+/** An open popover closes when the field loses the focus, and after a rendering that is another node. */
+export function followNewField({ _oSuggestionPopup: popup }: Input): void {
+  if (popup?.isOpen()) popup.oPopup?._addFocusEventListeners();
+}
+
+export function resize(input: Input): void {
+  const popup = input._oSuggestionPopup;
+  const widthOf = (control: Input | SuggestionPopup) => control.$().outerWidth() ?? 0;
+  if (!popup || !input._oList) return;
+
+  popup.setContentWidth(input.getMaxSuggestionWidth() || `${widthOf(input)}px`);
+  clearDelayedCall(input._iWidthTimer);
+  input._iWidthTimer = delayedCall(0, input, () => {
+    if (popup.isOpen() && widthOf(popup) < widthOf(input)) popup.setContentWidth(`${widthOf(input)}px`);
+  });
+}
+
+// The dialog
+
+function createDialog(id: string, input: Input, field: Input): Dialog {
+  input._oPopupInput = field.setWidth("100%").setValueLiveUpdate(true).addStyleClass("qelMInputSuggInDialog");
+  field.attachLiveChange((event) => {
+    const text = event.getParameter("value");
+    input.updateDomValue(field.getValue());
+    input._triggerSuggest(text);
+    input._fireLiveChange(text);
+  });
+
+  const closeButton = new (load("qel/m/Button"))(`${id}-closeButton`).setText(libraryText("MSGBOX_CLOSE"));
+  const dialog = new (load("qel/m/Dialog"))(id, {
+    beginButton: closeButton,
+    stretch: input._bFullScreen,
+    contentHeight: input._bFullScreen ? undefined : "20rem",
+    customHeader: new (load("qel/m/Bar"))(`${id}-header`, { contentMiddle: field }),
+    horizontalScrolling: false,
+    initialFocus: field,
+    beforeOpen: () => input._onBeforeDialogOpen(field),
+    afterOpen: () => input._onAfterDialogOpen(field),
+    beforeClose: () => input._onBeforeDialogClose(field),
+    afterClose() {
+      input._onAfterDialogClose();
+      clearContent(input);
+    },
+  });
+  closeButton.attachPress(() => dialog.close());
+  return dialog;
+}

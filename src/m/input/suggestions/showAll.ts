@@ -1,0 +1,32 @@
+// The button below tabular suggestions that asks for the value help.
+
+import { isA } from "../../../base/classes";
+import { load } from "../../../kit/load";
+import type Button from "../../button/Button";
+import { libraryText } from "../../shared/texts";
+import type Toolbar from "../../toolbar/Toolbar";
+import type Input from "../Input";
+
+/** Bound columns may not have arrived yet. */
+const isTabular = (input: Input) => input._hasTabularSuggestions() || isA(input._oList, "qel.m.Table");
+
+export function createButton(press: () => void): Button {
+  return new (load("qel/m/Button"))({ press }).setText(libraryText("INPUT_SUGGESTIONS_SHOW_ALL"));
+}
+
+export function createToolbar(button: Button): Toolbar {
+  return new (load("qel/m/Toolbar"))({ content: [new (load("qel/m/ToolbarSpacer"))(), button] });
+}
+
+export function add(input: Input, forceTabular?: boolean): void {
+  const popup = input._oSuggestionPopup;
+  if (!forceTabular && !isTabular(input)) return;
+  if (isA(popup, "qel.m.Dialog")) popup.setEndButton(input._getShowMoreButton());
+  else popup?.setFooter(input._getButtonToolbar());
+}
+
+export function remove(input: Input): void {
+  const popup = input._oSuggestionPopup;
+  if (isA(popup, "qel.m.Dialog")) popup.setEndButton(null);
+  else popup?.setFooter(null);
+}

@@ -1,0 +1,210 @@
+import { describe, expect, it, vi } from "vitest";
+import { recordEvents } from "../../../../test/support/events";
+import { bootFrame, type Frame } from "../../../../test/support/frame";
+import { click, keys, tap } from "../../../../test/support/input";
+import { owned, render } from "../../../../test/support/stage";
+import type { SettingsOf } from "../../../base/classes";
+import Item from "../../../core/items/Item";
+import ListItem from "../../../core/items/ListItem";
+import { load } from "../../../kit/load";
+import JSONModel from "../../../model/json/JSONModel";
+import { createEvent } from "../../../platform/dom";
+import Input from "../Input";
+
+type Settings = SettingsOf<"qel.m.Input">;
+
+const FRUITS = ["Apple", "apricot", "Banana"];
+const PATIENT = { timeout: 4000 };
+
+const items = (texts = FRUITS) => texts.map((text) => new Item({ text, enabled: !text.endsWith("!") }));
+const isOpen = (input: Input) => input._oSuggestionPopup?.isOpen();
+
+function table(from: Frame["load"] = load): Settings {
+  const [Column, Row, Text] = [from("qel/m/Column"), from("qel/m/ColumnListItem"), from("qel/m/Text")];
+  return {
+    models: new (from("qel/ui/model/json/JSONModel"))(FRUITS.map((name) => ({ name }))),
+    suggestionColumns: [new Column()],
+    suggestionRows: { path: "/", template: new Row({ cells: new Text({ text: "{name}" }) }) },
+  };
+}
+
+/** The rendered suggestions. */
+const entriesOf = (input: Input) => (isOpen(input) && input._oList?.$().find(".qelMLIB:visible").toArray()) || [];
+
+const shows = (input: Input, texts: string[]) =>
+  expect.poll(() => entriesOf(input).map((node) => node.textContent), PATIENT).toEqual(texts);
+
+function suggesting(settings: Settings = { suggestionItems: items() }) {
+  const input = render(new Input({ showSuggestion: true, ...settings }), "position: fixed; top: 20px; width: 300px");
+  const fired = recordEvents(input, "change", "suggestionItemSelected", "valueHelpRequest");
+  input.focus();
+  return { input, fired, names: () => fired.map(([name]) => name) };
+}
+
+describe("in a popover", () => {
+  it("asks once after a pause, opens flush under the field, and takes the choice of Down and Enter", async () => {
+    const { input, fired } = suggesting({
+      suggest: (event) => items().forEach((item) => event.getSource().addSuggestionItem(item)),
+    });
+    const field = input.getDomRef("inner")!;
+    const asked = recordEvents(input, "suggest");
+    for (const text of ["a", "AP"]) input.$("inner").val(text).trigger("input");
+    await shows(input, ["Apple", "apricot"]);
+    expect(asked).toEqual([["suggest", { suggestValue: "AP" }]]);
+    const { left, bottom: top, width } = field.getBoundingClientRect();
+    expect(input.getDomRef("popup")?.getBoundingClientRect()).toMatchObject({ left, top, width });
+
+    await keys("{ArrowDown}{ArrowDown}{Enter}");
+    expect(fired).toEqual([
+      ["change", { value: "apricot", newValue: "apricot" }],
+      ["suggestionItemSelected", { selectedItem: input.getSuggestionItems()[1] }],
+    ]);
+    expect([isOpen(input), document.activeElement]).toEqual([false, field]);
+  });
+
+  it("moves by keys past disabled entries, and stops at the ends", async () => {
+    const texts = ["0!", "1", "2!", "3", "4", "5", "6", "7", "8!"];
+    const { input } = suggesting({ suggestionItems: items(texts), filterSuggests: false, startSuggestion: 0 });
+    await shows(input, texts);
+    const reached = [];
+    for (const key of "PageDown ArrowUp ArrowDown PageUp PageDown End ArrowDown Home".split(" ")) {
+      await keys(`{${key}}`);
+      reached.push(input.getValue());
+    }
+    expect(reached.join("")).toBe("11316771");
+  });
+
+  it("takes a click, also on the entry that the keys have reached, but not on a disabled one", async () => {
+    const { input, names } = suggesting({ suggestionItems: items(["Apple", "Apricot!"]) });
+    await keys("a");
+    await shows(input, ["Apple", "Apricot!"]);
+    await keys("{ArrowDown}");
+    await click(entriesOf(input)[1]);
+    expect([names(), isOpen(input), document.activeElement?.id]).toEqual([[], true, input.getIdForLabel()]);
+    await click(entriesOf(input)[0]);
+    expect([names(), isOpen(input), input.getValue()]).toEqual([["suggestionItemSelected", "change"], false, "Apple"]);
+  });
+
+  it("shows two values, and lets a listener's value win over the chosen label", async () => {
+    const { input } = suggesting({
+      suggestionItems: [new ListItem({ text: "Apple", additionalText: "red" }), ...items(["Apricot"])],
+      suggestionItemSelected: (event) => event.getSource().setValue("mine"),
+    });
+    await keys("a");
+    await shows(input, ["Applered", "Apricot"]);
+    await click(entriesOf(input)[0]);
+    expect(input.getProperty("value")).toBe("mine");
+  });
+
+  it.each([
+    ["{Escape}", "Apple", []],
+    ["{Backspace}", "", []],
+    ["x", "x", []],
+    ["{Tab}", "Apple", ["change", "suggestionItemSelected"]],
+  ])("closes on %s after a move and a rendering", async (key, text, events) => {
+    const { input, names } = suggesting();
+    render(new Input());
+    await keys("ap");
+    await shows(input, ["Apple", "apricot"]);
+    input.rerender();
+    await keys(`{ArrowDown}${key}`);
+    await expect.poll(() => isOpen(input), PATIENT).toBe(false);
+    expect([input.getValue(), names()]).toEqual([text, events]);
+  });
+
+  it("follows a binding, and comes back after being switched off", async () => {
+    const model = new JSONModel(FRUITS);
+    const { input } = suggesting({ models: model, suggestionItems: { path: "/", template: new Item({ text: "{}" }) } });
+    await keys("b");
+    await shows(input, ["Banana"]);
+    model.setData(["Berry"]);
+    await shows(input, ["Berry"]);
+    input.setShowSuggestion(false).setShowSuggestion(true);
+    await keys("e");
+    await shows(input, ["Berry"]);
+  });
+
+  it.each<[string, (input: Input) => unknown]>([
+    ["Enter", (input) => input.$("inner").trigger(createEvent("keydown", { which: 13, keyCode: 13 }))],
+    ["its destruction", (input) => input.destroy()],
+    ["switching it off", (input) => input.setShowSuggestion(false)],
+  ])("does not ask after %s", (_, interrupt) => {
+    vi.useFakeTimers();
+    const suggest = vi.fn();
+    const { input } = suggesting({ suggest, suggestionItems: items() });
+    input.$("inner").val("a").trigger("input");
+    interrupt(input);
+    vi.advanceTimersByTime(1000);
+    expect(suggest).not.toHaveBeenCalled();
+  });
+});
+
+describe("as a table", () => {
+  it("hides the other rows, keeps them while switched off, and gives the chosen row's result", async () => {
+    const { input, fired } = suggesting(table());
+    input.setShowSuggestion(false).setShowSuggestion(true);
+    input.setRowResultFunction((row) => `row ${row.getBindingContextPath()}`);
+    await keys("ap");
+    await shows(input, ["Apple", "apricot"]);
+    expect(input.getSuggestionRows()).toHaveLength(3);
+    await click(entriesOf(input)[1]);
+    expect(fired[0]).toEqual(["suggestionItemSelected", { selectedRow: input.getSuggestionRows()[1] }]);
+    expect(input.getValue()).toBe("row /1");
+  });
+
+  it("offers all items in its footer", async () => {
+    const { input, fired } = suggesting(table());
+    await keys("b");
+    await shows(input, ["Banana"]);
+    await click(input._oShowMoreButton);
+    expect([fired, isOpen(input)]).toEqual([[["valueHelpRequest", { fromSuggestions: true }]], false]);
+    expect(input.setShowTableSuggestionValueHelp(false)._oButtonToolbar?.getParent()).toBeUndefined();
+  });
+
+  it("is cloned with its columns and bound rows, and a single popup", () => {
+    const clone = owned(suggesting(table()).input.clone());
+    const counts = [clone.getSuggestionColumns(), clone.getSuggestionRows(), clone.getDependents()];
+    expect(counts.map(({ length }) => length)).toEqual([1, 3, 1]);
+    expect(clone.unbindSuggestionRows().getSuggestionRows()).toEqual([]);
+  });
+});
+
+describe("on a phone", () => {
+  async function openDialog(settings: (from: Frame["load"]) => Settings) {
+    const { load: from, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const input = new (from("qel/m/Input"))({ showSuggestion: true, ...settings(from) }).placeAt("content");
+    const fired = recordEvents(input, "suggest", "change", "suggestionItemSelected", "valueHelpRequest");
+    core.applyChanges();
+    expect(input.getDomRef("inner")).toHaveAttribute("readonly");
+    await tap(input);
+    await expect.poll(() => fired.splice(0), PATIENT).toEqual([["suggest", { suggestValue: "" }]]);
+    await tap(input._oPopupInput);
+    await keys("ap");
+    await shows(input, ["Apple", "apricot"]);
+    return { input, names: () => fired.map(([name]) => name).filter((name) => name !== "suggest") };
+  }
+
+  it("fills the open dialog without taking the keyboard away, and commits the choice on closing", async () => {
+    const { input, names } = await openDialog((from) => ({
+      suggest(event) {
+        if (!event.getParameter("suggestValue")) return;
+        event.getSource().destroySuggestionItems();
+        for (const text of FRUITS) event.getSource().addSuggestionItem(new (from("qel/ui/core/Item"))({ text }));
+      },
+    }));
+    expect(input._oPopupInput?.$().hasClass("qelMInputFocused")).toBe(true);
+    await tap(entriesOf(input)[1]);
+    await expect.poll(() => isOpen(input), PATIENT).toBe(false);
+    expect([names(), input.getValue()]).toEqual([["suggestionItemSelected", "change"], "apricot"]);
+    expect(input.getDomRef()).not.toHaveClass("qelMFocus");
+  });
+
+  it.each([
+    ["Close", ["change"]],
+    ["Show All Items", ["valueHelpRequest", "change"]],
+  ])("shows a table, and commits the typed text on %s", async (label, events) => {
+    const { input, names } = await openDialog(table);
+    await tap(input._oSuggestionPopup?.$().find(`button:contains(${label})`)[0]);
+    expect([names(), input.getProperty("value")]).toEqual([events, "ap"]);
+  });
+});

@@ -1,0 +1,596 @@
+import { declareClass, published, typed } from "../../base/classes";
+import type { EventOf } from "../../base/classes";
+import { callMethod } from "../../base/managed/members";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import type Item from "../../core/items/Item";
+import ResizeHandler from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { containsOrEquals } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import Input, { type Choice } from "../input/Input";
+import { hideSuggestions } from "../input/suggestions/content";
+import type { ForwardedMethod } from "../input/suggestions/forwarding";
+import { cloneForwardedChildren } from "../shared/cloning";
+import { libraryText } from "../shared/texts";
+import Token from "../token/Token";
+import Tokenizer, { type ValidationRequest, type Validator } from "../token/Tokenizer";
+import { shareWidth } from "./sizing";
+
+const { Added, Removed, TokensChanged } = Tokenizer.TokenChangeType;
+
+/** The generic operations that go to the tokenizer as they are. A binding stays here, and works through the accessors. */
+const TOKENIZER_METHODS = new Set<ForwardedMethod>([
+  "getAggregation",
+  "indexOfAggregation",
+  "removeAggregation",
+  "removeAllAggregation",
+  "destroyAggregation",
+]);
+
+const createToken = (item: Item) => new Token().setText(item.getText()).setKey(item.getKey());
+
+/**
+ * A text field with a row of tokens in front. Typed text and chosen suggestions become tokens once the validators accept
+ * them. It starts with `showValueHelp` and `showSuggestion` switched on.
+ */
+@published
+export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", {
+  library: "qel.m",
+  properties: {
+    /** Shows only the last token and a count of the others, until a tap shows them all on several lines. */
+    enableMultiLineMode: { type: "boolean", group: "Behavior", defaultValue: false },
+  },
+  aggregations: {
+    /** They live in the tokenizer. Those that the application adds are not validated. */
+    tokens: { type: "qel.m.Token", multiple: true, singularName: "token" },
+    tokenizer: { type: "qel.m.Tokenizer", multiple: false, visibility: "hidden" },
+  },
+  events: {
+    /** Passes on each `tokenChange` of the tokenizer. */
+    tokenChange: {
+      parameters: {
+        type: { type: "string" },
+        token: { type: typed<Token | null>("qel.m.Token") },
+        tokens: { type: typed<Token[]>("qel.m.Token[]") },
+        addedTokens: { type: typed<Token[]>("qel.m.Token[]") },
+        removedTokens: { type: typed<Token[]>("qel.m.Token[]") },
+      },
+    },
+  },
+}) {
+  /** Whether the row is scrolled by swiping, so that a token has to be selected before its icon deletes it. */
+  static _bDoTouchScroll = Device.support.touch && !Device.system.desktop;
+
+  declare _tokenizer: Tokenizer;
+  /** The row of copies at the top of a phone's dialog, while that is open in multi-line mode. */
+  _tokenizerInPopup?: Tokenizer;
+  /** Each of those copies with its original, whether or not it has been deleted. */
+  declare private _mOriginals: Map<Token, Token>;
+  /** What the binding of `tokens` made last. The user may have removed some, and the next ones need their ids. */
+  declare private _aBoundTokens: Token[];
+
+  /** Whether an asynchronous validator has yet to answer. */
+  declare _bIsValidating: boolean;
+  private _oPendingValidation?: ValidationRequest;
+
+  _isMultiLineMode?: boolean;
+  /** True in the collapsed view, false while all tokens show. */
+  _bShowIndicator?: boolean;
+  /** The text that stands in the field for the hidden tokens. */
+  private _sCountText?: string;
+
+  private _sResizeHandlerId?: string | null;
+  private _iSizingTimer?: TimerId;
+
+  override init(): void {
+    super.init();
+    this._bIsValidating = false;
+    this._mOriginals = new Map();
+    this._aBoundTokens = [];
+    this._tokenizer = new Tokenizer({ tokenChange: (event) => this._onTokenChange(event) });
+    this.setAggregation("tokenizer", this._tokenizer);
+    this.setShowValueHelp(true).setShowSuggestion(true).addStyleClass("qelMMultiInput");
+
+    // Clones get these listeners too, so they ask the event for their control.
+    this.attachSuggestionItemSelected((event) => event.getSource()._onChoice(event.getParameters()));
+    this.attachLiveChange((event) => event.getSource()._onLiveChange(event.getParameter("value")));
+    Device.orientation.attachHandler(this._onOrientationChange, this);
+  }
+
+  override exit(): void {
+    this._dropTokenizerInPopup();
+    super.exit();
+    this._destroyRemovedBoundTokens();
+    clearDelayedCall(this._iSizingTimer);
+    ResizeHandler.deregister(this._sResizeHandlerId);
+    delete this._sResizeHandlerId;
+    Device.orientation.detachHandler(this._onOrientationChange, this);
+  }
+
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    if (!this._showsTokensInDialog()) this._setContainerSizes();
+    ResizeHandler.deregister(this._sResizeHandlerId);
+    this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._setContainerSizes());
+  }
+
+  onThemeChanged(): void {
+    this._setContainerSizes();
+  }
+
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    return cloneForwardedChildren(this, super.clone(idSuffix, localIds, options), ["tokens"], localIds, options);
+  }
+
+  /** A read-only field has read-only tokens. */
+  override setEditable(editable: boolean | null | undefined): this {
+    const before = this.getEditable();
+    super.setEditable(editable);
+    if (this.getEditable() !== before) this._tokenizer.setEditable(!before);
+    return this;
+  }
+
+  /** Empty while there are tokens. */
+  override getPlaceholder(): string {
+    return this._peekTokens().length > 0 ? "" : super.getPlaceholder();
+  }
+
+  getScrollDelegate(): ScrollEnablement {
+    return this._tokenizer.getScrollDelegate();
+  }
+
+  getPopupAnchorDomRef(): HTMLElement | null {
+    return this.getDomRef("border");
+  }
+
+  override getDomRefForValueStateMessage(): HTMLElement | null {
+    return this.getDomRef("border");
+  }
+
+  // The tokens
+
+  private _peekTokens(): readonly Token[] {
+    return this._tokenizer._peekAggregation<Token>("tokens");
+  }
+
+  override _callMethodInManagedObject(method: ForwardedMethod, name: string, ...args: unknown[]): unknown {
+    if (name !== "tokens" || !TOKENIZER_METHODS.has(method)) {
+      return super._callMethodInManagedObject(method, name, ...args);
+    }
+    const result = callMethod(this._tokenizer, method, name, ...args);
+    return result === this._tokenizer ? this : result;
+  }
+
+  override addAggregation(...[name, child, suppress]: Parameters<Input["addAggregation"]>): this {
+    if (name !== "tokens") return super.addAggregation(name, child, suppress);
+    if (child) this._tokenizer.addToken(this.validateAggregation(name, child, true) as Token, suppress);
+    return this;
+  }
+
+  override insertAggregation(...[name, child, index, suppress]: Parameters<Input["insertAggregation"]>): this {
+    if (name !== "tokens") return super.insertAggregation(name, child, index, suppress);
+    this._tokenizer.insertAggregation(name, child, index, suppress);
+    if (child instanceof Token) this._tokenizer._listenToToken(this._applyEditable(child));
+    if (!suppress) this.invalidate();
+    return this;
+  }
+
+  override removeToken(token: Token | string | number): Token | null {
+    return this._tokenizer.removeToken(token);
+  }
+
+  override removeAllTokens(): Token[] {
+    return this._tokenizer.removeAllTokens();
+  }
+
+  override destroyTokens(): this {
+    this.invalidate();
+    return super.destroyTokens();
+  }
+
+  /** Replaces all tokens. The former ones live on. */
+  setTokens(tokens: readonly Token[]): this {
+    this._tokenizer.setTokens(tokens);
+    return this;
+  }
+
+  updateTokens(): void {
+    this._destroyRemovedBoundTokens();
+    this.updateAggregation("tokens");
+    this._aBoundTokens = this.getTokens();
+  }
+
+  private _destroyRemovedBoundTokens(): void {
+    for (const token of this._aBoundTokens) if (!token.getParent()) token.destroy();
+  }
+
+  private _applyEditable(token: Token): Token {
+    return this.getEditable() ? token : token.setEditable(false);
+  }
+
+  /** The width is shared out by the rendering that follows, once for any number of changes. */
+  private _onTokenChange(event: EventOf<"qel.m.Tokenizer", "tokenChange">): void {
+    const { type, token, removedTokens } = event.getParameters();
+    if (type === Added && token) this._updateTokenizerInPopup(this._applyEditable(token));
+    this.fireTokenChange(event.getParameters());
+    this.invalidate();
+
+    const hadFocus = type === TokensChanged && containsOrEquals(this.getDomRef(), document.activeElement);
+    if (hadFocus && removedTokens.length > 0) this.focus();
+    if (type !== Removed || !this.getEnableMultiLineMode()) return;
+    if (this._peekTokens().length > 1) this._peekTokens().at(-1)?.setVisible(true);
+    else this._showAllTokens(this._tokenizer);
+  }
+
+  // From text to token
+
+  /** Validators are asked in the order in which they were added. Without any, only suggestion items become tokens. */
+  addValidator(validator: Validator): void {
+    this._tokenizer.addValidator(validator);
+  }
+
+  removeValidator(validator: Validator): void {
+    this._tokenizer.removeValidator(validator);
+  }
+
+  removeAllValidators(): void {
+    this._tokenizer.removeAllValidators();
+  }
+
+  /**
+   * Has the field's text validated, suggesting the item that has that text. Case matters only with `exactMatch`. A text
+   * that the keys have taken from the suggestions is left to the choice that follows.
+   */
+  _validateCurrentText(exactMatch?: boolean): void {
+    const text = this.getValue();
+    const isTyped = text !== "" && text !== this._sCountText && this._iPopupListSelectedIndex < 0;
+    if (!isTyped || !this.getEditable() || text === this._oPendingValidation?.text) return;
+
+    const normalize = (each: string) => (exactMatch ? each : each.toUpperCase());
+    const items = this._hasTabularSuggestions() ? [] : this.getSuggestionItems();
+    const item = items.find((each) => each.getEnabled() && normalize(each.getText()) === normalize(text));
+    this._validate({ text, token: item && createToken(item), suggestionObject: item });
+  }
+
+  private _validate(request: ValidationRequest): void {
+    this._bIsValidating = true;
+    this._oPendingValidation = request;
+    const validationCallback = (added: boolean) => added && this._clearText();
+    this._tokenizer.addValidateToken({ ...request, validationCallback }, () => {
+      if (this._oPendingValidation !== request) return;
+      this._bIsValidating = false;
+      this._oPendingValidation = undefined;
+    });
+  }
+
+  private _clearText(): void {
+    this.setValue("");
+    this._oPopupInput?.setValue("");
+  }
+
+  _onChoice({ selectedItem, selectedRow }: Choice): void {
+    const suggestionObject = selectedRow ?? selectedItem;
+    const token = selectedItem && createToken(selectedItem);
+    if (suggestionObject) this._validate({ text: this.getValue(), token, suggestionObject });
+    if (!this._bUseDialog) delayedCall(0, this, () => this.bIsDestroyed || this._tokenizer.scrollToEnd());
+    else if (this._tokenizerInPopup) this._returnToTokensInPopup();
+  }
+
+  /** A choice that has become a token leaves no text, even in a field that was empty before. */
+  override _reportChoice(choice: Choice): string | undefined {
+    const countBefore = this._peekTokens().length;
+    const text = super._reportChoice(choice);
+    return this._peekTokens().length > countBefore ? this.getValue() : text;
+  }
+
+  /** Typed text replaces the selected tokens. */
+  _onLiveChange(text: string): void {
+    this._tokenizer.removeSelectedTokens();
+    if (!this._showsTokensInDialog()) return this._setContainerSizes();
+
+    const hasSuggestions = (this._oSuggestionPopup?.getContent().length ?? 0) > 1;
+    if (hasSuggestions && text) this._tokenizerInPopup?.setVisible(false);
+    else if (this._tokenizerInPopup) this._setAllTokenVisible(this._tokenizerInPopup);
+  }
+
+  // Sizes
+
+  /** Shares the width between the tokens, the text and the value help. */
+  _setContainerSizes(): void {
+    if (this.isActive()) shareWidth(this);
+  }
+
+  _setContainerSizesDelayed(): void {
+    clearDelayedCall(this._iSizingTimer);
+    this._iSizingTimer = delayedCall(0, this, "_setContainerSizes");
+  }
+
+  private _onOrientationChange(): void {
+    this._setContainerSizes();
+  }
+
+  // Keys. Those pressed on a token have passed the tokenizer before they arrive here.
+
+  getCursorPosition(): number {
+    return this.getFocusInfo().cursorPos;
+  }
+
+  _completeTextIsSelected(): boolean {
+    return this.$("inner").getSelectedText() === this.getValue();
+  }
+
+  _getIsSuggestionPopupOpen(): boolean {
+    return this._oSuggestionPopup?.isOpen() ?? false;
+  }
+
+  override onqelenter(event: ControlEvent): void {
+    this._validateCurrentText();
+    super.onqelenter(event);
+    this.focus();
+  }
+
+  onqelbackspace(event: ControlEvent): void {
+    if (this.getEditable() && !this.getValue()) this._tokenizer.onqelbackspace(event);
+  }
+
+  onqeldelete(event: ControlEvent): void {
+    if (this.getEditable() && this._completeTextIsSelected()) this._tokenizer.onqeldelete(event);
+  }
+
+  onqelprevious(event: ControlEvent): void {
+    if (this._getIsSuggestionPopupOpen() || this.getCursorPosition() !== 0 || event.srcControl !== this) return;
+    this._tokenizer.onqelprevious(event);
+    event.preventDefault();
+  }
+
+  onqelnext(event: ControlEvent): void {
+    if (event.isMarked() || !containsOrEquals(this._tokenizer.getDomRef(), document.activeElement)) return;
+    this._scrollAndFocus();
+    // The key would go on to move the caret.
+    event.preventDefault();
+  }
+
+  override onqelhome(event: ControlEvent): void {
+    this._tokenizer.onqelhome(event);
+  }
+
+  override onqelend(event: ControlEvent): void {
+    this._tokenizer.onqelend(event);
+    event.preventDefault();
+  }
+
+  /** Ctrl+A selects the part that has the focus, text or tokens, and pressed again the other one as well. */
+  override onkeydown(event: ControlEvent): void {
+    if (event.which !== KeyCodes.A || !(event.ctrlKey || event.metaKey)) return;
+    if (this._hasFocus()) {
+      if (this._completeTextIsSelected()) this._tokenizer.selectAllTokens(true);
+      else this.selectText(0, this.getValue().length);
+      event.preventDefault();
+    } else if (document.activeElement === this._tokenizer.getFocusDomRef()) {
+      if (this._tokenizer._iSelectedToken === this._peekTokens().length) this.selectText(0, this.getValue().length);
+      event.preventDefault();
+    }
+  }
+
+  // Pointer and focus
+
+  override ontap(event: ControlEvent): void {
+    if (this._hasFocus()) this._tokenizer.selectAllTokens(false);
+    if (this._isMultiLineMode && this._asksForAllTokens(event.target)) {
+      if (this._bUseDialog) this._openTokensInDialog();
+      else this._expand();
+    }
+    super.ontap(event);
+  }
+
+  private _asksForAllTokens(target: Element): boolean {
+    return target === this.getFocusDomRef() || target.matches("[class*=qelMToken]:not(.qelMTokenIcon)");
+  }
+
+  override onqelfocusleave(event: FocusLeaveEvent): void {
+    const related = getCore().byId(event.relatedControlId);
+    const isIn = (area: Element | null) => containsOrEquals(area, related?.getFocusDomRef());
+    const inPopover = !this._bUseDialog && this._isInPopup(related?.getFocusDomRef());
+    const inTokenizer = isIn(this._tokenizer.getDomRef());
+    if (!inPopover && !inTokenizer && !this._isMultiLineMode) {
+      this._setContainerSizes();
+      this._tokenizer.scrollToEnd();
+    }
+
+    super.onqelfocusleave(event);
+    if (this._bIsValidating || this.bIsDestroyed) return;
+    const isCollapsed = this.getEnableMultiLineMode() && this._bShowIndicator;
+    const hasLeft = !inPopover && !inTokenizer && related !== this;
+    if (hasLeft && !this._bUseDialog && !isCollapsed) this._validateCurrentText(true);
+
+    if (this._isExpanded()) {
+      if (inPopover || isIn(this.getDomRef())) return;
+      this._collapse();
+    }
+    this._tokenizer.onqelfocusleave(event);
+  }
+
+  /** Goes past the control's own `focus`, for which a phone may open the dialog. */
+  _scrollAndFocus(): void {
+    this._tokenizer.scrollToEnd();
+    this.getDomRef("inner")?.focus();
+  }
+
+  // Multi-line mode
+
+  /** Switching it off empties the field and focuses it. */
+  override setEnableMultiLineMode(enable: boolean | null | undefined): this {
+    const isInitial = !this._isMultiLineMode && !this.isActive();
+    this.setProperty("enableMultiLineMode", enable, true);
+    this._isMultiLineMode = this.getEnableMultiLineMode();
+    if (this._isMultiLineMode) {
+      this._collapse();
+    } else if (!isInitial) {
+      this.closeMultiLine();
+      this._showAllTokens(this._tokenizer);
+      this.setValue("")._setContainerSizesDelayed();
+      delayedCall(0, this, () => this.bIsDestroyed || this._scrollAndFocus());
+    }
+    return this;
+  }
+
+  _isExpanded(): boolean {
+    return !this._bUseDialog && Boolean(this._isMultiLineMode) && this._bShowIndicator === false;
+  }
+
+  private _expand(): void {
+    this.openMultiLine();
+    this._showAllTokens(this._tokenizer);
+    this.setValue("")._setContainerSizesDelayed();
+  }
+
+  private _collapse(): void {
+    this.closeMultiLine();
+    this._showIndicator();
+    this._setContainerSizesDelayed();
+  }
+
+  /** Lets the rendered box grow over what lies below it, also beyond a layout's cell. */
+  openMultiLine(): void {
+    this._toggleMultiLineLook(true);
+    this.$().parent("[class*=qelUiRespGridSpan], [class*=qelUiVlt]").css("overflow", "visible");
+  }
+
+  closeMultiLine(): void {
+    this._toggleMultiLineLook(false);
+  }
+
+  private _toggleMultiLineLook(expanded: boolean): void {
+    this.$("border").toggleClass("qelMMultiInputMultiModeBorder", expanded);
+    this.$("inner").parent().toggleClass("qelMMultiInputMultiModeInputContainer", expanded);
+  }
+
+  _showIndicator(): void {
+    this._setLastTokenVisible();
+    this.$("inner").attr("readonly", "readonly");
+    this._bShowIndicator = true;
+  }
+
+  _showAllTokens(tokenizer: Tokenizer): void {
+    this._setAllTokenVisible(tokenizer);
+    this._removeCountText();
+    this._bShowIndicator = false;
+    if (this.getEditable()) this.$("inner").removeAttr("readonly");
+  }
+
+  /** While a phone's dialog is open, the field repeats what is typed there instead of showing the count. */
+  private _setLastTokenVisible(): void {
+    const tokens = this._tokenizer.setVisible(true).getTokens();
+    const hidden = tokens.length - 1;
+    tokens.forEach((token, index) => token.setVisible(index === hidden));
+    if (hidden < 1 || (this._bUseDialog && this._getIsSuggestionPopupOpen())) return this._removeCountText();
+    this._sCountText = this._getInputValue(libraryText("MULTIINPUT_SHOW_MORE_TOKENS", [hidden]));
+    this.setValue(this._sCountText);
+  }
+
+  private _setAllTokenVisible(tokenizer: Tokenizer): void {
+    for (const token of tokenizer.setVisible(true).getTokens()) token.setVisible(true);
+  }
+
+  private _removeCountText(): void {
+    if (this.getValue() === this._sCountText) this.setValue("");
+    this._sCountText = undefined;
+  }
+
+  // A phone's dialog
+
+  _showsTokensInDialog(): boolean {
+    return this._bUseDialog && this.getEnableMultiLineMode();
+  }
+
+  /** A tap on a token is for that token. */
+  protected override _openDialogFrom(target: Element): void {
+    if (!target.closest(".qelMToken")) super._openDialogFrom(target);
+  }
+
+  /** The field is read-only in the collapsed view, and only there. */
+  protected override _updateReadonlyForDialog(): void {}
+
+  private _openTokensInDialog(): void {
+    const [dialog, field] = [this._oSuggestionPopup, this._oPopupInput];
+    if (!dialog || !field || dialog.isOpen() || !this.getEditable() || !this.getEnabled()) return;
+
+    const copies = (this._tokenizerInPopup = this.cloneTokenizer(this._tokenizer));
+    copies.getTokens().forEach((copy, index) => this._mOriginals.set(copy, this._peekTokens()[index]));
+    this._setAllTokenVisible(copies);
+    copies.selectAllTokens(false).addStyleClass("qelMTokenizerMultiLine")._oScroller.setHorizontal(false);
+    if (!this._oSuggestionTable?.getItems().length) field.onqelenter = () => this._onEnterInDialog();
+
+    this.setValue("");
+    dialog.insertContent(copies, 0);
+    dialog.open();
+  }
+
+  private _onEnterInDialog(): void {
+    this._validateCurrentText();
+    this._clearText();
+    this._returnToTokensInPopup();
+  }
+
+  private _returnToTokensInPopup(): void {
+    if (this._tokenizerInPopup) this._setAllTokenVisible(this._tokenizerInPopup);
+    hideSuggestions(this);
+    this._oPopupInput?.focus();
+  }
+
+  /** A new tokenizer with a clone of each token. */
+  cloneTokenizer(tokenizer: Tokenizer): Tokenizer {
+    return new Tokenizer({ tokens: tokenizer.getTokens().map((token) => token.clone()) });
+  }
+
+  /** Adds a copy of the token to the dialog's row, if there is one. */
+  _updateTokenizerInPopup(token: Token): void {
+    if (!this._tokenizerInPopup) return;
+    const copy = token.clone();
+    this._mOriginals.set(copy, token);
+    this._tokenizerInPopup._listenToToken(copy);
+    this._tokenizerInPopup.insertToken(copy, this._tokenizerInPopup.getTokens().length);
+  }
+
+  /** Removes the tokens whose copies have been deleted. */
+  _updateTokenizerInMultiInput(): void {
+    const removedTokens = [...this._mOriginals]
+      .filter(([copy, token]) => !copy.getParent() && token.getParent() === this._tokenizer)
+      .map(([, token]) => token);
+    for (const token of removedTokens) this._tokenizer.removeToken(token);
+    if (removedTokens.length > 0) this.fireTokenChange({ type: TokensChanged, addedTokens: [], removedTokens });
+  }
+
+  private _dropTokenizerInPopup(): void {
+    this._tokenizerInPopup?.destroy();
+    this._tokenizerInPopup = undefined;
+    for (const copy of this._mOriginals.keys()) copy.destroy();
+    this._mOriginals.clear();
+  }
+
+  override _staysOpenAfterChoice(): boolean {
+    return this._showsTokensInDialog();
+  }
+
+  override _onBeforeDialogOpen(field: Input): void {
+    this._removeCountText();
+    super._onBeforeDialogOpen(field);
+  }
+
+  override _onBeforeDialogClose(field: Input): void {
+    super._onBeforeDialogClose(field);
+    if (!this._bIsValidating) this._validateCurrentText();
+  }
+
+  override _onAfterDialogClose(): void {
+    super._onAfterDialogClose();
+    this._updateTokenizerInMultiInput();
+    this._dropTokenizerInPopup();
+    if (this.getEnableMultiLineMode()) this._collapse();
+  }
+}

@@ -1,0 +1,212 @@
+import { describe, expect, it, vi } from "vitest";
+import { recordEvents } from "../../../test/support/events";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, tap } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import Item from "../../core/items/Item";
+import JSONModel from "../../model/json/JSONModel";
+import Input from "../input/Input";
+import Token from "../token/Token";
+import Tokenizer, { type ValidatorArguments } from "../token/Tokenizer";
+import MultiInput from "./MultiInput";
+
+type Settings = SettingsOf<"qel.m.MultiInput">;
+
+const PATIENT = { timeout: 4000 };
+
+const tokens = (...texts: string[]) => texts.map((text) => owned(new Token({ text, key: text })));
+const fieldOf = (input: MultiInput) => input.getDomRef<HTMLInputElement>("inner")!;
+const stateOf = (input: MultiInput) => [...input.getTokens().map((token) => token.getText()), input.getValue()];
+const shownTokens = (input: MultiInput) => input.$().find(".qelMTokenText").text();
+
+function focused(settings: Settings = {}): MultiInput {
+  const input = render(new MultiInput(settings), "width: 400px");
+  input.focus();
+  return input;
+}
+
+async function firstSuggestion(input: MultiInput): Promise<HTMLElement> {
+  const find = () => input._oList?.$().find(".qelMLIB:visible")[0];
+  await expect.poll(find, PATIENT).toBeDefined();
+  return find()!;
+}
+
+describe("the tokens", () => {
+  it("are those of the tokenizer, through every accessor and in a clone", async () => {
+    const [a, b, c] = tokens("a", "b", "c");
+    const input = focused({ tokens: [a], placeholder: "Fruit" });
+    input.insertToken(b, 0).addToken(c);
+    expect([input._tokenizer.getTokens(), input.indexOfToken(c), input.getPlaceholder()]).toEqual([[b, a, c], 2, ""]);
+
+    const clone = render(input.clone());
+    await click(clone.getTokens()[0]._deleteIcon);
+    await click(b._deleteIcon);
+    expect([stateOf(input), stateOf(clone)]).toEqual([stateOf(clone), ["a", "c", ""]]);
+    input.destroyTokens();
+    flush();
+    expect(fieldOf(input).placeholder).toBe("Fruit");
+  });
+
+  it("follow a binding, also after the user has removed one", () => {
+    const model = new JSONModel(["a", "b"]);
+    const input = focused({ models: model, tokens: { path: "/", template: owned(new Token({ text: "{}" })) } });
+    input.removeToken(0);
+    model.setData(["x", "y", "z"]);
+    flush();
+    expect(shownTokens(input)).toBe("xyz");
+  });
+
+  it("are measured once for any number of changes", () => {
+    const input = render(new MultiInput());
+    const measure = vi.spyOn(input._tokenizer, "getScrollWidth");
+    input.setTokens(Array.from({ length: 500 }, (_, index) => new Token({ text: `Token ${index}` })));
+    flush();
+    expect(measure).toHaveBeenCalledOnce();
+  });
+
+  it("share the line with the text, and give way to it", () => {
+    const input = focused({ tokens: tokens("a") });
+    const gap = () =>
+      fieldOf(input).getBoundingClientRect().left - input._tokenizer.$()[0].getBoundingClientRect().right;
+    expect(gap()).toBeCloseTo(0, 0);
+    input.addToken(tokens("A text that is far too long to fit into the field at all")[0]).setValue("typed");
+    flush();
+    expect(gap()).toBeCloseTo(0, 0);
+    expect(fieldOf(input).scrollWidth).toBe(fieldOf(input).clientWidth);
+    expect(input.getTokens()[1].getDomRef()).toHaveClass("qelMTokenTruncate");
+  });
+
+  it("cannot be deleted from a read-only field, which stays so when it expands", async () => {
+    const input = focused({ editable: false, enableMultiLineMode: true, tokens: tokens("a", "b") });
+    await click(fieldOf(input));
+    await keys("x{ArrowLeft}{Backspace}{Delete}");
+    expect(stateOf(input)).toEqual(["a", "b", ""]);
+  });
+});
+
+describe("from text to token", () => {
+  const suggestionItems = () => [new Item({ text: "Apple", key: "apple" })];
+
+  it("takes a suggestion by click or by keys, but each key once", async () => {
+    const input = focused({ suggestionItems: suggestionItems(), startSuggestion: 0, filterSuggests: false });
+    await click(await firstSuggestion(input));
+    expect([stateOf(input), input.getTokens()[0].getKey()]).toEqual([["Apple", ""], "apple"]);
+    await keys("a");
+    await firstSuggestion(input);
+    await keys("{ArrowDown}{Enter}");
+    expect(stateOf(input)).toEqual(["Apple", "Apple"]);
+  });
+
+  it("validates a suggestion that the keys have chosen only once", async () => {
+    const input = focused({ suggestionItems: suggestionItems() });
+    input.addValidator(({ text }) => new Token({ text }));
+    await keys("a");
+    await firstSuggestion(input);
+    await keys("{ArrowDown}{Enter}");
+    expect(stateOf(input)).toEqual(["Apple", ""]);
+  });
+
+  it("validates on Enter and on leaving, and keeps a rejected text", async () => {
+    const input = focused();
+    input.addValidator(({ text }) => text !== "no" && new Token({ text }));
+    await keys("one{Enter}no{Enter}");
+    expect(stateOf(input)).toEqual(["one", "no"]);
+    await keys("w");
+    await click(render(new Input()));
+    expect(stateOf(input)).toEqual(["one", "now", ""]);
+  });
+
+  it("waits for an asynchronous validator without asking it twice, also if the key turns out to be there", async () => {
+    const input = focused({ tokens: tokens("a") });
+    const waiting: ValidatorArguments[] = [];
+    input.addValidator((candidate) => waiting.push(candidate) > 0 && Tokenizer.WaitForAsyncValidation);
+    await keys("b{Enter}{Enter}");
+    await click(render(new Input()));
+    waiting[0].asyncCallback(tokens("a")[0]);
+    expect([waiting.length, input._bIsValidating, stateOf(input)]).toEqual([1, false, ["a", "b"]]);
+
+    input._validateCurrentText();
+    waiting[1].asyncCallback(tokens("b")[0]);
+    expect(stateOf(input)).toEqual(["a", "b", ""]);
+  });
+});
+
+it.each([
+  ["{Backspace}{Backspace}", ["a", ""]],
+  ["x{Backspace}", ["a", "b", ""]],
+  ["{ArrowLeft}{ArrowLeft}{Delete}", ["b", ""]],
+  ["x{Home}{ArrowLeft}{ArrowRight}y", ["a", "b", "yx"]],
+  ["x{Control>}a{/Control}{Delete}", ["a", "b", ""]],
+  ["x{Control>}aa{/Control}{Delete}", [""]],
+  ["{Control>}a{/Control}y", ["y"]],
+])("after the keys %s, holds %j and has the focus in its field", async (typed, state) => {
+  const input = focused({ tokens: tokens("a", "b") });
+  await keys(typed);
+  flush();
+  expect([stateOf(input), document.activeElement]).toEqual([state, fieldOf(input)]);
+});
+
+describe("multi-line mode", () => {
+  const LONG = ["Apricots", "Blueberries", "Cranberries", "Damsons", "Elderberries"];
+
+  it("counts the hidden tokens, expands on a click and collapses on leaving", async () => {
+    const other = render(new Input());
+    const input = focused({ enableMultiLineMode: true, tokens: tokens(...LONG) });
+    input.addValidator(({ text }) => new Token({ text }));
+    const view = () => [shownTokens(input), input.getValue(), fieldOf(input).readOnly];
+    await keys("{Enter}");
+    expect(view()).toEqual(["Elderberries", "4 More", true]);
+
+    await click(fieldOf(input));
+    await expect.poll(view).toEqual([LONG.join(""), "", false]);
+    await expect.poll(() => input.getDomRef("border")?.offsetHeight).toBeGreaterThan(80);
+    await keys("Figs");
+    await click(other);
+    await expect.poll(view).toEqual(["Figs", "5 More", true]);
+
+    input.setEnableMultiLineMode(false);
+    await expect
+      .poll(() => [...view(), document.activeElement])
+      .toEqual([`${LONG.join("")}Figs`, "", false, fieldOf(input)]);
+  });
+
+  it.each<[string, (input: MultiInput) => unknown]>([
+    ["a removal", (input) => input.removeToken(1)],
+    ["a replacement", (input) => input.setTokens(tokens("a"))],
+  ])("drops the count when %s leaves one token", (_, change) => {
+    const input = focused({ enableMultiLineMode: true, tokens: tokens("a", "b") });
+    change(input);
+    flush();
+    expect([shownTokens(input), input.getValue()]).toEqual(["a", ""]);
+  });
+
+  it("on a phone, adds and deletes in the dialog, and removes exactly what was deleted there", async () => {
+    const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const PhoneToken = load("qel/m/Token");
+    const input = new (load("qel/m/MultiInput"))({
+      enableMultiLineMode: true,
+      tokens: ["t1", "t12"].map((id) => new PhoneToken(id, { text: id })),
+      suggestionItems: new (load("qel/ui/core/Item"))({ text: "Apple" }),
+    }).placeAt("content");
+    input.addValidator(({ text, suggestedToken }) => suggestedToken ?? new PhoneToken({ text }));
+    const opened = recordEvents(input._oSuggestionPopup!, "afterOpen");
+    core.applyChanges();
+    await tap(fieldOf(input));
+    await expect.poll(() => opened, PATIENT).toHaveLength(1);
+
+    const [copy] = input._tokenizerInPopup!.getTokens();
+    await tap(copy._deleteIcon);
+    await tap(copy._deleteIcon);
+    await tap(input._oPopupInput);
+    await keys("a");
+    await tap(await firstSuggestion(input));
+    await keys("x{Enter}y");
+    expect(input._tokenizerInPopup?.getTokens().map((token) => token.getText())).toEqual(["t12", "Apple", "x"]);
+
+    const fired = recordEvents(input, "tokenChange");
+    await tap(input.getDomRef("popup-closeButton"));
+    await expect.poll(() => stateOf(input), PATIENT).toEqual(["t12", "Apple", "x", "y", "3 More"]);
+    expect(fired.map(([, { type }]) => type)).toEqual(["added", "tokensChanged", "removed", "tokensChanged"]);
+  });
+});

@@ -1,0 +1,42 @@
+import type Token from "../token/Token";
+import { BaseFontSize } from "../shared/sizes";
+import type MultiInput from "./MultiInput";
+
+/** Kept free in the expanded view. */
+const SCROLLBAR_WIDTH = 17;
+
+/** In pixels. */
+interface Shares {
+  tokens: number;
+  text: number;
+}
+
+/** The text always has room, and the tokens scroll in the rest. What they do not need goes to the text. */
+function shareLine(room: number, needed: Shares): Shares {
+  const text = needed.tokens + needed.text < room ? room - needed.tokens : Math.min(needed.text + 1, room);
+  return { text, tokens: room - text };
+}
+
+export function shareWidth(input: MultiInput): void {
+  const field = input.$("inner").css("width", "");
+  const shadow = input.$().children(".qelMMultiInputShadowDiv").text(input.getValue());
+  const needed = { tokens: input._tokenizer.getScrollWidth(), text: shadow.width() ?? 0 };
+  // The value help, or a description together with it
+  const aside = field.next().outerWidth(true) ?? 0;
+  const room = Math.max((input.$("border").width() ?? 0) - aside, 0);
+
+  const line = Math.max(room - SCROLLBAR_WIDTH, 0);
+  const { tokens, text } = input._isExpanded() ? { tokens: line, text: line } : shareLine(room, needed);
+  field.css("width", `${text}px`);
+  input._tokenizer.setPixelWidth(tokens);
+
+  const lastCopy = input._tokenizerInPopup?.getTokens().at(-1);
+  if (lastCopy) fitIntoDialog(input, lastCopy);
+}
+
+function fitIntoDialog(input: MultiInput, token: Token): void {
+  const padding = 2 * (parseFloat(BaseFontSize) || 16);
+  const room = (input._oSuggestionPopup?.$("scrollCont").width() ?? 0) - padding;
+  if (room <= 0 || room >= (token.$().outerWidth() ?? 0)) return;
+  token.$().outerWidth(room, true).css({ overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" });
+}
