@@ -1,0 +1,246 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { TestService } from "../../../../test/support/odata";
+import { logged } from "../../../../test/support/stage";
+import {
+  batchesOf,
+  idle,
+  lineOf,
+  MODES,
+  openShop,
+  openShopWith,
+  outcomeOf,
+  read,
+  sent,
+  submit,
+  writesOf,
+} from "./fixtures/shop";
+import type ODataModel from "./ODataModel";
+
+beforeEach(() => {
+  logged("fatal");
+  logged("error");
+});
+
+const namesIn = (service: TestService) => service.rows("Products").map(({ Name }) => Name);
+const bodiesOf = (service: TestService) => writesOf(service).map(({ body }) => JSON.parse(body));
+
+/** Submits, and runs `meanwhile` when the service has carried the request out but not yet answered it. */
+async function submitSlowly(service: TestService, model: ODataModel, meanwhile: () => unknown): Promise<void> {
+  const count = writesOf(service).length;
+  service.fault({ match: "POST", delay: "until released" });
+  model.submitChanges();
+  await expect.poll(() => writesOf(service).length).toBeGreaterThan(count);
+  await meanwhile();
+  service.release();
+  await idle(model);
+}
+
+describe("edits", () => {
+  test("wait on copies, and leave as one request per entity without its navigations", async () => {
+    const { service, model } = await openShopWith("/Products(1)?$expand=Supplier", {}, { etags: true });
+    const product = model.getContext("/Products(1)");
+    const cache = structuredClone(model.oData);
+    const edits = { Name: "Tea", "Supplier/Name": "Quay", "Supplier/StreetAddress/Geo/Lat": 1 };
+    for (const [path, value] of Object.entries(edits)) expect(model.setProperty(path, value, product)).toBe(true);
+    for (const path of ["Name", "/Products(9)/Name", "/Products(1)/Category/Name"])
+      expect(model.setProperty(path, 1)).toBe(false);
+    await idle(model);
+    expect([model.oData, writesOf(service)]).toEqual([cache, []]);
+    for (const [path, value] of Object.entries(edits)) expect(product.getProperty(path)).toBe(value);
+
+    await submit(model);
+    expect(batchesOf(service)[1]).toEqual([["MERGE Products(1)", "MERGE Suppliers('O''Neil & Co')"]]);
+    const [productBody, supplierBody] = bodiesOf(service);
+    expect(productBody.__metadata).toEqual({ type: "my.shop.Product", etag: 'W/"0"' });
+    expect(Object.keys(productBody).filter((name) => /^(Price|Supplier|Category)$/.test(name))).toEqual(["Price"]);
+    expect(supplierBody).toMatchObject({ Name: "Quay", StreetAddress: { Street: "1 Quay Road", Geo: { Lat: 1 } } });
+    expect([model.hasPendingChanges(), product.getProperty("Supplier/Name")]).toEqual([false, "Quay"]);
+  });
+
+  test("follow the change groups of their entity types", async () => {
+    const { service, model } = await openShopWith("/Products?$expand=Category");
+    model.setDeferredBatchGroups(["products"]);
+    model.setChangeBatchGroups({ Product: { batchGroupId: "products", single: true }, "*": { batchGroupId: "now" } });
+    for (const key of ["Products(1)", "Products(2)", "Products(1)", "Categories(1)", "Categories(1)"]) {
+      model.setProperty(`/${key}/Name`, "New");
+    }
+    await idle(model);
+    model.submitChanges({ batchGroupId: "products" });
+    await idle(model);
+    expect(batchesOf(service).slice(1)).toEqual([
+      [["MERGE Categories(1)", "MERGE Categories(1)"]],
+      [["MERGE Products(1)"], ["MERGE Products(2)"]],
+    ]);
+    expect(model.hasPendingChanges()).toBe(false);
+  });
+
+  test("survive answers without content to other requests for their entity", async () => {
+    const { service, model } = await openShopWith("/Products(2)");
+    model.setProperty("/Products(2)/Name", "Tea");
+    await read(model, "/Products(2)/Supplier");
+    await outcomeOf((callbacks) => model.update("/Products(2)", { Weight: 2 }, callbacks));
+    expect(model.getPendingChanges()).toMatchObject({ "Products(2)": { Name: "Tea" } });
+    await submit(model);
+    expect(namesIn(service)[1]).toBe("Tea");
+  });
+
+  test("go with their entity when it is removed", async () => {
+    const { service, model } = await openShopWith("/Products(1)");
+    model.setProperty("/Products(1)/Name", "Tea");
+    await outcomeOf((callbacks) => model.remove("/Products(1)", callbacks));
+    await submit(model);
+    expect([model.hasPendingChanges(), writesOf(service).map(lineOf)]).toEqual([false, ["DELETE Products(1)"]]);
+  });
+});
+
+describe.each(MODES)("submitting $mode", ({ useBatch }) => {
+  test("a reset stops the queued request, also after an earlier submission, until the next edit", async () => {
+    const warnings = logged("warning");
+    const { service, model } = await openShopWith("/Products", { useBatch });
+    model.setProperty("/Products(1)/Name", "Saved");
+    await submit(model);
+    for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "Dropped");
+    model.resetChanges(["Products(1)", "Products(2)", "Products(3)"]);
+    model.setProperty("/Products(2)/Weight", 2);
+    await submit(model);
+
+    expect(bodiesOf(service)).toMatchObject([{ Name: "Saved" }, { Name: "Product 2", Weight: 2 }]);
+    expect(model.getProperty("/Products(1)/Name")).toBe("Saved");
+    expect(warnings).toEqual([`${model} - resetChanges: Products(3) is not changed nor a valid change key!`]);
+  });
+
+  test("a refused edit stays pending and can go again, as a PUT if asked", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch });
+    const callbacks = { success: vi.fn(), error: vi.fn() };
+    model.setProperty("/Products(1)/Name", "Tea");
+    service.fault({ match: "POST", status: 503 });
+    for (const merge of [true, false]) {
+      expect(model.hasPendingChanges()).toBe(true);
+      model.submitChanges({ merge, ...callbacks });
+      await idle(model);
+    }
+    expect(writesOf(service).map(lineOf)).toEqual(["MERGE Products(1)", "PUT Products(1)"]);
+    expect(callbacks.error.mock.calls).toMatchObject([[{ response: { statusCode: 503 } }]]);
+    expect(callbacks.success.mock.calls).toMatchObject([[{ __batchResponses: [{}] }]]);
+    expect(model.hasPendingChanges()).toBe(false);
+  });
+
+  test("an edit made while its entity is being saved stays pending, and then goes with the new ETag", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
+    model.setProperty("/Products(1)/Name", "First");
+    await submitSlowly(service, model, async () => {
+      model.submitChanges();
+      await sent(model);
+      model.setProperty("/Products(1)/Name", "Second");
+    });
+    expect([model.oData["Products(1)"].Name, model.getProperty("/Products(1)/Name")]).toEqual(["First", "Second"]);
+
+    await submit(model);
+    expect(writesOf(service).map(({ headers }) => headers["if-match"])).toEqual(['W/"0"', 'W/"1"']);
+    expect([namesIn(service)[0], model.hasPendingChanges()]).toEqual(["Second", false]);
+  });
+
+  test("a late answer to an earlier change does not undo a later one", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch });
+    model.setProperty("/Products(1)/Name", "First");
+    await submitSlowly(service, model, () => {
+      model.setProperty("/Products(1)/Name", "Second");
+      return outcomeOf((callbacks) => model.submitChanges(callbacks));
+    });
+    expect([model.getProperty("/Products(1)/Name"), model.hasPendingChanges()]).toEqual(["Second", false]);
+  });
+
+  test("a refused creation is sent again as one, and is saved once", async () => {
+    const { service, model } = await openShop({ useBatch });
+    const error = vi.fn();
+    const context = model.createEntry("Products", { properties: { Name: "" }, error })!;
+    await submit(model);
+    model.setProperty("Name", "Tea", context);
+    await submit(model);
+    await submit(model);
+
+    expect(error.mock.calls).toMatchObject([[{ statusCode: 400 }]]);
+    expect(writesOf(service).map(lineOf)).toEqual(["POST Products", "POST Products"]);
+    expect(bodiesOf(service)[0].__metadata).not.toHaveProperty("created");
+    expect([Object.keys(model.oData), model.hasPendingChanges()]).toEqual([["Products(6)"], false]);
+    expect(model.getContext("/Products(6)")).toBe(context);
+  });
+
+  test("an entry that is edited while it is being created is created once, and keeps the edit", async () => {
+    const { service, model } = await openShop({ useBatch });
+    const context = model.createEntry("/Products")!;
+    model.setProperty("Name", "Tea", context);
+    await submitSlowly(service, model, () => {
+      model.setProperty("Weight", 2, context);
+      model.submitChanges();
+      return sent(model);
+    });
+    expect(model.getPendingChanges()).toMatchObject({ "Products(6)": { ID: 6, Name: "Tea", Weight: 2 } });
+    await submit(model);
+    expect(writesOf(service).map(lineOf)).toEqual(["POST Products", "MERGE Products(6)"]);
+  });
+});
+
+describe("a created entry", () => {
+  test("has the properties of its type, or those asked for", async () => {
+    const errors = logged("error");
+    const { model } = await openShop();
+    const supplier = model.createEntry("/Suppliers")!;
+    expect(supplier.getPath()).toMatch(/^\/Suppliers\('id-\d+-\d+'\)$/);
+    expect(supplier.getProperty("StreetAddress")).toStrictEqual({ Street: undefined, Geo: { Lat: undefined } });
+
+    const context = await new Promise<unknown>((created) =>
+      model.createEntry("/Products", { properties: ["Name", "Colour"], created }),
+    );
+    expect(Object.keys(model.oData[model.getKey(context)!])).toEqual(["Name", "__metadata"]);
+    expect(model.createEntry("/Nothing")).toBeUndefined();
+    expect(errors).toEqual([
+      "Assertion failed: No metadata for the following properties found: Colour",
+      "Assertion failed: No Metadata for collection /Nothing found",
+    ]);
+  });
+
+  test("takes its edits along in its one POST, whatever its group and its collection", async () => {
+    const { service, model } = await openShop();
+    const context = model.createEntry("Products", {
+      context: model.getContext("/Categories(1)"),
+      batchGroupId: "now",
+    })!;
+    model.setProperty("Name", "Tea", context);
+    await idle(model);
+    await submit(model);
+    expect(writesOf(service).map(lineOf)).toEqual(["POST Categories(1)/Products"]);
+    expect([context.getPath(), namesIn(service)[5]]).toEqual(["/Products(6)", "Tea"]);
+  });
+
+  test("finds its key in the location of an answer without content", async () => {
+    const { service, model } = await openShop();
+    const context = model.createEntry("/Products")!;
+    model.setProperty("Name", "Tea", context);
+    service.fault({ match: "POST Products", status: 204, headers: { Location: `${service.url}/Products(9)` } });
+    await submit(model);
+    expect([context.getPath(), context.getProperty("Name"), model.hasPendingChanges()]).toEqual([
+      "/Products(9)",
+      "Tea",
+      false,
+    ]);
+  });
+
+  test("can be withdrawn before it is sent, and after a refusal", async () => {
+    const { service, model } = await openShopWith("/Products(1)");
+    const error = vi.fn();
+    const refused = model.createEntry("/Products", { properties: { Name: "" } });
+    await submit(model);
+    model.setProperty("Name", "Tea", refused);
+    for (const context of [refused, model.createEntry("/Products", { error }), model.getContext("/Products(1)")]) {
+      model.deleteCreatedEntry(context);
+    }
+    await submit(model);
+    expect([writesOf(service).length, Object.keys(model.oData), model.hasPendingChanges()]).toEqual([
+      1,
+      ["Products(1)"],
+      false,
+    ]);
+    expect(error.mock.calls).toMatchObject([[{ statusText: "abort" }, true]]);
+  });
+});

@@ -1,0 +1,100 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { click, keys } from "../../../../test/support/input";
+import { flush, logged, render } from "../../../../test/support/stage";
+import Input from "../../../m/input/Input";
+import StandardListItem from "../../../m/list/items/StandardListItem";
+import List from "../../../m/list/List";
+import SearchField from "../../../m/searchField/SearchField";
+import Filter from "../../Filter";
+import { batchesOf, idle, openShop, submit, trafficOf, writesOf } from "./fixtures/shop";
+import type ODataListBinding from "./ODataListBinding";
+import type ODataModel from "./ODataModel";
+
+beforeEach(() => {
+  logged("fatal");
+  logged("error");
+});
+
+function showList(model: ODataModel): List {
+  const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }) };
+  return render(
+    new List({ growing: true, growingThreshold: 200, items }).setModel(model),
+    "height: 300px; overflow: auto",
+  );
+}
+
+const showField = (model: ODataModel) => render(new Input({ value: "{Name}" }).setModel(model));
+const titlesOf = (list: List) => list.getItems().map((item) => (item as StandardListItem).getTitle());
+
+async function type(field: Input | SearchField, text: string): Promise<void> {
+  flush();
+  await click(field.getFocusDomRef());
+  await keys(`{Control>}a{/Control}{Delete}${text}{Enter}`);
+}
+
+test("a growing list pages through the products and follows a search", { timeout: 60_000 }, async () => {
+  const { service, model } = await openShop({}, { products: 500 });
+  const search = render(new SearchField());
+  const list = showList(model);
+  const binding = list.getBinding("items") as ODataListBinding;
+  search.attachSearch(() => binding.filter(new Filter("Name", "Contains", search.getValue())));
+  await idle(model);
+  expect(batchesOf(service)).toEqual([["GET Products/$count", "GET Products?$skip=0&$top=200"]]);
+
+  for (const actual of [400, 500]) {
+    flush();
+    await click(list.getDomRef("trigger"));
+    await expect.poll(() => list.getGrowingInfo(), { timeout: 10_000 }).toEqual({ actual, total: 500 });
+  }
+  expect(titlesOf(list).at(-1)).toBe("Product 500");
+
+  await type(search, "t 49");
+  await expect.poll(() => list.getGrowingInfo(), { timeout: 10_000 }).toEqual({ actual: 11, total: 11 });
+  expect(titlesOf(list).slice(0, 2)).toEqual(["Product 49", "Product 490"]);
+});
+
+test("a form is edited, reset, edited and saved in the batch that reloads the list", async () => {
+  const { service, model } = await openShop({ defaultBindingMode: "TwoWay" }, { token: true, etags: true });
+  const field = showField(model).bindElement("/Products(2)");
+  const list = showList(model);
+  await idle(model);
+  await type(field, "Dropped");
+  model.resetChanges();
+  expect(field.getValue()).toBe("Product 2");
+
+  await type(field, "Tea");
+  await submit(model);
+  const reloads = ["GET Products(2)", "GET Products/$count", "GET Products?$skip=0&$top=200"];
+  expect(batchesOf(service)[1]).toEqual([["MERGE Products(2)"], ...reloads]);
+  expect([trafficOf(service)[1].headers["x-csrf-token"], writesOf(service)[0].headers["if-match"]]).toEqual([
+    "token-1",
+    'W/"0"',
+  ]);
+  expect([titlesOf(list)[1], model.hasPendingChanges()]).toEqual(["Tea", false]);
+
+  const failed = vi.fn();
+  model.attachRequestFailed((event) => failed(event.getParameter("response")));
+  await type(field, "Coffee");
+  service.change("Products(2)", { Weight: 3 });
+  await submit(model);
+  expect(failed.mock.calls).toMatchObject([[{ statusCode: 412 }]]);
+  expect([field.getValue(), model.hasPendingChanges()]).toEqual(["Coffee", true]);
+});
+
+test("a new entry is refused with a message on its field, corrected and saved", async () => {
+  const { service, model } = await openShop({ defaultBindingMode: "TwoWay" });
+  const field = showField(model).setBindingContext(model.createEntry("/Products", { properties: { Name: "" } }));
+  const list = showList(model);
+  await idle(model);
+  await submit(model);
+  expect([field.getValueState(), field.getValueStateText()]).toEqual(["Error", "A product needs a name"]);
+
+  await type(field, "Tea");
+  await submit(model);
+  expect([field.getValueState(), field.getValue(), field.getBindingContext()?.getPath()]).toEqual([
+    "None",
+    "Tea",
+    "/Products(6)",
+  ]);
+  expect([titlesOf(list).slice(5), service.rows("Products").length]).toEqual([["Tea"], 6]);
+});
