@@ -170,8 +170,8 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return this.oAnnotations?.getAnnotationsData() ?? undefined;
   }
 
-  read(path: string, parameters?: operations.ReadParameters | null): AbortHandle {
-    return operations.read(this, path, parameters ?? undefined);
+  read(path: string, parameters?: operations.ReadParameters): AbortHandle {
+    return operations.read(this, path, parameters);
   }
 
   /** The request refers to the given data, without a copy, until it is sent. */

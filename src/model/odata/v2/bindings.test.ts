@@ -45,9 +45,8 @@ describe("a list", () => {
       2,
     );
     expect(view.events).toEqual([]);
-    await idle(model);
 
-    expect(view.events).toEqual(["refresh", "dataRequested", "change", "dataReceived"]);
+    await expect.poll(() => view.events).toEqual(["refresh", "dataRequested", "change", "dataReceived"]);
     expect([view.ids(), view.binding.getLength()]).toEqual([[4, 3], 4]);
     const query = "$orderby=ID desc&$filter=ID lt 5&$expand=Category&x=1";
     expect(batchesOf(service)).toEqual([

@@ -14,7 +14,7 @@ export interface Change {
   /** The entity as its payload has it, and how many edits it had seen by then. A placeholder has neither. */
   carried?: { values: Entry; editCount: number };
   /** The edits of a created entry whose POST is under way. They wait for the key that the service gives it. */
-  laterEdits: Edit[];
+  readonly laterEdits: Edit[];
   /** A later change of the entity was saved first, so the answer to this one is out of date. */
   overtaken?: boolean;
 }

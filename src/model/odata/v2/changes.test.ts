@@ -182,6 +182,22 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
 });
 
 describe("a created entry", () => {
+  test("loses the edits that are reset while it is being created, and nothing else", async () => {
+    const { service, model } = await openShop();
+    const context = model.createEntry("/Products", { properties: { Name: "Tea" } })!;
+    await submitSlowly(service, model, () => {
+      for (const name of ["Coffee", "Cocoa"]) {
+        model.setProperty("Name", name, context);
+        model.resetChanges();
+      }
+    });
+    expect([context.getPath(), context.getProperty("Name"), model.hasPendingChanges()]).toEqual([
+      "/Products(6)",
+      "Tea",
+      false,
+    ]);
+  });
+
   test("has the properties of its type, or those asked for", async () => {
     const errors = logged("error");
     const { model } = await openShop();

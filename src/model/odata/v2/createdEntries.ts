@@ -4,16 +4,18 @@ import { getOwn } from "../../../kit/objects";
 import type { EntityType } from "../../../platform/odata/serviceMetadata";
 import type { Entry, ODataResponse } from "../../../platform/odata/types";
 import type Context from "../../Context";
+import { isObject } from "../../paths";
 import { lastSegmentOf } from "../keys";
 import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
 import { withoutQuery } from "../urls";
 import type { Edit } from "./changeLedger";
-import { collectionToJoin, copyValues, type CreatedMetadata } from "./changeRequests";
+import { collectionToJoin, type CreatedMetadata } from "./changeRequests";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
 import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "./operations";
 import { applyEdit, dropEntity, queueEdits, sendImmediateChanges, trackChange } from "./pendingChanges";
 import { sendSoon } from "./requestQueue";
+import type { ModelRequest } from "./requests";
 
 export interface EntryParameters extends ChangeParameters {
   /** The names of the properties to create, or the object that is to become the entry. All properties by default. */
@@ -22,8 +24,8 @@ export interface EntryParameters extends ChangeParameters {
   created?: (context?: Context) => void;
 }
 
-export function createEntry(model: ODataModel, path: string, parameters: EntryParameters = {}): Context | undefined {
-  const { properties, created } = parameters;
+export function createEntry(model: ODataModel, path: string, parameters?: EntryParameters): Context | undefined {
+  const { properties, created } = parameters ?? {};
   const draft = createDraft(model, "POST", parameters);
   draft.batchGroupId ||= model.sDefaultChangeBatchGroup;
   const create = () => addEntry(model, model.resolve(path, draft.context) ?? `/${path}`, properties, draft);
@@ -82,12 +84,10 @@ export function deleteCreatedEntry(model: ODataModel, context?: Context | null):
 export function adoptServiceKey(
   model: ODataModel,
   context: Context,
-  response: ODataResponse,
-  deliveredKey: string | undefined,
+  key: string | undefined,
   laterEdits: readonly Edit[] = [],
 ): void {
   const temporaryKey = context.getPath().slice(1);
-  const key = deliveredKey ?? importAtLocation(model, temporaryKey, response);
   delete model.mChangedEntities[temporaryKey];
   delete model.oData[temporaryKey];
   delete model.mContexts[context.getPath()];
@@ -102,11 +102,9 @@ export function adoptServiceKey(
   sendSoon(model);
 }
 
-/** A service may answer a creation with nothing but the address of the new entity. */
-function importAtLocation(model: ODataModel, temporaryKey: string, response: ODataResponse): string | undefined {
-  const entry = model._getEntry(temporaryKey) ?? {};
+/** The entry that was sent, at its new address, for a service that answers a creation with nothing but that. */
+export function entryAtLocation(model: ODataModel, { data }: ModelRequest, response: ODataResponse): Entry {
+  const sent: Entry = isObject(data) ? data : {};
   const [uri, etag] = ["location", "etag"].map((name) => model._getHeader(name, response.headers));
-  const saved = { __metadata: { type: entry.__metadata?.type, uri, etag }, ...copyValues(model, temporaryKey, entry) };
-  model._importData(saved);
-  return model._getKey(saved);
+  return { ...sent, __metadata: { type: sent.__metadata?.type, uri, etag } };
 }

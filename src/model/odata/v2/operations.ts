@@ -57,8 +57,8 @@ export interface Draft extends Omit<ChangeParameters, "urlParameters"> {
   data?: unknown;
 }
 
-export function createDraft(model: ODataModel, method: string, parameters: ChangeParameters = {}): Draft {
-  const { urlParameters, headers, ...rest } = parameters;
+export function createDraft(model: ODataModel, method: string, parameters?: ChangeParameters): Draft {
+  const { urlParameters, headers, ...rest } = parameters ?? {};
   const options = [...ODataUtils._createUrlParamsArray(urlParameters)];
   return { ...rest, method, options, headers: model._getHeaders(headers) };
 }
@@ -81,9 +81,9 @@ function queueDraft(model: ODataModel, path: string, draft: Draft): ModelRequest
   return undefined;
 }
 
-export function read(model: ODataModel, path: string, parameters: ReadParameters = {}): AbortHandle {
+export function read(model: ODataModel, path: string, parameters?: ReadParameters): AbortHandle {
   const draft = createDraft(model, "GET", parameters);
-  const { sorters, filters, context } = parameters;
+  const { sorters, filters, context } = parameters ?? {};
   const joinsBatch = model.bUseBatch && model.bIncludeInCurrentBatch;
   if (joinsBatch || model.sRefreshBatchGroupId) draft.batchGroupId = model.sRefreshBatchGroupId;
 
@@ -135,13 +135,13 @@ export function remove(model: ODataModel, path: string, parameters?: ChangeParam
 export function callFunction(
   model: ODataModel,
   name: string,
-  parameters: FunctionParameters = {},
+  parameters?: FunctionParameters,
 ): AbortHandle | undefined {
   if (!name.startsWith("/")) {
     log.fatal(`${model} callFunction: path '${name}' must be absolute!`);
     return undefined;
   }
-  const { method = "GET", urlParameters, batchGroupId, changeSetId, headers, success, error } = parameters;
+  const { method = "GET", urlParameters, batchGroupId, changeSetId, headers, success, error } = parameters ?? {};
   const draft = createDraft(model, method, { batchGroupId, changeSetId, headers, success, error });
   const values = { ...urlParameters };
 

@@ -105,10 +105,8 @@ export function trackChange(model: ODataModel, key: string, newest: ModelRequest
   model._oLedger.open(key, newest, values);
   model.mChangeHandles[key] = {
     abort() {
-      for (const change of model._oLedger.getChanges(key)) {
-        const { request } = change;
+      for (const { request } of model._oLedger.getChanges(key)) {
         if (!request._dequeued || (request === newest && !request.context)) request._aborted = true;
-        change.laterEdits = [];
       }
     },
   };
@@ -120,8 +118,8 @@ export function sendImmediateChanges(model: ODataModel): void {
   else model._processRequestQueue(model.mRequests);
 }
 
-export function submitChanges(model: ODataModel, parameters: SubmitParameters = {}): AbortHandle {
-  const { batchGroupId, merge, success, error } = parameters;
+export function submitChanges(model: ODataModel, parameters?: SubmitParameters): AbortHandle {
+  const { batchGroupId, merge, success, error } = parameters ?? {};
   if (batchGroupId && !isDeferred(model, batchGroupId)) {
     log.fatal(`${model} submitChanges: "${batchGroupId}" is not a deferred batch group!`);
   }
@@ -156,6 +154,7 @@ export function resetChanges(model: ODataModel, keys?: readonly string[] | null)
 
 function discardChange(model: ODataModel, key: string): void {
   getOwn(model.mChangeHandles, key)?.abort();
+  model._oLedger.getCreation(key)?.laterEdits.splice(0);
   delete model.mChangeHandles[key];
   delete model.mChangedEntities[key];
 }

@@ -4,7 +4,7 @@ import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
 import { isObject, memberOf, segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
-import { adoptServiceKey } from "./createdEntries";
+import { adoptServiceKey, entryAtLocation } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 import { dropEntity, keepChange, saveChange } from "./pendingChanges";
 import { type ErrorInfo, type FailureCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
@@ -38,12 +38,14 @@ export function processSuccess(
   // What was sent goes in first, so that the service's own values have the last word.
   const change = model._oLedger.close(request);
   if (change && !request.context) saveChange(model, change, response);
-  const data = deepCopy(unwrap(response.data));
+  const data = deepCopy(
+    request.context && !hasContent ? entryAtLocation(model, request, response) : unwrap(response.data),
+  );
   if (!change?.overtaken) model._importData(data, effects.read);
 
   if (!hasContent && request.method !== "GET") noteChange(model, request, effects);
   if (request.method === "POST" && (hasContent || request.context)) noteCreation(model, request, effects);
-  if (request.context) adoptServiceKey(model, request.context, response, keyOf(data), change?.laterEdits);
+  if (request.context) adoptServiceKey(model, request.context, keyOf(data), change?.laterEdits);
 
   model._parseResponse(response, request, effects.read, effects.changed);
   if (!change?.overtaken) model._updateETag(request, response);
