@@ -29,9 +29,14 @@ export function shareWidth(input: MultiInput): void {
   const { tokens, text } = input._isExpanded() ? { tokens: line, text: line } : shareLine(room, needed);
   field.css("width", `${text}px`);
   input._tokenizer.setPixelWidth(tokens);
+  if (input._isExpanded() && field[0] === document.activeElement) showLastLine(input.getDomRef("border"));
 
   const lastCopy = input._tokenizerInPopup?.getTokens().at(-1);
   if (lastCopy) fitIntoDialog(input, lastCopy);
+}
+
+function showLastLine(border: HTMLElement | null): void {
+  if (border) border.scrollTop = border.scrollHeight;
 }
 
 function fitIntoDialog(input: MultiInput, token: Token): void {

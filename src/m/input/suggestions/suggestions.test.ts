@@ -169,6 +169,19 @@ describe("as a table", () => {
   });
 });
 
+it("on a tablet, takes a tap on the popover without committing the typed text first", async () => {
+  const { load: from, core } = await bootFrame({ device: "tablet", config: { libs: "qel.m" } });
+  const suggestionItems = new (from("qel/ui/core/Item"))({ text: "Apple" });
+  const input = new (from("qel/m/Input"))({ showSuggestion: true, suggestionItems, width: "300px" }).placeAt("content");
+  const fired = recordEvents(input, "change", "suggestionItemSelected");
+  core.applyChanges();
+  await tap(input);
+  await keys("a");
+  await shows(input, ["Apple"]);
+  await tap(entriesOf(input)[0]);
+  expect([fired.map(([name]) => name), input.getValue()]).toEqual([["suggestionItemSelected", "change"], "Apple"]);
+});
+
 describe("on a phone", () => {
   async function openDialog(settings: (from: Frame["load"]) => Settings) {
     const { load: from, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
