@@ -5,6 +5,7 @@ import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
 import InvisibleText from "../../core/invisibleText/InvisibleText";
 import type Item from "../../core/items/Item";
+import type { AccessibilityState } from "../../core/rendering/RenderManager";
 import ResizeHandler from "../../core/ResizeHandler";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
@@ -175,6 +176,12 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   /** The popup is rendered whenever it opens. Rendering the field for it would disturb the typing. */
   override invalidate(origin?: ManagedObject): void {
     if (!origin || origin !== this._oSuggestionPopup) super.invalidate(origin);
+  }
+
+  enhanceAccessibilityState(child: ManagedObject, state: AccessibilityState): void {
+    if (child !== this._oSuggestionPopup) return;
+    state.labelledby = null;
+    state.label = libraryText("INPUT_SUGGESTIONS_LABEL");
   }
 
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {

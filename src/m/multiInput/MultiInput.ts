@@ -1,5 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
-import type { EventOf } from "../../base/classes";
+import { declareClass, type EventOf, published } from "../../base/classes";
 import { callMethod } from "../../base/managed/members";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
@@ -18,6 +17,7 @@ import type { ForwardedMethod } from "../input/suggestions/forwarding";
 import { cloneForwardedChildren } from "../shared/cloning";
 import { libraryText } from "../shared/texts";
 import Token from "../token/Token";
+import { TOKEN_CHANGE } from "../token/tokenChange";
 import Tokenizer, { type ValidationRequest, type Validator } from "../token/Tokenizer";
 import { shareWidth } from "./sizing";
 
@@ -52,15 +52,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   },
   events: {
     /** Passes on each `tokenChange` of the tokenizer. */
-    tokenChange: {
-      parameters: {
-        type: { type: "string" },
-        token: { type: typed<Token | null>("qel.m.Token") },
-        tokens: { type: typed<Token[]>("qel.m.Token[]") },
-        addedTokens: { type: typed<Token[]>("qel.m.Token[]") },
-        removedTokens: { type: typed<Token[]>("qel.m.Token[]") },
-      },
-    },
+    tokenChange: { parameters: TOKEN_CHANGE },
   },
 }) {
   /** Whether the row is scrolled by swiping, so that a token has to be selected before its icon deletes it. */

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import Control from "../../core/Control";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
@@ -10,16 +10,10 @@ import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { BaseFontSize } from "../shared/sizes";
 import type Token from "./Token";
+import { TOKEN_CHANGE, TokenChangeType } from "./tokenChange";
 import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_VALIDATION } from "./validation";
 
 export type { ValidationRequest, Validator, ValidatorArguments } from "./validation";
-
-const TokenChangeType = {
-  Added: "added",
-  Removed: "removed",
-  RemovedAll: "removedAll",
-  TokensChanged: "tokensChanged",
-} as const;
 
 /** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
 @published
@@ -36,19 +30,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     tokens: { type: "qel.m.Token", multiple: true, singularName: "token" },
   },
   events: {
-    tokenChange: {
-      parameters: {
-        /** One of `Tokenizer.TokenChangeType`. */
-        type: { type: "string" },
-        /** With "added" and "removed". */
-        token: { type: typed<Token | null>("qel.m.Token") },
-        /** With "removedAll". */
-        tokens: { type: typed<Token[]>("qel.m.Token[]") },
-        /** With "tokensChanged", as is `removedTokens`. */
-        addedTokens: { type: typed<Token[]>("qel.m.Token[]") },
-        removedTokens: { type: typed<Token[]>("qel.m.Token[]") },
-      },
-    },
+    tokenChange: { parameters: TOKEN_CHANGE },
   },
 }) {
   static readonly TokenChangeType = TokenChangeType;

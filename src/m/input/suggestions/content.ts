@@ -25,7 +25,8 @@ export function createSuggestionPopupContent(input: Input, forceTabular?: boolea
 }
 
 function createList(input: Input): ListBase {
-  return listenForChoices(input, new (load("qel/m/List"))(`${input.getId()}-popup-list`, SETTINGS));
+  const popupId = `${input.getId()}-popup`;
+  return listenForChoices(input, new (load("qel/m/List"))(`${popupId}-list`, { ...SETTINGS, ariaLabelledBy: popupId }));
 }
 
 function switchToTable(input: Input): Table {
