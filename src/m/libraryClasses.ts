@@ -43,6 +43,7 @@ export const controls: string[] = [
   "qel.m.ResponsivePopover",
   "qel.m.ScrollContainer",
   "qel.m.SearchField",
+  "qel.m.SegmentedButton",
   "qel.m.Shell",
   "qel.m.StandardListItem",
   "qel.m.Table",
@@ -62,5 +63,6 @@ export const controls: string[] = [
 export const elements: string[] = [
   "qel.m.Column",
   "qel.m.FlexItemData",
+  "qel.m.SegmentedButtonItem",
   "qel.m.ToolbarLayoutData",
 ];

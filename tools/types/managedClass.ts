@@ -143,7 +143,7 @@ function aggregation(setting: Setting, types: TypeNames): Members | undefined {
       `insert${One}(child: ${child} | null | undefined, index: number): ${resultOf(setting, "this")}`,
       `indexOf${One}(child: ${child}): number`,
       `remove${One}(child: ${child} | string | number): ${resultOf(setting, `${child} | null`)}`,
-      `removeAll${Name}(): ${list}`,
+      `removeAll${Name}(): ${resultOf(setting, list)}`,
       ...common,
     ],
     setting: `t.ChildrenSetting<${child}>`,

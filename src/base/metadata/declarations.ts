@@ -67,7 +67,7 @@ export interface AggregationDeclaration extends AssociationDeclaration {
   /** Data types whose plain values may stand in place of a child. */
   altTypes?: readonly string[];
   _doesNotRequireFactory?: boolean;
-  /** For the generated types: the class replaces `add`, `insert` and `remove` with versions that have no result. */
+  /** For the generated types: the class replaces `add`, `insert` and the removals with versions that have no result. */
   returnsNothing?: boolean;
 }
 

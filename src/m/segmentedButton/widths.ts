@@ -1,0 +1,51 @@
+import { $, type ElementSet } from "../../platform/dom";
+import type SegmentedButton from "./SegmentedButton";
+
+const isPercentage = (width: string) => width.includes("%");
+const isFixed = (width: string) => width !== "" && !isPercentage(width);
+/** Any unit counts as pixels. */
+const pixelsOf = (width: string) => parseInt(width, 10);
+
+const contentWidth = (node: ElementSet) => node.width() ?? 0;
+/** Padding and border, and on request the margins. */
+const extraWidth = (node: ElementSet, margins = true) => (node.outerWidth(margins) ?? 0) - contentWidth(node);
+
+/** The width that the surroundings offer. */
+function roomFor(control: SegmentedButton): number {
+  const root = control.$();
+  const windowWidth = $(window).width() ?? 0;
+  const container = control._bInsideBar ? root.closest(".qelMBar") : root.parent();
+  const room = windowWidth < (root.parent().outerWidth() ?? 0) ? windowWidth : contentWidth(container);
+  const barPadding = control._bInsideBar ? extraWidth(root.closest(".qelMBarContainer"), false) : 0;
+  return barPadding > 0 ? room - barPadding - 2 : room;
+}
+
+/** The content width of the segments that have no width of their own. */
+function commonWidth(control: SegmentedButton, segmentExtra: number): number {
+  const width = control.getWidth();
+  const buttonWidths = control.getButtons().map((button) => button.getWidth());
+  if (isFixed(width)) {
+    const fixed = buttonWidths.filter(isFixed).map(pixelsOf);
+    const rest = fixed.reduce((left, taken) => left - taken, pixelsOf(width));
+    return rest / (buttonWidths.length - fixed.length) - segmentExtra;
+  }
+
+  const room = roomFor(control) - extraWidth(control.$());
+  const widest = Math.max(...control._aButtonWidth);
+  return !width && room > widest * buttonWidths.length ? widest : room / buttonWidths.length - segmentExtra;
+}
+
+/** Sizes the segments of a rendered control that has at least one. */
+export function sizeSegments(control: SegmentedButton): void {
+  const segmentExtra = extraWidth(control.$().children().first());
+  const common = commonWidth(control, segmentExtra);
+  const oldExplorerAllowance = control._isMie && !control._bInsidePopup ? 2 : 0;
+
+  for (const button of control.getButtons()) {
+    const segment = button.$();
+    const width = button.getWidth();
+    if (!(common > 0)) segment.css("width", isPercentage(width) ? `${segmentExtra}px` : width);
+    else if (isPercentage(width)) segment.css({ width, padding: 0 });
+    else segment.css("width", `${width ? pixelsOf(width) - segmentExtra : common + oldExplorerAllowance}px`);
+  }
+}
