@@ -89,6 +89,7 @@ function scanBraces(scanned: ScannedText, text: string, start: number, context: 
     );
   }
   if (expression.result) {
+    expression.result.formatter!._qelui_expression = text.slice(start, at + 1);
     addPart(expression.result);
     scanned.hasExpression = true;
   } else {

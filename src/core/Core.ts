@@ -37,6 +37,7 @@ import { runRenderLoop, scheduleRendering } from "./runtime/renderLoop";
 import ThemeCheck from "./runtime/ThemeCheck";
 import * as themes from "./runtime/themes";
 import * as uiAreas from "./runtime/uiAreas";
+import type Template from "./tmpl/Template";
 import type UIArea from "./UIArea";
 
 const INTERVAL_TIMER_PERIOD = 200;
@@ -62,7 +63,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   readonly mResourceBundles = createRegistry<ResourceBundle>();
   readonly mUIAreas = createRegistry<UIArea>();
   readonly mElements = createRegistry<Element>();
-  readonly mObjects = { component: createRegistry<Component>(), template: createRegistry<ManagedObject>() };
+  readonly mObjects = { component: createRegistry<Component>(), template: createRegistry<Template>() };
   /** By name; the default model is under "undefined", as in managed objects. */
   readonly oModels = createRegistry<Model>();
 
@@ -367,7 +368,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return this.mObjects.component[id];
   }
 
-  getTemplate(id: string): ManagedObject | undefined {
+  getTemplate(id: string): Template | undefined {
     return this.mObjects.template[id];
   }
 

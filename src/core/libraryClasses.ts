@@ -11,8 +11,11 @@ export const controls = [
   "qel.ui.core.mvc.HTMLView",
   "qel.ui.core.mvc.JSONView",
   "qel.ui.core.mvc.JSView",
+  "qel.ui.core.mvc.TemplateView",
   "qel.ui.core.mvc.View",
   "qel.ui.core.mvc.XMLView",
+  "qel.ui.core.tmpl.DOMElement",
+  "qel.ui.core.tmpl.TemplateControl",
 ];
 
 // prettier-ignore
@@ -26,4 +29,5 @@ export const elements = [
   "qel.ui.core.SeparatorItem",
   "qel.ui.core.Title",
   "qel.ui.core.VariantLayoutData",
+  "qel.ui.core.tmpl.DOMAttribute",
 ];

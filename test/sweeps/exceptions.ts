@@ -5,6 +5,7 @@ export const NOT_ON_THEIR_OWN: Record<string, string> = {
   "qel.ui.core.mvc.HTMLView": "needs a definition",
   "qel.ui.core.mvc.JSONView": "needs a definition",
   "qel.ui.core.mvc.JSView": "needs a definition",
+  "qel.ui.core.mvc.TemplateView": "needs a definition",
   "qel.ui.core.mvc.View": "needs settings",
   "qel.ui.core.mvc.XMLView": "needs a definition",
 };

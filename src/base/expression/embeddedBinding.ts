@@ -55,6 +55,7 @@ function resolveFunction(owner: Members, key: string, context?: object): void {
   const found = lookUp(name, context);
   if (typeof found !== "function") log.error(`${key} function ${name} not found!`);
   owner[key] = typeof found === "function" && name.startsWith(".") ? found.bind(context) : found;
+  if (typeof owner[key] === "function") Reflect.set(owner[key], "_qelui_functionName", name);
 }
 
 function resolveType(binding: Members, context?: object): void {

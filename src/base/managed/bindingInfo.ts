@@ -20,6 +20,10 @@ export interface Formatter {
   (...values: never[]): unknown;
   /** Present on the formatter that joins the literal texts and the parts of a binding string. */
   textFragments?: (string | number)[];
+  /** The name by which a binding string referred to the function, for tools that write a view back as text. */
+  _qelui_functionName?: string;
+  /** Likewise, on the formatter of an expression binding: its text. */
+  _qelui_expression?: string;
 }
 
 /** One model value that goes into a property. */

@@ -7,6 +7,9 @@ import type Controller from "../mvc/Controller";
 import View from "../mvc/View";
 import { createView } from "../mvc/viewFactory";
 import type { RenderWriter } from "../rendering/RenderManager";
+import type Router from "../routing/Router";
+import type Targets from "../routing/Targets";
+import type Views from "../routing/Views";
 import type UIArea from "../UIArea";
 import Component from "./Component";
 import * as routing from "./routing";
@@ -32,7 +35,7 @@ export default class UIComponent extends declareClass(
   UIComponentMetadata,
 ) {
   /** The router of the component that owns a view, or a controller's view. */
-  static getRouterFor(controllerOrView: Controller | View | undefined): routing.Router | undefined {
+  static getRouterFor(controllerOrView: Controller | View | undefined): Router | undefined {
     const view = isA(controllerOrView, "qel.ui.core.mvc.Controller") ? controllerOrView.getView() : controllerOrView;
     const owner = view instanceof View ? Component.getOwnerComponentFor(view) : undefined;
     return owner instanceof UIComponent ? owner.getRouter() : undefined;
@@ -41,9 +44,9 @@ export default class UIComponent extends declareClass(
   declare getMetadata: () => UIComponentMetadata;
 
   declare oContainer?: Control;
-  declare _oRouter?: routing.Router;
-  declare _oTargets?: routing.Targets;
-  declare _oViews?: routing.Views;
+  declare _oRouter?: Router;
+  declare _oTargets?: Targets;
+  declare _oViews?: Views;
 
   override init(): void {
     const preprocessors = { id: this.getAutoPrefixId() ? (id: string) => this.createId(id) : undefined };
@@ -97,11 +100,11 @@ export default class UIComponent extends declareClass(
     return getCore().byId<Found>(this.createId(id));
   }
 
-  getRouter(): routing.Router | undefined {
+  getRouter(): Router | undefined {
     return this._oRouter;
   }
 
-  getTargets(): routing.Targets | undefined {
+  getTargets(): Targets | undefined {
     return this._oTargets;
   }
 

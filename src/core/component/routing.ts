@@ -1,63 +1,46 @@
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { getObject } from "../../kit/objects";
-import { requireClass } from "../runtime/lazyStubs";
+import type { Routes } from "../routing/routeConfig";
+import type { default as Router, RouterConfig } from "../routing/Router";
+import type { TargetOptions } from "../routing/Target";
+import type Targets from "../routing/Targets";
+import type Views from "../routing/Views";
 import type UIComponent from "./UIComponent";
 
-// What a UI component uses of routing. The classes are loaded only for a component that has routes or targets.
-
-export interface Views {
-  destroy(): void;
-}
-
-export interface Targets {
-  _setRootViewId(id: string): void;
-  destroy(): void;
-}
-
-export interface Router {
-  getTargets(): Targets | undefined;
-  getViews(): Views | undefined;
-  destroy(): void;
-}
-
-type ClassOf<Instance> = new (...args: unknown[]) => Instance;
+// The routing classes are loaded only for a component that has routes or targets.
 
 /** The defaults of all routes and targets. A class given by name must have been loaded. */
-export interface RoutingConfig {
-  routerClass?: string | ClassOf<Router>;
-  targetsClass?: string | ClassOf<Targets>;
-  /** The id of the view that holds the containers; by default the root view's. */
-  targetParent?: string;
-  [option: string]: unknown;
+export interface RoutingConfig extends RouterConfig {
+  routerClass?: string | typeof Router;
+  targetsClass?: string | typeof Targets;
 }
 
 export interface RoutingSection {
-  routes?: Record<string, object> | object[];
-  targets?: Record<string, object>;
+  routes?: Routes;
+  targets?: Record<string, TargetOptions>;
   config?: RoutingConfig;
 }
 
 /** The router keeps `config` itself, and so sees what is added to it later. */
 export function createRouter(owner: UIComponent, { routes, targets }: RoutingSection, config: RoutingConfig): Router {
-  const RouterClass = chooseClass(config.routerClass, "qel.ui.core.routing.Router");
+  const RouterClass = chooseClass(config.routerClass, load("qel/ui/core/routing/Router"));
   return new RouterClass(routes, config, owner, targets);
 }
 
 export function createViews(owner: UIComponent): Views {
-  const ViewsClass = requireClass<ClassOf<Views>>("qel.ui.core.routing.Views")!;
-  return new ViewsClass({ component: owner });
+  return new (load("qel/ui/core/routing/Views"))({ component: owner });
 }
 
 export function createTargets(views: Views, { targets }: RoutingSection, config: RoutingConfig): Targets {
-  const TargetsClass = chooseClass(config.targetsClass, "qel.ui.core.routing.Targets");
+  const TargetsClass = chooseClass(config.targetsClass, load("qel/ui/core/routing/Targets"));
   return new TargetsClass({ targets, config, views });
 }
 
-function chooseClass<Instance>(given: string | ClassOf<Instance> | undefined, defaultName: string): ClassOf<Instance> {
-  const DefaultClass = requireClass<ClassOf<Instance>>(defaultName)!;
+function chooseClass<Class>(given: string | Class | undefined, DefaultClass: Class): Class {
   if (!given) return DefaultClass;
 
-  const Class = typeof given === "string" ? getObject<ClassOf<Instance>>(given) : given;
+  const Class = typeof given === "string" ? getObject<Class>(given) : given;
   if (Class) return Class;
   const message = `The specified class for router or targets '${String(given)}' is undefined.`;
   log.error(message);

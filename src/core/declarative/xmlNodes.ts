@@ -3,6 +3,9 @@ import { parseXML } from "../../kit/xml";
 /** An attribute in this namespace is an entry of custom data, with its local name as the key. */
 export const CUSTOM_DATA_NAMESPACE = "urn:qel:customdata";
 
+/** An element in this namespace is an instruction for the templating preprocessor. */
+export const TEMPLATE_NAMESPACE = "urn:qel:template";
+
 const MARKUP_NAMESPACES = new Set<string | null>(["http://www.w3.org/1999/xhtml", "http://www.w3.org/2000/svg"]);
 
 export const localName = (node: Element | Attr) => node.localName || node.nodeName;
@@ -12,7 +15,7 @@ export const isElement = (node: Node): node is Element => node.nodeType === Node
 /** Whether the element is HTML or SVG, as opposed to an object. */
 export const isHtml = (element: Element) => MARKUP_NAMESPACES.has(element.namespaceURI);
 
-export function isCoreElement(element: Element, name: "FragmentDefinition" | "ExtensionPoint"): boolean {
+export function isCoreElement(element: Element, name: "Fragment" | "FragmentDefinition" | "ExtensionPoint"): boolean {
   return element.namespaceURI === "qel.ui.core" && localName(element) === name;
 }
 

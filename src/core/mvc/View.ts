@@ -3,6 +3,7 @@ import type { ListenerRecord } from "../../base/EventProvider";
 import { destroyCompanions } from "../../base/managed/destroy";
 import type { default as ManagedObject, LocalIds, Preprocessors, Settings } from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { requireModule } from "../../kit/modules";
 import { getObject, getOwn, setObject } from "../../kit/objects";
@@ -198,16 +199,12 @@ function createCustomizer(view: View): Preprocessors["settings"] {
 
 function getDefaultPreprocessor(type: string): Preprocessor {
   if (type !== "xml") throw new Error(`The configuration for the type "${type}" names no preprocessor.`);
-  const templating = requireObject<{ process: Preprocessor }>("qel.ui.core.util.XMLPreprocessor")!;
-  return (...args) => templating.process(...args);
+  return load("qel/ui/core/util/XMLPreprocessor").process;
 }
 
 function preprocessContent(view: View): void {
   const moduleName = View._sContentPreprocessor;
-  if (moduleName) requireObject<{ process?(view: View): void }>(moduleName)?.process?.(view);
-}
-
-function requireObject<Found>(dottedName: string): Found | undefined {
-  requireModule(dottedName);
-  return getObject<Found>(dottedName);
+  if (!moduleName) return;
+  requireModule(moduleName);
+  getObject<{ process?(view: View): void }>(moduleName)?.process?.(view);
 }

@@ -56,6 +56,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
 
   override initViewSettings(settings: XMLViewSettings): void {
     this._xContent = this.runPreprocessor("xml", this._readDefinition(settings));
+    if (settings.preprocessors) keepForClones(this, { preprocessors: settings.preprocessors });
     this._oContainingView = settings.containingView ?? this;
 
     if (this.isSubView()) delete settings.controller;

@@ -12,7 +12,7 @@ import type HTMLView from "./HTMLView";
 import View from "./View";
 
 describe("one form in every kind of view", () => {
-  it.each(["XML", "JS", "JSON", "HTML"])(
+  it.each(["XML", "JS", "JSON", "HTML", "Template"])(
     "%s has local ids, bindings and a controller, also as a clone",
     async (type) => {
       const before = livingIds();
@@ -47,6 +47,7 @@ describe("creating a view", () => {
     [() => ui.xmlview({ viewName: "" }), "Neither view name/content nor an XML node is given."],
     [() => ui.xmlview({ viewContent: "<open>" }), "The following problem occurred: XML parse Error for "],
     [() => ui.xmlview("demo.form.Missing"), "demo/form/Missing.view.xml"],
+    [() => ui.view({ type: "Template", viewContent: "a" }), "No view name is given."],
     [() => ui.htmlview({}), "Neither view name nor view content is given."],
     [() => ui.jsonview({ viewContent: "null" }), "error when parsing viewContent: null"],
     [() => ui.jsonview({ viewContent: 42 }), "viewContent must be a JSON string or object, but is a number"],

@@ -14,6 +14,7 @@ const FACTORIES = {
   "qel.ui.core.mvc.TemplateView": "templateview",
   "qel.ui.core.mvc.View": "view",
   "qel.ui.core.mvc.XMLView": "xmlview",
+  "qel.ui.core.tmpl.Template": "template",
 };
 
 /** Lets an application use components, views, controllers and fragments without loading their modules first. */

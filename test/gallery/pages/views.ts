@@ -1,9 +1,11 @@
 import ComponentContainer from "../../../src/core/component/ComponentContainer";
 import HTMLView from "../../../src/core/mvc/HTMLView";
 import JSONView from "../../../src/core/mvc/JSONView";
+import TemplateView from "../../../src/core/mvc/TemplateView";
 import XMLView from "../../../src/core/mvc/XMLView";
 import { registerModulePath } from "../../../src/kit/modulePaths";
 import "../../../src/m/library";
+import JSONModel from "../../../src/model/json/JSONModel";
 import { type GalleryPage, screen } from "../scenes";
 
 registerModulePath("demo.pages", "/files/test/gallery/fixtures");
@@ -24,6 +26,8 @@ export default {
       viewContent: `<p>Declared in markup:</p><div data-qel-ui-type="qel.m.Button" data-text="Save"></div>`,
     }),
   "JSON view": () => new JSONView({ viewContent: { content: { Type: "qel.m.Text", text: "Listed as settings" } } }),
+  "Template view": () =>
+    new TemplateView({ viewName: "demo.pages.Basket", models: new JSONModel({ items: ["Tea", "Cups"] }) }),
   "Component in a container": () =>
     new ComponentContainer({ name: "demo.shop", url: "/files/src/core/component/fixtures/shop" }),
   "Views as an app and its page": screen(

@@ -1,0 +1,50 @@
+import { declareClass, published } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import { getModulePath } from "../../kit/modulePaths";
+import { setObject } from "../../kit/objects";
+import { ViewType } from "../enums";
+import "../tmpl/Template";
+import type Template from "../tmpl/Template";
+import type TemplateControl from "../tmpl/TemplateControl";
+import { createTemplate } from "../tmpl/templateFactory";
+import View, { type ViewSettings } from "./View";
+import { factoryOf } from "./viewFactory";
+
+/** A view's template stays registered under the view's id, until another view with that id needs the place. */
+const viewTemplates = new WeakSet<Template>();
+
+/**
+ * A view whose content is one control, made from a template file. The file may begin with a line such as
+ * `<!-- Vantel:Template type=text/x-handlebars-template controller=my.app.Main -->`.
+ */
+@published
+export default class TemplateView extends declareClass(View, "qel.ui.core.mvc.TemplateView", {
+  library: "qel.ui.core",
+}) {
+  static readonly _sType = ViewType.Template;
+
+  static _getViewUrl(viewName: string): string {
+    return getModulePath(viewName, ".view.tmpl");
+  }
+
+  declare _sControllerName?: string;
+  declare _oTemplate: TemplateControl;
+
+  override initViewSettings({ viewName }: ViewSettings): void {
+    if (!viewName) throw new Error("No view name is given.");
+    const earlier = getCore().getTemplate(this.getId());
+    if (earlier && viewTemplates.has(earlier)) earlier.destroy();
+
+    const template = createTemplate({ id: this.getId(), src: TemplateView._getViewUrl(viewName) });
+    viewTemplates.add(template);
+    this._sControllerName = template._sControllerName;
+    this._oTemplate = template.createControl(undefined, undefined, this);
+    this.addContent(this._oTemplate);
+  }
+
+  override getControllerName(): string | undefined {
+    return this._sControllerName;
+  }
+}
+
+setObject("qel.ui.templateview", factoryOf(ViewType.Template));

@@ -1,0 +1,4 @@
+import Renderer from "../rendering/Renderer";
+import ViewRenderer from "./ViewRenderer";
+
+export default Renderer.extend(ViewRenderer, { kindClass: "qelUiTemplateView" });

@@ -1,0 +1,105 @@
+import { encodeHTML } from "../../kit/encoders";
+import { isObject, withTrailingSlash } from "../../model/paths";
+import { type Argument, Deferred, type Tag, type TagCall } from "../../platform/templateEngine";
+import type Control from "../Control";
+import type Element from "../Element";
+import type View from "../mvc/View";
+import type { RenderWriter } from "../rendering/RenderManager";
+import DOMAttribute from "./DOMAttribute";
+import Template from "./Template";
+import type TemplateControl from "./TemplateControl";
+
+/** By model name: the whole path, with that name, of the entry that the innermost list on that model is at. */
+type EntryPaths = ReadonlyMap<string | undefined, string>;
+
+type Call = TagCall<EntryPaths>;
+
+/** The tags of the default kind of template, for one rendering of one control. */
+export function createTags(rm: RenderWriter, host: TemplateControl, view?: View): Record<string, Tag<EntryPaths>> {
+  let nestedCount = 0;
+
+  /** A made-up id is the same in the next rendering, so the focus stays on its control. */
+  function takeId(named: Call["named"]): string {
+    return String(take(named, "id")?.value ?? `${host.getId()}-nested${nestedCount++}`);
+  }
+
+  function show(nested: Control, entries: EntryPaths): Deferred {
+    for (const path of entries.values()) nested.bindElement(path);
+    return new Deferred(() => rm.renderControl(nested));
+  }
+
+  return {
+    modelValue: ({ subject, state }) => host.bindProp(resolve(subject, state)),
+
+    modelList(call) {
+      const path = host.calculatePath(resolve(call.subject, call.state));
+      return renderEntries(call, path, host.bindList(path));
+    },
+
+    control({ subject, named, state }) {
+      const id = takeId(named);
+      const styleClass = take(named, "class")?.value ?? "";
+      const settings = { ...literalsOf(named), qelUiType: subject, id, class: styleClass };
+      return show(applyData(host.createControl(settings, undefined, false, view), named), state);
+    },
+
+    element({ subject, named, state }) {
+      const id = takeId(named);
+      const text = only("text", take(named, "text"));
+      const element = host.createDOMElement({ ...literalsOf(text), id: view?.createId(id) ?? id });
+      applyData(element, text).setTag(subject || null);
+      for (const [name, argument] of named) {
+        const value = only("value", argument);
+        element.addAttribute(applyData(new DOMAttribute(literalsOf(value)), value).setName(name));
+      }
+      return show(element, state);
+    },
+
+    controlData: ({ named }) => new Deferred(() => writeControlData(rm, host, named.get("class")?.value)),
+  };
+}
+
+/** Joins a relative path with the entry of the enclosing list; the empty path is that entry itself. */
+function resolve(fullPath: string, entries: EntryPaths): string {
+  const { path, model } = Template.parsePath(fullPath);
+  const entryPath = entries.get(model);
+  if (!entryPath || path.startsWith("/")) return fullPath;
+  return path ? `${entryPath}/${path}` : entryPath;
+}
+
+function renderEntries({ state, renderBlock, renderAlternative }: Call, listPath: string, list: unknown): string {
+  const entries = isObject(list) ? Object.entries(list) : [];
+  if (entries.length === 0) return renderAlternative();
+
+  const { model } = Template.parsePath(listPath);
+  const atEntry = (key: string) => new Map(state).set(model, withTrailingSlash(listPath) + key);
+  return entries.map(([key, entry]) => renderBlock(entry, atEntry(key))).join("");
+}
+
+/** The page's own element is the root of an inline control, and keeps the id. */
+function writeControlData(rm: RenderWriter, host: TemplateControl, styleClass: unknown): void {
+  if (!host.isInline()) rm.writeControlData(host);
+  rm.addClass(encodeHTML(String(styleClass ?? ""))).writeClasses();
+}
+
+function take(named: Call["named"], name: string): Argument | undefined {
+  const argument = named.get(name);
+  named.delete(name);
+  return argument;
+}
+
+function only(name: string, argument: Argument | undefined): Call["named"] {
+  return new Map(argument ? [[name, argument]] : []);
+}
+
+function literalsOf(named: Call["named"]): Record<string, unknown> {
+  return Object.fromEntries(
+    [...named].filter(([, { isLiteral }]) => isLiteral).map(([name, { value }]) => [name, value]),
+  );
+}
+
+/** What comes from the data goes in by the setters, where braces are not read as a binding. */
+function applyData<Target extends Element>(target: Target, named: Call["named"]): Target {
+  for (const [name, { value, isLiteral }] of named) if (!isLiteral) target.prop(name, value);
+  return target;
+}

@@ -1,0 +1,49 @@
+import type ManagedObject from "../../../../base/ManagedObject";
+import { getWrittenContent } from "../content";
+
+/** Gives the id under which a control is written, also where an association names it; nothing for none. */
+export type ControlIdCallback = (control: ManagedObject) => string | undefined;
+
+/** The ids of one tree as a definition has them: local to the view, and generated ones only where they are needed. */
+export class LocalIds {
+  private readonly viewPrefix: string;
+  private readonly objects = new Map<string, ManagedObject>();
+  private readonly associated = new Set<string>();
+
+  constructor(
+    root: ManagedObject,
+    private readonly chooseId?: ControlIdCallback,
+  ) {
+    this.viewPrefix = `${root.getId()}--`;
+    this.collect(root);
+  }
+
+  of(object: ManagedObject): string | undefined {
+    if (this.chooseId) return this.chooseId(object);
+    const id = this.toLocal(object.getId());
+    return id.startsWith("__") && !this.associated.has(object.getId()) ? undefined : id;
+  }
+
+  /** The id by which an association is written. */
+  ofTarget(id: string): string {
+    const target = this.objects.get(id);
+    return (target && this.of(target)) || this.toLocal(id);
+  }
+
+  private toLocal(id: string): string {
+    return id.startsWith(this.viewPrefix) ? id.slice(this.viewPrefix.length) : id;
+  }
+
+  private collect(object: ManagedObject): void {
+    this.objects.set(object.getId(), object);
+    for (const id of Object.values(object.mAssociations).flat()) if (id) this.associated.add(id);
+    for (const aggregation of Object.values(object.getMetadata().getAllAggregations())) {
+      for (const child of getWrittenContent(object, aggregation)) if (isChild(child)) this.collect(child);
+    }
+  }
+}
+
+/** Goes by a member, since the object may belong to the framework of another window. */
+function isChild(entry: unknown): entry is ManagedObject {
+  return typeof entry === "object" && entry !== null && "mAssociations" in entry;
+}

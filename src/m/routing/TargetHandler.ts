@@ -1,0 +1,145 @@
+import { declareClass, isA, published } from "../../base/classes";
+import BaseObject from "../../base/Object";
+import type Control from "../../core/Control";
+import History from "../../core/routing/History";
+import Device from "../../kit/Device";
+import { log } from "../../kit/log";
+import InstanceManager from "../instanceManager/InstanceManager";
+import type NavContainer from "../navigation/NavContainer";
+import type { DirectionInfo, NavigationParameters } from "./navigationRequests";
+
+/** A navigation container, or a split container, which has a master area and a detail area. */
+interface PageContainer extends Pick<Control, "getId"> {
+  getMasterPage?(id: string): Control | null;
+  getCurrentPage(master?: boolean): Control | undefined;
+  getPreviousPage(master?: boolean): Control | undefined;
+  to(...args: Parameters<NavContainer["to"]>): unknown;
+  backToPage(...args: Parameters<NavContainer["backToPage"]>): unknown;
+  insertPreviousPage(...args: Parameters<NavContainer["insertPreviousPage"]>): unknown;
+}
+
+interface Navigation {
+  container: PageContainer;
+  request: NavigationParameters;
+  viewId: string;
+  isMaster: boolean;
+}
+
+/**
+ * Turns the displays of targets into navigations of navigation containers and split containers. Requests wait until
+ * `navigate`, which moves each container, or each area of one, at most once.
+ */
+@published
+export default class TargetHandler extends declareClass(BaseObject, "qel.m.routing.TargetHandler") {
+  _aQueue: NavigationParameters[] = [];
+  _bCloseDialogs: boolean;
+  /** The level of the last navigation. */
+  _iCurrentViewLevel?: number;
+
+  constructor(closeDialogs = true) {
+    super();
+    this._bCloseDialogs = Boolean(closeDialogs);
+  }
+
+  /** Whether `navigate` closes the open popovers and dialogs. */
+  setCloseDialogs(closeDialogs: boolean): this {
+    this._bCloseDialogs = Boolean(closeDialogs);
+    return this;
+  }
+
+  getCloseDialogs(): boolean {
+    return this._bCloseDialogs;
+  }
+
+  addNavigation(request: NavigationParameters): void {
+    this._aQueue.push(request);
+  }
+
+  navigate(info: DirectionInfo): void {
+    const navigations = this._createResultingNavigations(info.navigationIdentifier);
+    this._closeDialogs();
+    for (const navigation of navigations) this._applyNavigationResult(navigation, this._getDirection(info));
+  }
+
+  /** Whether the way leads backwards. The info's level becomes the one to compare with. */
+  _getDirection({ viewLevel, direction, askHistory }: DirectionInfo): boolean {
+    const previousLevel = this._iCurrentViewLevel;
+    this._iCurrentViewLevel = viewLevel;
+
+    if (direction === "Backwards") return true;
+    if (isLevel(viewLevel) && isLevel(previousLevel) && viewLevel !== previousLevel) return viewLevel < previousLevel;
+    return Boolean(askHistory) && History.getInstance().getDirection() === "Backwards";
+  }
+
+  /** Empties the queue. Of the requests for one place the last one counts, unless it is to preserve a page. */
+  _createResultingNavigations(currentIdentifier: string | undefined): Navigation[] {
+    const navigations: Navigation[] = [];
+    for (const navigation of this._aQueue.splice(0).flatMap(toNavigation)) {
+      const { container, isMaster } = navigation;
+      const hasOneArea = !isSplitContainer(container) || Device.system.phone;
+      const earlier = navigations.findIndex(
+        (other) => other.container === container && (hasOneArea || other.isMaster === isMaster),
+      );
+      const mustReplace = hasOneArea && earlier >= 0;
+      if (!mustReplace && preservesPage(navigation, currentIdentifier)) continue;
+
+      if (earlier >= 0) navigations.splice(earlier, 1);
+      navigations.push(navigation);
+    }
+    return navigations;
+  }
+
+  _applyNavigationResult({ container, request, viewId, isMaster }: Navigation, backwards: boolean): void {
+    const subject = `navigation to view with id: ${viewId}`;
+    if (container.getCurrentPage(isMaster)?.getId() === viewId) {
+      log.info(
+        `${subject} is skipped since it already is displayed by its targetControl`,
+        "qel.m.routing.TargetHandler",
+      );
+      return;
+    }
+    log.info(`${subject} the targetControl is ${container.getId()} backwards is ${backwards}`);
+
+    const { eventData, transitionParameters } = request;
+    const transition = request.transition || "";
+    if (!backwards) {
+      container.to(viewId, transition, eventData, transitionParameters);
+      return;
+    }
+    const isPrevious = container.getPreviousPage(isMaster)?.getId() === viewId;
+    if (!isPrevious) container.insertPreviousPage(viewId, transition, eventData);
+    container.backToPage(viewId, eventData, transitionParameters);
+  }
+
+  _closeDialogs(): void {
+    if (!this._bCloseDialogs) return;
+    if (InstanceManager.hasOpenPopover()) InstanceManager.closeAllPopovers();
+    if (InstanceManager.hasOpenDialog()) InstanceManager.closeAllDialogs();
+  }
+}
+
+function isLevel(level: unknown): level is number {
+  return typeof level === "number" && !Number.isNaN(level);
+}
+
+function isSplitContainer(control: unknown): boolean {
+  return isA(control, "qel.m.SplitContainer");
+}
+
+function isPageContainer(control: unknown): control is PageContainer {
+  return isA(control, "qel.m.NavContainer") || isSplitContainer(control);
+}
+
+/** None for a request without a view, or for another kind of container. */
+function toNavigation(request: NavigationParameters): Navigation[] {
+  const { targetControl: container, view } = request;
+  if (!view || !isPageContainer(container)) return [];
+  const viewId = view.getId();
+  const isMaster = isSplitContainer(container) && Boolean(container.getMasterPage?.(viewId));
+  return [{ container, request, viewId, isMaster }];
+}
+
+function preservesPage({ container, request, isMaster }: Navigation, currentIdentifier: string | undefined): boolean {
+  if (!isSplitContainer(container) || !request.preservePageInSplitContainer) return false;
+  return request.navigationIdentifier !== currentIdentifier && Boolean(container.getCurrentPage(isMaster));
+}
