@@ -120,7 +120,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
 
   destroyBindingContext(_context?: Context): void {}
 
-  isList(_path: string, _context?: Context | null): boolean {
+  isList(_path: string, _context?: Context | null): boolean | undefined {
     return false;
   }
 

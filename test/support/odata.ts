@@ -1,6 +1,6 @@
 import { onTestFinished } from "vitest";
 import ODataMetadata from "../../src/model/odata/ODataMetadata";
-import type { Command, Fault, Logged, Row, ServiceOptions } from "../services/odata/protocol";
+import type { Command, Fault, Logged, Received, Row, ServiceOptions } from "../services/odata/protocol";
 import { owned } from "./stage";
 
 /** A fresh shop (test/services/odata/metadata.xml) behind real HTTP, for the length of the test. */
@@ -39,4 +39,38 @@ export type TestService = ReturnType<typeof startService>;
 /** The service's metadata, already loaded. */
 export function loadMetadata(service = startService()): ODataMetadata {
   return owned(new ODataMetadata(`${service.url}/$metadata`, { async: false }));
+}
+
+export const MODES = [
+  { mode: "in batches", useBatch: true },
+  { mode: "singly", useBatch: false },
+];
+
+/** The requests for data, without those for the metadata and the token. */
+export function trafficOf(service: TestService): Logged[] {
+  return service.requests().filter(({ url }) => !/^(\$metadata|\?|$)/.test(url));
+}
+
+export function lineOf({ method, url, headers }: Received): string {
+  return `${headers["x-http-method"] ?? method} ${decodeURIComponent(url)}`;
+}
+
+/** The parts of each batch, with change sets as lists. */
+export function batchesOf(service: TestService) {
+  return trafficOf(service).map(({ parts }) =>
+    parts?.map((part) => (Array.isArray(part) ? part.map(lineOf) : lineOf(part))),
+  );
+}
+
+/** Every request, whether it travelled in a batch or not. */
+export function requestsOf(service: TestService): Received[] {
+  return trafficOf(service).flatMap((request) => request.parts?.flat() ?? request);
+}
+
+export function writesOf(service: TestService): Received[] {
+  return requestsOf(service).filter(({ method }) => method !== "GET");
+}
+
+export function linesOf(service: TestService): string[] {
+  return requestsOf(service).map(lineOf);
 }

@@ -2,19 +2,21 @@ import { expect, it } from "vitest";
 import { click, keys } from "../../../test/support/input";
 import { startService } from "../../../test/support/odata";
 import { owned, render } from "../../../test/support/stage";
-import ODataModel from "../../model/odata/v2/ODataModel";
+import FirstModel from "../../model/odata/v1/ODataModel";
+import SecondModel from "../../model/odata/v2/ODataModel";
 import Input from "../input/Input";
 import InputODataSuggestProvider from "./InputODataSuggestProvider";
 
 const PATIENT = { timeout: 4000 };
 
 it.each([
-  [false, "any category"],
-  [true, "the product's own category"],
-])("with resolveInput %s, suggests %s from the service and writes the chosen one back", async (resolveInput) => {
+  { wanted: "any category", resolveInput: false, Model: SecondModel },
+  { wanted: "the product's own category", resolveInput: true, Model: SecondModel },
+  { wanted: "any category of a first-generation model", resolveInput: false, Model: FirstModel },
+])("suggests $wanted and writes the chosen one back", async ({ resolveInput, Model }) => {
   const service = startService();
   const annotationURI = "/files/src/m/odataSuggestions/fixtures/valueList.xml";
-  const model = owned(new ODataModel(service.url, { annotationURI, defaultBindingMode: "TwoWay" }));
+  const model = owned(new Model(service.url, { annotationURI, defaultBindingMode: "TwoWay" }));
   const [product] = service.rows("Products");
   const path = `/Products(${String(product.ID)})`;
   const input = new Input({

@@ -59,7 +59,11 @@ function importEntry(cache: EntityCache, data: unknown, imported: NameSet): stri
  */
 export function followPath(path: string, cache: EntityCache, findEntry: EntryLookup): unknown {
   const [key, ...names] = segmentsOf(path);
-  let node: unknown = key ? findEntry(key) : cache;
+  return followNames(key ? findEntry(key) : cache, names, findEntry);
+}
+
+export function followNames(start: unknown, names: readonly string[], findEntry: EntryLookup): unknown {
+  let node = start;
   for (const name of names) {
     if (node == null) break;
     node = memberOf(node, name);
@@ -77,6 +81,17 @@ export function removeReferences(entry: Entry): Entry {
     if (__ref || __list) delete entry[name];
   }
   return entry;
+}
+
+/** Takes an entity that no longer exists out of the navigations that led to it. */
+export function dropReferences(cache: EntityCache, key: string): void {
+  for (const entry of Object.values(cache)) {
+    for (const [name, value] of Object.entries(entry)) {
+      const { __ref, __list } = asLink(value);
+      if (__ref === key) entry[name] = null;
+      else if (__list?.includes(key)) entry[name] = { __list: __list.filter((member) => member !== key) };
+    }
+  }
 }
 
 /**

@@ -23,17 +23,16 @@ export function keyOf(object: unknown): string | undefined {
   return uri && typeof uri === "string" ? lastSegmentOf(uri) : undefined;
 }
 
-/** The key of the entity with these values. Throws when the metadata does not know the collection. */
+/** The key of the entity with these values. Nothing when the metadata does not know the collection. */
 export function writeKey(
   metadata: ODataMetadata,
   collection: string,
   values: Record<string, unknown>,
   encode: (literal: string) => string = encodeURIComponent,
-): string {
+): string | undefined {
   const type = metadata._getEntityTypeByPath(collection);
-  const unknownType = `Could not find entity type of collection "${collection}" in service metadata!`;
-  assert(type, unknownType);
-  if (!type) throw new Error(unknownType);
+  assert(type, `Could not find entity type of collection "${collection}" in service metadata!`);
+  if (!type) return undefined;
 
   const names = type.key?.propertyRef.map(({ name }) => name) ?? [];
   const predicates = names.map((name) => {

@@ -120,7 +120,7 @@ export abstract class ServiceModel extends Model {
   }
 
   /** Judges by the last segment alone, so a navigation to one entity counts as a list too. */
-  override isList(path: string, context?: Context | null): boolean {
+  override isList(path: string, context?: Context | null): boolean | undefined {
     const resolved = this.resolve(path, context);
     return !!resolved && !lastSegmentOf(resolved).includes("(");
   }
@@ -199,13 +199,14 @@ export abstract class ServiceModel extends Model {
 
   _request(
     request: ODataRequest,
-    success: SuccessCallback = defaultSuccess,
-    error: ErrorCallback = defaultError,
+    onSuccess?: SuccessCallback | null,
+    onError?: ErrorCallback | null,
     handler?: PayloadHandler,
     httpClient?: HttpClient,
     metadata?: ServiceMetadata,
   ): RequestHandle {
     if (this.bDestroyed) return { abort() {} };
+    const [success, error] = [onSuccess ?? defaultSuccess, onError ?? defaultError];
     if (request.async === false) return sendRequest(request, success, error, handler, httpClient, metadata);
 
     const settling =

@@ -241,7 +241,9 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** The key of the entity with these values, encoded for a URL. */
   createKey(collection: string, keyProperties: Record<string, unknown>): string {
-    return writeKey(this.oMetadata, collection, keyProperties);
+    const key = writeKey(this.oMetadata, collection, keyProperties);
+    if (!key) throw new Error(`Could not find entity type of collection "${collection}" in service metadata!`);
+    return key;
   }
 
   override createCustomParams(parameters?: BindingParameters): string {

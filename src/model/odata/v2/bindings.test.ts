@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { changesOf, pathsOf } from "../../../../test/support/bindings";
-import { startService } from "../../../../test/support/odata";
+import { batchesOf, lineOf, MODES, requestsOf, startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import type Binding from "../../Binding";
 import Filter from "../../Filter";
 import type { ContextList } from "../../ListBinding";
 import Sorter from "../../Sorter";
 import ODataFilter from "../Filter";
-import { batchesOf, eventsOf, idle, lineOf, MODES, openShop, openShopWith, requestsOf, sent } from "./fixtures/shop";
+import { eventsOf, idle, openShop, openShopWith, sent } from "./fixtures/shop";
 import type ODataListBinding from "./ODataListBinding";
 import ODataModel from "./ODataModel";
 

@@ -1,19 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { TestService } from "../../../../test/support/odata";
+import { batchesOf, lineOf, MODES, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
-import {
-  batchesOf,
-  idle,
-  lineOf,
-  MODES,
-  openShop,
-  openShopWith,
-  outcomeOf,
-  read,
-  sent,
-  submit,
-  writesOf,
-} from "./fixtures/shop";
+import { idle, openShop, openShopWith, outcomeOf, read, sent, submit } from "./fixtures/shop";
 import type ODataModel from "./ODataModel";
 
 beforeEach(() => {

@@ -1,10 +1,10 @@
 import { describe, expect, test, vi } from "vitest";
-import { startService } from "../../../../test/support/odata";
+import { requestsOf, startService, trafficOf } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import MessageParser from "../../../core/message/MessageParser";
 import { getCore } from "../../../kit/core";
 import { DOCUMENTS } from "../fixtures/annotated";
-import { eventsOf, idle, openShop, openShopWith, read, requestsOf, sent, trafficOf } from "./fixtures/shop";
+import { eventsOf, idle, openShop, openShopWith, read, sent } from "./fixtures/shop";
 import ODataModel from "./ODataModel";
 
 const LOAD_EVENTS = ["metadataLoaded", "metadataFailed", "annotationsLoaded", "annotationsFailed"];

@@ -1,9 +1,10 @@
 import fc from "fast-check";
 import { expect, test, vi } from "vitest";
 import type { Fault } from "../../../../test/services/odata/protocol";
+import { MODES, trafficOf, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
 import type Context from "../../Context";
-import { idle, MODES, openShopWith, sent, submit, trafficOf, writesOf } from "./fixtures/shop";
+import { idle, openShopWith, sent, submit } from "./fixtures/shop";
 
 const FAULTS = {
   none: {},

@@ -1,23 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { batchesOf, lineOf, MODES, requestsOf, trafficOf, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
 import Filter from "../../Filter";
 import Sorter from "../../Sorter";
 import type { RequestEventInfo } from "./eventInfo";
-import {
-  batchesOf,
-  eventsOf,
-  idle,
-  lineOf,
-  MODES,
-  openShop,
-  openShopWith,
-  outcomeOf,
-  read,
-  requestsOf,
-  submit,
-  trafficOf,
-  writesOf,
-} from "./fixtures/shop";
+import { eventsOf, idle, openShop, openShopWith, outcomeOf, read, submit } from "./fixtures/shop";
 
 const REQUEST_EVENTS = ["requestSent", "requestCompleted", "requestFailed"];
 const EVENTS = [...REQUEST_EVENTS, "batchRequestSent", "batchRequestCompleted", "batchRequestFailed"];

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { click, keys } from "../../../../test/support/input";
+import { batchesOf, trafficOf, writesOf } from "../../../../test/support/odata";
 import { flush, logged, render } from "../../../../test/support/stage";
 import InputBase from "../../../m/input/InputBase";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import List from "../../../m/list/List";
 import SearchField from "../../../m/searchField/SearchField";
 import Filter from "../../Filter";
-import { batchesOf, idle, openShop, submit, trafficOf, writesOf } from "./fixtures/shop";
+import { idle, openShop, submit } from "./fixtures/shop";
 import type ODataListBinding from "./ODataListBinding";
 import type ODataModel from "./ODataModel";
 

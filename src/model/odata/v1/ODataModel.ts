@@ -1,0 +1,481 @@
+import { declareClass, published } from "../../../base/classes";
+import { getCore } from "../../../kit/core";
+import { load } from "../../../kit/load";
+import { log } from "../../../kit/log";
+import { deepCopy } from "../../../kit/objects";
+import { getHeader, type HeaderMap } from "../../../platform/odata/headers";
+import type { Entry, ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import type { BindingParameters } from "../../Binding";
+import type BindingMode from "../../BindingMode";
+import type Context from "../../Context";
+import type { Filters } from "../../Filter";
+import type { ContextCallback } from "../../Model";
+import { memberOf, segmentsOf } from "../../paths";
+import type { Sorters } from "../../Sorter";
+import CountMode from "../CountMode";
+import { dropReferences, followNames } from "../entityCache";
+import { keyOf, type NameSet, writeKey } from "../keys";
+import ODataMessageParser from "../ODataMessageParser";
+import ODataMetadata from "../ODataMetadata";
+import ODataUtils, { type UrlParameters } from "../ODataUtils";
+import type { ListParameters } from "../serviceListBinding";
+import { ServiceModel } from "../serviceModel";
+import { splitServiceUrl, withoutQuery, withQuery, writeBindingQuery } from "../urls";
+import * as parse from "./arguments";
+import { createEntry, isCreated } from "./createdEntries";
+import { Edits } from "./edits";
+import * as explicitBatch from "./explicitBatch";
+import { findBindingContext, type LoadCallbacks, loadData } from "./loading";
+import ODataContextBinding from "./ODataContextBinding";
+import ODataListBinding from "./ODataListBinding";
+import type ODataTreeBinding from "./ODataTreeBinding";
+import type { TreeParameters } from "./ODataTreeBinding";
+import * as operations from "./operations";
+import { type BatchPart, errorsOf, type ModelRequest } from "./requests";
+import { submitChanges } from "./saving";
+import { Submission } from "./submission";
+import { TOKEN_HEADER, TokenExchange } from "./tokenExchange";
+
+export interface ModelSettings {
+  /** False makes the model exchange Atom instead of JSON. */
+  json?: boolean;
+  user?: string;
+  password?: string;
+  headers?: HeaderMap;
+  withCredentials?: boolean;
+  /** On by default. */
+  tokenHandling?: boolean;
+  /** On by default. */
+  refreshAfterChange?: boolean;
+  /** Whether `read`, the changes and function calls travel in `$batch` requests. */
+  useBatch?: boolean;
+  /** "2.0" by default. */
+  maxDataServiceVersion?: string;
+  /** By default the constructor waits for the metadata and the annotations. */
+  loadMetadataAsync?: boolean;
+  annotationURI?: string | string[];
+  /** For every request, like those in the service's URL. */
+  serviceUrlParams?: UrlParameters;
+  metadataUrlParams?: UrlParameters;
+  /** The prefixes that "/#" paths may use, with their namespaces. */
+  metadataNamespaces?: Record<string, string>;
+  /** "TwoWay" by default. */
+  defaultBindingMode?: BindingMode;
+  /** "Inline" by default. */
+  defaultCountMode?: CountMode;
+}
+
+const PRIVATE_HEADERS = ["accept", "accept-language", TOKEN_HEADER, "maxdataserviceversion", "dataserviceversion"];
+
+/**
+ * The first-generation model for an OData version 2 service. It sends each request at once, keeps the entries that its
+ * bindings have read in a cache by key, and answers paths from there.
+ */
+@published
+export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model.odata.ODataModel", {
+  // prettier-ignore
+  publicMethods: [
+    "read", "create", "update", "remove", "callFunction", "createEntry", "deleteCreatedEntry", "createKey", "getKey",
+    "setProperty", "submitChanges", "resetChanges", "hasPendingChanges", "updateBindings", "removeData",
+    "createBatchOperation", "addBatchReadOperations", "addBatchChangeOperations", "clearBatch", "submitBatch",
+    "getServiceMetadata", "getMetaModel", "getHeaders", "setHeaders", "getSecurityToken", "refreshSecurityToken",
+    "isCountSupported", "setCountSupported", "getDefaultCountMode", "setDefaultCountMode", "forceNoCache",
+    "setTokenHandlingEnabled", "setUseBatch", "setRefreshAfterChange",
+  ],
+}) {
+  /** Without a query and without a trailing slash. */
+  sServiceUrl: string;
+  aUrlParams: string[];
+  sUser?: string;
+  sPassword?: string;
+  bWithCredentials?: boolean;
+  bJSON: boolean;
+  sMaxDataServiceVersion: string;
+  bCache = true;
+  bCountSupported?: boolean = true;
+  oMessageParser: ODataMessageParser;
+
+  aBatchOperations: BatchPart[] = [];
+  /** The POST requests of the entries that `createEntry` made, by temporary key. */
+  oRequestQueue: Record<string, ModelRequest> = {};
+  /** The key of an entry with unsent edits, while there is one. */
+  sChangeKey: string | null = null;
+
+  readonly _oEdits = new Edits(this);
+  readonly _oTokenExchange = new TokenExchange(this);
+
+  /** A flag in place of the settings stands for `json`. */
+  constructor(serviceUrl: string, settingsOrJson?: ModelSettings | boolean | null) {
+    super();
+    const settings: ModelSettings =
+      typeof settingsOrJson === "boolean" ? { json: settingsOrJson } : { ...settingsOrJson };
+    const { root, options } = splitServiceUrl(serviceUrl);
+    this.sServiceUrl = root;
+    this.aUrlParams = [...options, ...ODataUtils._createUrlParamsArray(settings.serviceUrlParams)];
+    this.sUser = settings.user;
+    this.sPassword = settings.password;
+    this.bWithCredentials = settings.withCredentials;
+    this.bJSON = settings.json !== false;
+    this.sMaxDataServiceVersion = settings.maxDataServiceVersion ?? "2.0";
+    this.bUseBatch = settings.useBatch === true;
+    this.bTokenHandling = settings.tokenHandling !== false;
+    this.bRefreshAfterChange = settings.refreshAfterChange !== false;
+    this.sDefaultCountMode = settings.defaultCountMode ?? CountMode.Inline;
+    if (settings.defaultBindingMode) this.setDefaultBindingMode(settings.defaultBindingMode);
+
+    this.oHeaders = {
+      Accept: this.bJSON ? "application/json" : "application/atom+xml,application/atomsvc+xml,application/xml",
+      "Accept-Language": getCore().getConfiguration().getLanguage(),
+      DataServiceVersion: "2.0",
+      MaxDataServiceVersion: this.sMaxDataServiceVersion,
+    };
+    this.setHeaders(settings.headers);
+    this._loadDocuments(settings);
+
+    this.oMessageParser = new ODataMessageParser(root, this.oMetadata).setProcessor(this);
+    this._registerWithMessageManager();
+  }
+
+  override bindList(
+    path: string,
+    context?: Context | null,
+    sorters?: Sorters,
+    filters?: Filters,
+    parameters?: ListParameters,
+  ): ODataListBinding {
+    return new ODataListBinding(this, path, context, sorters, filters, parameters);
+  }
+
+  override bindTree(
+    path: string,
+    context?: Context | null,
+    filters?: Filters,
+    parameters?: TreeParameters,
+  ): ODataTreeBinding {
+    const TreeBinding = load("qel/ui/model/odata/ODataTreeBinding");
+    return new TreeBinding(this, path, context, filters, parameters);
+  }
+
+  override bindContext(path: string, context?: Context | null, parameters?: BindingParameters): ODataContextBinding {
+    return new ODataContextBinding(this, path, context, parameters);
+  }
+
+  /**
+   * The context of the entity at a path, or null where there is none. If the entity has to be read first, only the
+   * callback gets the answer. That may stand in the place of the context or of the parameters.
+   */
+  override createBindingContext(
+    path: string,
+    context?: Context | ContextCallback | null,
+    parameters?: BindingParameters | ContextCallback,
+    callback?: ContextCallback,
+    reload?: boolean,
+  ): Context | null | undefined {
+    if (typeof context === "function") return findBindingContext(this, { path, callback: context, reload });
+    if (typeof parameters === "function")
+      return findBindingContext(this, { path, context, callback: parameters, reload });
+    return findBindingContext(this, { path, context, parameters, callback, reload });
+  }
+
+  override createCustomParams(parameters?: BindingParameters): string {
+    const refuse = (name: string) => log.warning(`Trying to set OData parameter ${name} as custom query option!`);
+    return writeBindingQuery(parameters, refuse);
+  }
+
+  /** Has every binding read its data again. */
+  override refresh(force?: boolean, removeData?: boolean): void {
+    if (removeData) this.removeData();
+    this._refresh(force);
+  }
+
+  override isList(path: string, context?: Context | null): boolean | undefined {
+    return this.resolve(path, context) ? super.isList(path, context) : undefined;
+  }
+
+  /** The key of a context or an entry, such as Products(1). */
+  getKey(object: unknown, decode?: boolean): string | undefined {
+    return this._getKey(object, decode);
+  }
+
+  /** The key of the entity with these values. Nothing when the metadata does not know the collection. */
+  createKey(collection: string, values: Record<string, unknown>, decode?: boolean): string | undefined {
+    return writeKey(this.oMetadata, collection, values, decode ? String : encodeURIComponent);
+  }
+
+  /** The data goes to the callback only, not into the cache. */
+  read(path: string, ...args: parse.ReadArguments): RequestHandle {
+    return operations.read(this, path, parse.toReadOptions(args));
+  }
+
+  create(path: string, data: Entry, ...args: parse.CreateArguments): RequestHandle {
+    return operations.create(this, path, data, parse.toCreateOptions(args));
+  }
+
+  update(path: string, data: Entry, ...args: parse.ChangeArguments): RequestHandle {
+    return operations.update(this, path, data, parse.toChangeOptions(args));
+  }
+
+  remove(path: string, ...args: parse.ChangeArguments): RequestHandle {
+    return operations.remove(this, path, parse.toChangeOptions(args));
+  }
+
+  /** Calls a function import, with the URL parameters as its arguments. A GET is always asynchronous. */
+  callFunction(name: string, ...args: parse.FunctionArguments): RequestHandle | undefined {
+    return operations.callFunction(this, name, parse.toFunctionOptions(args));
+  }
+
+  /**
+   * Makes an entry that `submitChanges` will send: of the given record, or with the named properties, or with all. Its
+   * context can be bound at once, and leads to the service's entity once that exists.
+   */
+  createEntry(path: string, properties?: string[] | Entry): Context | undefined {
+    return createEntry(this, path.startsWith("/") ? path : `/${path}`, properties);
+  }
+
+  deleteCreatedEntry(context?: Context | null): void {
+    if (!context) return;
+    const key = context.getPath().slice(1);
+    delete this.oRequestQueue[key];
+    this._dropEntry(key);
+  }
+
+  /** Changes a value in the cache, until `submitChanges` or `resetChanges`. False when its entry is not there. */
+  override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
+    const [key, ...names] = this._splitPath(path, context);
+    if (!key || !this._oEdits.set(key, names, value)) return false;
+    this.checkUpdate(false, asyncUpdate);
+    return true;
+  }
+
+  hasPendingChanges(): boolean {
+    return this.sChangeKey != null;
+  }
+
+  /**
+   * Sends the created entries and the edited properties. When all answers are in, `success` gets the last one or
+   * `error` the first failure. What failed stays pending. With nothing to send, there is no handle and no callback.
+   */
+  submitChanges(
+    success?: SuccessCallback | null,
+    error?: ErrorCallback | null,
+    parameters?: { sETag?: string },
+  ): RequestHandle | undefined {
+    return submitChanges(this, { success, error }, parameters?.sETag);
+  }
+
+  /** Takes back what `setProperty` has changed. Created entries stay. */
+  resetChanges(): void {
+    this._oEdits.undoAll();
+    this.checkUpdate();
+  }
+
+  /** An operation for `addBatchReadOperations` or `addBatchChangeOperations`. */
+  createBatchOperation(
+    path: string,
+    method: string,
+    data?: Entry | null,
+    parameters?: { sETag?: string },
+  ): ModelRequest {
+    return explicitBatch.createOperation(this, path, method.toUpperCase(), data, parameters?.sETag);
+  }
+
+  /** False at the first operation that is no GET; those before it stay in the batch. */
+  addBatchReadOperations(reads?: ModelRequest[]): false | undefined {
+    return explicitBatch.addReads(this, reads);
+  }
+
+  /** Adds one change set, whose operations succeed or fail together. */
+  addBatchChangeOperations(changes?: ModelRequest[]): false | undefined {
+    return explicitBatch.addChangeSet(this, changes);
+  }
+
+  clearBatch(): void {
+    this.aBatchOperations = [];
+  }
+
+  /** Sends the batch and empties it. Operations that fail are the third argument of the success callback. */
+  submitBatch(...args: parse.BatchArguments): RequestHandle | false {
+    return explicitBatch.submit(this, parse.toBatchOptions(args));
+  }
+
+  /** Replaces the application's headers. */
+  setHeaders(headers?: HeaderMap | null): void {
+    const allowed = Object.entries(headers ?? {}).filter(([name]) => {
+      const isPrivate = this._isHeaderPrivate(name);
+      if (isPrivate) log.warning(`Not allowed to modify private header: ${name}`);
+      return !isPrivate;
+    });
+    this.mCustomHeaders = Object.fromEntries(allowed);
+  }
+
+  /** Asks the service first if need be. Nothing when it hands out no token. */
+  getSecurityToken(): string | undefined {
+    return this._oTokenExchange.getToken();
+  }
+
+  refreshSecurityToken(success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
+    return this._oTokenExchange.fetch(success, error);
+  }
+
+  /** Whether list bindings may send `$count` requests. */
+  setCountSupported(supported?: boolean): void {
+    this.bCountSupported = supported;
+  }
+
+  isCountSupported(): boolean | undefined {
+    return this.bCountSupported;
+  }
+
+  /** Whether reads must not be answered from a cache of the browser or of a proxy. */
+  forceNoCache(force?: boolean): void {
+    this.bCache = !force;
+  }
+
+  /** Ends the running requests without a word to their callers. */
+  override destroy(): void {
+    super.destroy();
+    this.oMetadata.destroy();
+  }
+
+  _refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    this._refreshBindings(force, changedEntities, entityTypes);
+  }
+
+  /** Null for a relative path without a context. */
+  override _getObject(path?: string, context?: Context | null): unknown {
+    const resolved = this.resolve(path ?? "", context);
+    if (!resolved) return path ? null : undefined;
+    const [key, ...names] = this._splitPath(path ?? "", context);
+    if (!key || resolved.includes("/#")) return super._getObject(path, context);
+    return followNames(this._getEntry(key), names, (related) => this._getEntry(related));
+  }
+
+  _getKey(object: unknown, decode?: boolean): string | undefined {
+    const key = keyOf(object);
+    return key && decode ? decodeURIComponent(key) : key;
+  }
+
+  /** The service has nothing to add to an entry that it does not know yet. */
+  override _isReloadNeeded(resolvedPath: string | undefined, data: unknown, parameters?: BindingParameters): boolean {
+    return !isCreated(data) && super._isReloadNeeded(resolvedPath, data, parameters);
+  }
+
+  /** The cache gets a copy, since the data also goes to the application. */
+  override _importData(data: unknown, importedKeys: NameSet = {}): string | string[] | undefined {
+    const keys = super._importData(deepCopy(data), importedKeys);
+    this._oEdits.reapply(importedKeys);
+    return keys;
+  }
+
+  /** Forgets an entry with its context, its edits and the references to it. */
+  _dropEntry(key: string): void {
+    delete this.oData[key];
+    delete this.mContexts[`/${key}`];
+    this._oEdits.forget(key);
+    dropReferences(this.oData, key);
+  }
+
+  _loadData(
+    path: string,
+    options?: string[] | null,
+    success?: LoadCallbacks["success"],
+    error?: LoadCallbacks["error"],
+    bypassCache = false,
+    onHandle?: LoadCallbacks["onHandle"],
+    completed?: LoadCallbacks["completed"],
+  ): void {
+    loadData(this, this._createRequestUrl(path, null, options), bypassCache, { success, error, onHandle, completed });
+  }
+
+  _normalizePath(path: string, context?: Context | null): string {
+    let normalized = withoutQuery(path);
+    if (!context && !normalized.startsWith("/")) {
+      normalized = `/${normalized}`;
+      log.warning(`${this.toString()} path ${normalized} should be absolute if no Context is set`);
+    }
+    return this.resolve(normalized, context) ?? normalized;
+  }
+
+  /** For a part of a batch, the URL is relative to the service root. */
+  _createRequestUrl(path: string, context?: Context | null, parameters?: UrlParameters, batch?: boolean): string {
+    const resolved = this._normalizePath(path, context);
+    const options = ODataUtils._createUrlParamsArray(parameters);
+    if (batch) return withQuery(resolved.slice(1), options);
+    return withQuery(this.sServiceUrl + resolved, [...this.aUrlParams, ...options]);
+  }
+
+  _createRequest(url: string, method: string, async?: boolean, data?: unknown, eTag?: string): ModelRequest {
+    const request: ModelRequest = {
+      requestUri: url,
+      method,
+      async,
+      headers: this.getHeaders(),
+      user: this.sUser,
+      password: this.sPassword,
+    };
+    if (data != null) request.data = data;
+    if (eTag) request.headers["If-Match"] = eTag;
+    if (method === "GET" && !this.bCache) request.headers["Cache-Control"] = "no-cache";
+    if (async !== false) request.withCredentials = this.bWithCredentials;
+    return request;
+  }
+
+  _createBatchRequest(parts: BatchPart[], async?: boolean): ModelRequest {
+    const request = this._createRequest(this._createRequestUrl("/$batch"), "POST", async, { __batchRequests: parts });
+    request.headers.Accept = "multipart/mixed";
+    return request;
+  }
+
+  /** With `isWrapper`, the callbacks get the answer to the one operation of the batch. */
+  _submitRequest(
+    request: ModelRequest,
+    isBatch?: boolean,
+    success?: SuccessCallback | null,
+    error?: ErrorCallback | null,
+    isWrapper?: boolean,
+    importData?: boolean,
+  ): RequestHandle {
+    return new Submission(this, request, { isBatch, success, error, isWrapper, importData }).send();
+  }
+
+  /** The given ETag, else that of the data, else that of the cached entry. */
+  _getETag(path: string, data?: Entry | null, eTag?: string): string | undefined {
+    const cached = this._getObject(withoutQuery(path.startsWith("/") ? path : `/${path}`));
+    const cachedETag = memberOf(memberOf(cached, "__metadata"), "etag");
+    return eTag || data?.__metadata?.etag || (typeof cachedETag === "string" ? cachedETag : undefined);
+  }
+
+  _getBatchErrors(data: unknown): ODataError[] {
+    return errorsOf(data);
+  }
+
+  _getHeader(name: string, headers?: HeaderMap | null): string | null {
+    return getHeader(headers, name) ?? null;
+  }
+
+  _isHeaderPrivate(name: string): boolean {
+    return PRIVATE_HEADERS.includes(name.toLowerCase());
+  }
+
+  /** An entry's key and the names behind it. The key of an entry created in a navigation has slashes itself. */
+  private _splitPath(path: string, context?: Context | null): string[] {
+    const key = path.startsWith("/") ? undefined : keyOf(context);
+    return key && this._getEntry(key) ? [key, ...segmentsOf(path)] : segmentsOf(this.resolve(path, context) ?? "");
+  }
+
+  private _loadDocuments(settings: ModelSettings): void {
+    const async = settings.loadMetadataAsync === true;
+    this.oMetadata = new ODataMetadata(this._createRequestUrl("/$metadata", null, settings.metadataUrlParams), {
+      async,
+      user: this.sUser,
+      password: this.sPassword,
+      headers: this.mCustomHeaders,
+      withCredentials: this.bWithCredentials,
+      namespaces: settings.metadataNamespaces,
+    });
+    if (!this.oMetadata.isLoaded()) this.oMetadata.attachLoaded(() => this.initialize());
+    if (!settings.annotationURI) return;
+    const Annotations = load("qel/ui/model/odata/ODataAnnotations");
+    this.oAnnotations = new Annotations(settings.annotationURI, this.oMetadata, { async });
+  }
+}

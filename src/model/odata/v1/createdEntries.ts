@@ -1,0 +1,40 @@
+import { assert } from "../../../kit/assert";
+import type { Entry } from "../../../platform/odata/types";
+import type Context from "../../Context";
+import { memberOf } from "../../paths";
+import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
+import type ODataModel from "./ODataModel";
+import { setOf } from "./requests";
+
+/** Whether the data is an entry that the service does not know yet. */
+export function isCreated(data: unknown): boolean {
+  return memberOf(data, "_bCreate") === true;
+}
+
+export function createEntry(model: ODataModel, path: string, properties?: string[] | Entry): Context | undefined {
+  const type = model.oMetadata._getEntityTypeByPath(path);
+  assert(type, `No Metadata for collection ${path} found`);
+  if (!type) return undefined;
+
+  const entry = Array.isArray(properties)
+    ? createMembers(model, pickProperties(type.property, [...properties]))
+    : (properties ?? createMembers(model, type.property));
+  entry._bCreate = true;
+  entry.__metadata = { type: type.entityType };
+
+  const key = createTemporaryKey(path.slice(1));
+  const request = model._createRequest(model._createRequestUrl(path), "POST", true, entry);
+  request.entityTypes = setOf(type.entityType);
+  model.oData[key] = entry;
+  model.oRequestQueue[key] = request;
+  return model.getContext(`/${key}`);
+}
+
+/** Turns the context of a created entry to the entity that the service has made of it, so that a form stays bound. */
+export function adoptServiceKey(model: ODataModel, temporaryKey: string, key: string | undefined): void {
+  const context = model.mContexts[`/${temporaryKey}`];
+  model._dropEntry(temporaryKey);
+  if (!context || !key) return;
+  context.sPath = `/${key}`;
+  model.mContexts[context.sPath] ??= context;
+}

@@ -1,0 +1,62 @@
+import { isChangeSet } from "../../../platform/odata/batch";
+import type { HeaderMap } from "../../../platform/odata/headers";
+import type {
+  BatchRequestData,
+  BatchResponseData,
+  ChangeSet,
+  ODataError,
+  ODataRequest,
+  PartResult,
+} from "../../../platform/odata/types";
+import { memberOf } from "../../paths";
+import type { NameSet } from "../keys";
+
+export interface ModelRequest extends ODataRequest {
+  method: string;
+  headers: HeaderMap;
+  /** The cached entries that a change concerns. Like the next member, it is not sent. */
+  keys?: NameSet;
+  /** The entity type that a POST creates. */
+  entityTypes?: NameSet;
+}
+
+/** A read, or a change set. */
+export type BatchPart = ModelRequest | ChangeSet<ModelRequest>;
+
+/** What became of one request. */
+export interface Outcome {
+  request: ModelRequest;
+  result: PartResult;
+}
+
+export function setOf(name: string | undefined): NameSet {
+  return name ? { [name]: true } : {};
+}
+
+export function isError(result: PartResult): result is ODataError {
+  return "message" in result;
+}
+
+/** Each request of a batch with its answer. The requests of a change set that failed share its error. */
+export function outcomesOf(batch: ModelRequest, data: unknown): Outcome[] {
+  const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;
+  const answers = answersOf(data);
+  return parts.flatMap((part, index) => {
+    const answer = answers.at(index);
+    return (isChangeSet(part) ? part.__changeRequests : [part]).map((request, position) => {
+      const result = answer && "__changeResponses" in answer ? answer.__changeResponses.at(position) : answer;
+      return { request, result: result ?? { message: "The batch has no answer to this request", request } };
+    });
+  });
+}
+
+export function errorsOf(data: unknown): ODataError[] {
+  return answersOf(data)
+    .flatMap((answer) => ("__changeResponses" in answer ? answer.__changeResponses : answer))
+    .filter(isError);
+}
+
+function answersOf(data: unknown): BatchResponseData["__batchResponses"] {
+  const answers = memberOf(data, "__batchResponses");
+  return Array.isArray(answers) ? answers : [];
+}

@@ -1,0 +1,108 @@
+import { log } from "../../../kit/log";
+import { batchHandler } from "../../../platform/odata/batch";
+import { REQUEST_ABORTED } from "../../../platform/odata/client";
+import { atomHandler, jsonHandler, messageOf } from "../../../platform/odata/handlers";
+import type { ODataError, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
+import type { RequestParameters } from "../../Model";
+import type { NameSet } from "../keys";
+import { withoutQuery } from "../urls";
+import type { Callbacks } from "./arguments";
+import type ODataModel from "./ODataModel";
+import { isError, type ModelRequest, type Outcome, outcomesOf } from "./requests";
+
+export interface SubmitOptions extends Callbacks {
+  isBatch?: boolean;
+  /** The batch only carries one operation, whose answer is the one that counts. */
+  isWrapper?: boolean;
+  /** Whether the entries of the answer go into the cache. */
+  importData?: boolean;
+}
+
+/** One request on its way: the model's events around it, and all that follows from its answer. */
+export class Submission {
+  private readonly _oModel: ODataModel;
+  private readonly _oRequest: ModelRequest;
+  private readonly _mOptions: SubmitOptions;
+
+  constructor(model: ODataModel, request: ModelRequest, options: SubmitOptions) {
+    this._oModel = model;
+    this._oRequest = request;
+    this._mOptions = options;
+  }
+
+  send(): RequestHandle {
+    const model = this._oModel;
+    const handler = this._mOptions.isBatch ? batchHandler : model.bJSON ? jsonHandler : atomHandler;
+    model.fireRequestSent(this._describe());
+    return model._oTokenExchange.send(
+      this._oRequest,
+      (data, response) => this._onAnswer(data, response),
+      (error) => this._onFailure(error),
+      handler,
+    );
+  }
+
+  private _onAnswer(data: unknown, response: ODataResponse): void {
+    const { isBatch, isWrapper, importData, success } = this._mOptions;
+    const request = this._oRequest;
+    const outcomes = isBatch ? outcomesOf(request, data) : [{ request, result: { ...response, data } }];
+    const answer = isBatch && !isWrapper ? { ...response, data } : outcomes[0].result;
+    if (isError(answer)) return this._onFailure(answer);
+
+    for (const result of new Set(outcomes.map((outcome) => outcome.result))) this._report(result);
+    const accepted = outcomes.filter(({ result }) => !isError(result));
+    if (importData) this._import(accepted);
+    success?.(answer.data, answer);
+    this._refreshAfter(accepted.map((outcome) => outcome.request).filter(({ method }) => method !== "GET"));
+    this._oModel.fireRequestCompleted(this._describe({ success: true }));
+  }
+
+  private _onFailure(error: ODataError): void {
+    const { message, response } = error;
+    const isAborted = message === REQUEST_ABORTED;
+    if (!isAborted) this._report(error);
+    this._mOptions.error?.(error);
+
+    const details = {
+      message,
+      statusCode: response?.statusCode,
+      statusText: response?.statusText,
+      responseText: response?.body,
+    };
+    this._oModel.fireRequestCompleted(this._describe({ success: false, ...details }));
+    if (!isAborted) this._oModel.fireRequestFailed(this._describe(details));
+  }
+
+  /** Logs a failure, and hands the messages of an answer to the message manager. */
+  private _report(result: PartResult): void {
+    const response = isError(result) ? result.response : result;
+    if (isError(result)) {
+      const { method, requestUri } = result.request ?? this._oRequest;
+      const status = response ? ` (${response.statusCode} ${response.statusText})` : "";
+      log.error(`${result.message}${status}: ${method} ${withoutQuery(requestUri)}`);
+    }
+    try {
+      if (response) this._oModel.oMessageParser.parse(response);
+    } catch (error) {
+      log.error(`Error parsing OData messages: ${messageOf(error)}`);
+    }
+  }
+
+  private _import(outcomes: Outcome[]): void {
+    const imported: NameSet = {};
+    for (const { result } of outcomes) if (!isError(result)) this._oModel._importData(result.data, imported);
+    this._oModel.checkUpdate(false, false, imported);
+  }
+
+  private _refreshAfter(changes: ModelRequest[]): void {
+    if (changes.length === 0 || !this._oModel.bRefreshAfterChange) return;
+    const keys: NameSet = Object.assign({}, ...changes.map((change) => change.keys));
+    const entityTypes: NameSet = Object.assign({}, ...changes.map((change) => change.entityTypes));
+    this._oModel._refresh(false, keys, entityTypes);
+  }
+
+  private _describe(details?: RequestParameters): RequestParameters {
+    const { requestUri: url, method, async } = this._oRequest;
+    return { url, method, async: async !== false, ...details };
+  }
+}
