@@ -21,7 +21,7 @@ export function writeAtom(data: unknown, { kind, type }: Resource): string {
   return serialize(root);
 }
 
-function serialize(root: Element): string {
+export function serialize(root: Element): string {
   root.setAttributeNS(Namespace.xmlns, "xmlns:d", Namespace.data);
   root.setAttributeNS(Namespace.xmlns, "xmlns:m", Namespace.metadata);
   const text = new XMLSerializer().serializeToString(root);
@@ -54,14 +54,14 @@ function appendEntry(parent: Element, data: Entry, expectedType: ValueType): voi
 }
 
 /** What Atom demands of every entry and feed. */
-function appendHead(parent: Element, id = ""): void {
+export function appendHead(parent: Element, id = ""): void {
   appendAtom(parent, "id").textContent = id;
   appendAtom(parent, "title");
   appendAtom(parent, "updated").textContent = new Date().toISOString();
   appendAtom(appendAtom(parent, "author"), "name");
 }
 
-function appendProperty(parent: Element, name: string, value: unknown, declaredType: ValueType): void {
+export function appendProperty(parent: Element, name: string, value: unknown, declaredType: ValueType): void {
   const element = appendElement(parent, Namespace.data, `d:${name}`);
   const type = isEntry(value) ? declaredType.refine(value.__metadata?.type) : declaredType;
   const typeName = type.name ?? guessTypeName(value);
@@ -102,7 +102,7 @@ function appendNavigation(entry: Element, name: string, value: unknown, type: Va
   for (const target of created) appendEntry(parent, target, type);
 }
 
-function appendAtom(parent: Element, name: string, attributes: Record<string, string> = {}): Element {
+export function appendAtom(parent: Element, name: string, attributes: Record<string, string> = {}): Element {
   const element = appendElement(parent, Namespace.atom, name);
   for (const [attribute, value] of Object.entries(attributes)) element.setAttribute(attribute, value);
   return element;

@@ -1,4 +1,5 @@
 import {
+  type Association,
   containersOf,
   type EntityType,
   findEntitySet,
@@ -44,6 +45,18 @@ export class ValueType {
     return this._getLineage().flatMap((type) => type.property ?? []);
   }
 
+  getNavigations(): NavigationProperty[] {
+    return this._getLineage().flatMap((type) => type.navigationProperty ?? []);
+  }
+
+  getKeyNames(): string[] {
+    return this._getLineage().flatMap((type) => type.key?.propertyRef.map(({ name }) => name) ?? []);
+  }
+
+  findAssociation(qualifiedName: string | undefined): Association | undefined {
+    return this._find("association", qualifiedName);
+  }
+
   findProperty(name: string): Property | undefined {
     return this._getLineage()
       .map((type) => findNamed(type.property, name))
@@ -68,7 +81,7 @@ export class ValueType {
 
   private _getTargetName(name: string): string | undefined {
     const navigation = this.findNavigation(name);
-    const ends = this._find("association", navigation?.relationship)?.end;
+    const ends = this.findAssociation(navigation?.relationship)?.end;
     return ends?.find((end) => end.role === navigation?.toRole)?.type;
   }
 

@@ -78,6 +78,13 @@ export interface NavigationProperty extends NamedRecord {
 
 export interface Association extends SchemaMember {
   end?: AssociationEnd[];
+  referentialConstraint?: { principal: ConstraintEnd; dependent: ConstraintEnd };
+}
+
+/** The key of the principal, or the properties of the dependent that hold it. */
+export interface ConstraintEnd extends MetadataRecord {
+  role: string;
+  propertyRef: NamedRecord[];
 }
 
 export interface AssociationEnd extends MetadataRecord {
