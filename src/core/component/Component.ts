@@ -2,12 +2,14 @@ import { declareClass, published } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { setObject } from "../../kit/objects";
 import EventBus from "../runtime/EventBus";
+import type MockServer from "../util/mockServer/MockServer";
 import { component } from "./componentFactory";
 import ComponentMetadata from "./ComponentMetadata";
-import { createMockServer, createModel, type MockServer, resolveConfiguration } from "./componentModels";
+import { createModel, resolveConfiguration } from "./componentModels";
 import type { ModelConfiguration } from "./descriptor";
 
 /** Browsers are phasing "unload" out; where both are fired, the first one counts. */
@@ -153,7 +155,8 @@ export default class Component extends declareClass(
 
   private _startMockServer(modelName: string, { uri, mockserver }: ModelConfiguration): void {
     if (Object.hasOwn(this._mMockServers, modelName)) this._mMockServers[modelName].stop();
-    const server = createMockServer(uri);
+    const Server = load("qel/ui/core/util/MockServer");
+    const server = new Server({ rootUri: uri });
     this._mMockServers[modelName] = server;
     server.simulate(mockserver?.model, mockserver?.data);
     server.start();

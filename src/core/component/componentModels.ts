@@ -5,13 +5,6 @@ import type Model from "../../model/Model";
 import { requireClass } from "../runtime/lazyStubs";
 import type { ModelConfiguration } from "./descriptor";
 
-/** What a component uses of a mock server. */
-export interface MockServer {
-  simulate(metadataUrl?: string, mockDataUrl?: string): unknown;
-  start(): unknown;
-  stop(): unknown;
-}
-
 type ModelClass = new (...args: unknown[]) => Model & { loadData?(url: string): unknown };
 
 /** The configuration that a model entry stands for: that of its service, or its own. */
@@ -58,9 +51,4 @@ function construct(Class: ModelClass, configuration: ModelConfiguration, mock: (
     default:
       return undefined;
   }
-}
-
-export function createMockServer(rootUri: string | undefined): MockServer {
-  const Server = requireClass<new (settings: object) => MockServer>("qel.ui.core.util.MockServer")!;
-  return new Server({ rootUri });
 }

@@ -229,14 +229,16 @@ it("takes back a change set that fails, and answers the rest of the batch", () =
   ]);
 });
 
-it("is started by a component for its model, and stopped with it", () => {
+it.each(["ODataModel", "v2.ODataModel"])("is started by a component for its %s, and stopped with it", async (name) => {
+  const uri = `/mock/${name}`;
   const mockserver = { model: `${FIXTURES}/metadata.xml`, data: FIXTURES };
-  const models = { sales: { type: "qel.ui.model.odata.ODataModel", uri: "/mock/sales", mockserver } };
-  const Mocked = Component.extend("test.mocked.Component", { metadata: { models } });
+  const models = { sales: { type: `qel.ui.model.odata.${name}`, uri, mockserver } };
+  const Mocked = Component.extend(`test.mocked.${name}.Component`, { metadata: { models } });
   const component = new Mocked() as Component;
+  const item = owned(new StandardListItem({ title: "{sales>Note}" })).bindElement("sales>/Orders(1)");
+  item.setModel(owned(component.getModel("sales")!), "sales");
+  await expect.poll(() => item.getTitle()).toBe("Tom and Jerry");
 
-  expect((component.getModel("sales") as ODataModel).getServiceMetadata()).toBeDefined();
   component.destroy();
-  expect(component._mMockServers).toEqual({});
-  expect(sjax({ url: "/mock/sales/Orders" }).data ?? "").not.toContain("Jerry");
+  expect(sjax({ url: `${uri}/Orders` }).data ?? "").not.toContain("Jerry");
 });
