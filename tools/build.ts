@@ -9,7 +9,7 @@ import { buildIconFont } from "./icons";
 import { buildLocaleData } from "./localeData";
 import { listModules } from "./modules";
 import { buildResources } from "./resources";
-import { buildThemes } from "./styles";
+import { buildLooseSheets, buildThemes } from "./styles";
 
 const minify = !process.argv.includes("--readable");
 const modules = await compileAll(listModules(), minify);
@@ -18,6 +18,7 @@ const app = await buildApp(minify);
 const resources = {
   ...buildScripts(modules),
   ...buildThemes(),
+  ...buildLooseSheets(),
   ...buildIconFont(),
   ...buildResources(),
   ...buildLocaleData(),

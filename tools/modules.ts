@@ -62,6 +62,9 @@ const NAMESPACES = new Set([
 const EXCEPTIONS: Record<string, string> = {
   "src/core/runtime/Global.ts": "qel/ui/Global",
   "src/m/shared/Ios7.ts": "qel/m/ios7",
+  "src/platform/reelpick/DateWheels.ts": "qel/ui/thirdparty/reelpick/js/reelpick-datetime",
+  "src/platform/reelpick/Reelpick.ts": "qel/ui/thirdparty/reelpick/js/reelpick-core",
+  "src/platform/reelpick/Wheel.ts": "qel/ui/thirdparty/reelpick/js/reelpick-scroller",
 };
 
 /** These folders hold plain scripts of the page, not modules. */

@@ -90,3 +90,9 @@ export function buildThemes(): Output {
   }
   return output;
 }
+
+/** Sheets that belong to no library; the code that needs one links it. */
+export function buildLooseSheets(): Output {
+  const file = "src/platform/reelpick/reelpick-core.css";
+  return { "qel/ui/thirdparty/reelpick/css/reelpick-core.css": compileSheet(file, read(file)) };
+}

@@ -12,6 +12,7 @@ export const controls: string[] = [
   "qel.m.CustomListItem",
   "qel.m.DatePicker",
   "qel.m.DateRangeSelection",
+  "qel.m.DateTimeInput",
   "qel.m.Dialog",
   "qel.m.DisplayListItem",
   "qel.m.FlexBox",

@@ -14,7 +14,8 @@ const CalendarRenderer = {
     // The root takes the focus so that a click beside the days does not close a popup.
     rm.write("<div").writeControlData(calendar).writeAttribute("tabindex", -1);
     rm.addClass("qelUiCal").addClass(grids.length > 1 && "qelUiCalMulti");
-    rm.writeClasses().writeAccessibilityState(calendar, { role: calendar._bPopupMode ? "dialog" : "", labelledby: "" });
+    const asDialog = calendar._bPopupMode && { role: "dialog", label: libraryText("CALENDAR_DIALOG") };
+    rm.writeClasses().writeAccessibilityState(calendar, { ...asDialog, labelledby: "" });
     writeTooltip(rm, calendar);
     rm.write(">").renderControl(calendar._oHeader);
 

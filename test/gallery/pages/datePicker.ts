@@ -1,28 +1,38 @@
+import type Control from "../../../src/core/Control";
 import DatePicker from "../../../src/m/datePicker/DatePicker";
 import DateRangeSelection from "../../../src/m/datePicker/DateRangeSelection";
-import { type GalleryPage, screen } from "../scenes";
+import Label from "../../../src/m/text/Label";
+import type { GalleryPage, Screen } from "../scenes";
 
 const dateValue = new Date(2025, 2, 12);
 const secondDateValue = new Date(2025, 2, 20);
 const width = "18rem";
 
-const openCalendar = (picker: DatePicker) => picker.getDomRef("icon")?.click();
+const labelled = (pickers: Record<string, DatePicker>): Control[] =>
+  Object.entries(pickers).flatMap(([text, picker]) => [new Label({ text, labelFor: picker, width: "100%" }), picker]);
+
+const opened = (create: () => DatePicker): Screen => ({
+  build: () => labelled({ When: create() }),
+  act: ([, picker]) => picker.getDomRef("icon")?.click(),
+});
 
 export default {
-  "Date picker": () => [
-    new DatePicker({ width }),
-    new DatePicker({ width, dateValue, displayFormat: "long" }),
-    new DatePicker({ width, value: "31 February", valueState: "Error" }),
-    new DatePicker({ width, dateValue, editable: false }),
-    new DatePicker({ width, dateValue, enabled: false }),
-    new DatePicker({ width, dateValue }).addStyleClass("qelUiSizeCompact"),
-  ],
+  "Date picker": () =>
+    labelled({
+      Empty: new DatePicker({ width }),
+      "Long format": new DatePicker({ width, dateValue, displayFormat: "long" }),
+      Rejected: new DatePicker({ width, value: "31 February", valueState: "Error" }),
+      "Read-only": new DatePicker({ width, dateValue, editable: false }),
+      Disabled: new DatePicker({ width, dateValue, enabled: false }),
+      Compact: new DatePicker({ width, dateValue }).addStyleClass("qelUiSizeCompact"),
+    }),
 
-  "Range selection": () => [
-    new DateRangeSelection({ width }),
-    new DateRangeSelection({ width, displayFormat: "dd.MM.yyyy", delimiter: "", dateValue, secondDateValue }),
-  ],
+  "Range selection": () =>
+    labelled({
+      Empty: new DateRangeSelection({ width }),
+      "The locale's delimiter": new DateRangeSelection({ width, delimiter: "", dateValue, secondDateValue }),
+    }),
 
-  "Picking a date": screen(() => new DatePicker({ width, dateValue }), openCalendar),
-  "Picking a range": screen(() => new DateRangeSelection({ width, dateValue, secondDateValue }), openCalendar),
+  "Picking a date": opened(() => new DatePicker({ width, dateValue })),
+  "Picking a range": opened(() => new DateRangeSelection({ width, dateValue, secondDateValue })),
 } satisfies GalleryPage;

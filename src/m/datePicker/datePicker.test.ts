@@ -1,0 +1,218 @@
+import { describe, expect, it } from "vitest";
+import { sheetsLoaded } from "../../../test/support/boot";
+import { bootFrame } from "../../../test/support/frame";
+import { click, inTimeZone, keys, tap } from "../../../test/support/input";
+import { flush, logged, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import JSONModel from "../../model/json/JSONModel";
+import DateType from "../../model/type/Date";
+import { localDate } from "../../platform/dates";
+import DatePicker from "./DatePicker";
+import DateRangeSelection from "./DateRangeSelection";
+
+getCore().loadLibrary("qel.ui.unified");
+await sheetsLoaded(document);
+
+const january = (day: number) => new Date(2015, 0, day);
+const text = (picker: DatePicker) => picker._getFieldText();
+const isOpen = (picker: DatePicker) => picker._oPopup?.isOpen() ?? false;
+const day = (picker: DatePicker, key: string) => picker._oCalendar?.$().find(`[data-qel-day="${key}"]`)[0];
+
+function watched<Picker extends DatePicker>(picker: Picker) {
+  const changes: object[] = [];
+  picker.attachChange((event) => changes.push(event.getParameters()));
+  return { picker, changes };
+}
+
+const datePicker = (settings: SettingsOf<"qel.m.DatePicker"> = {}) =>
+  watched(
+    render(
+      new DatePicker({ valueFormat: "yyyy-MM-dd", displayFormat: "dd.MM.yyyy", value: "2015-01-05", ...settings }),
+    ),
+  );
+
+const rangeSelection = (settings: SettingsOf<"qel.m.DateRangeSelection"> = {}) =>
+  watched(
+    render(new DateRangeSelection({ displayFormat: "dd.MM.yyyy", from: january(1), to: january(2), ...settings })),
+  );
+
+async function type(picker: DatePicker, strokes: string): Promise<void> {
+  picker.focus();
+  picker.selectText(0, 99);
+  await keys(`{Delete}${strokes}`);
+}
+
+describe("DatePicker", () => {
+  it.each([
+    ["7.1.2015", "07.01.2015", "2015-01-07", january(7), true],
+    ["7x.1.2015", "07.01.2015", "2015-01-07", january(7), true],
+    ["31.02.2015", "31.02.2015", "31.02.2015", january(5), false],
+    ["", "", "", null, true],
+  ])("commits the typed '%s' once", async (typed, shown, value, date, valid) => {
+    const { picker, changes } = datePicker();
+    await type(picker, `${typed}{Enter}{Enter}`);
+    picker.rerender();
+    expect([text(picker), picker.getValue(), picker.getDateValue()]).toEqual([shown, value, date]);
+    expect(changes).toMatchObject([{ value, newValue: value, valid }]);
+  });
+
+  it("keeps its date when it is given a wrong value or date", () => {
+    const warnings = logged("warning");
+    const { picker, changes } = datePicker({ value: "9999-12-31" });
+    picker.setValue("abc");
+    expect([text(picker), warnings]).toEqual(["abc", ["Value can not be converted to a valid date"]]);
+    expect(() => picker.prop("dateValue", "2015-01-05")).toThrow(`Date must be a date object; ${picker.toString()}`);
+    picker.setDateValue(localDate(10000, 0, 1));
+    expect([picker.getValue(), picker.getDateValue(), changes]).toEqual(["10000-01-01", localDate(9999, 11, 31), []]);
+  });
+
+  it("keeps half-typed text across renderings, until Escape brings the date back", async () => {
+    const { picker, changes } = datePicker({ valueFormat: "yyyy/dd/MM", value: "2015/05/01" });
+    await type(picker, "7.");
+    picker.rerender();
+    picker.rerender();
+    expect(text(picker)).toBe("7.");
+    await keys("{Escape}{Tab}");
+    expect([text(picker), changes]).toEqual(["05.01.2015", []]);
+  });
+
+  it("takes its one pattern from a bound date type", async () => {
+    const model = new JSONModel({ due: january(5) });
+    const picker = render(new DatePicker({ displayFormat: "long" }).setModel(model));
+    picker.bindProperty("value", { path: "/due", type: new DateType({ pattern: "yyyy/MM/dd" }) });
+    expect([text(picker), picker._getPlaceholder()]).toEqual(["2015/01/05", "yyyy/MM/dd"]);
+    await type(picker, "2015/1/9{Enter}");
+    expect([model.getProperty("/due"), picker.getValue()]).toEqual([january(9), "2015/01/09"]);
+  });
+
+  it.each([
+    ["2015-12-31", "{PageUp}", "2016-01-01"],
+    ["2015-01-31", "{Shift>}{PageUp}{/Shift}", "2015-02-28"],
+    ["2015-01-15", "{Shift>}{PageDown}{/Shift}", "2014-12-15"],
+    ["2016-02-29", "{Control>}{Shift>}{PageUp}{/Shift}{/Control}", "2017-02-28"],
+    ["0001-01-01", "{PageDown}", "0001-01-01"],
+  ])("steps from %s with %s to %s", async (start, strokes, value) => {
+    const { picker, changes } = datePicker({ value: start });
+    picker.focus();
+    await keys(strokes);
+    expect(changes).toMatchObject([{ value, valid: true }]);
+  });
+
+  it("describes itself, and offers no calendar while it is read-only", async () => {
+    const picker = render(new DatePicker({ tooltip: "Birthday", valueState: "Error", editable: false }));
+    expect([picker.$("Descr").text(), picker._getPlaceholder()]).toEqual([
+      "Date. Birthday - Invalid entry",
+      "MMM d, y",
+    ]);
+    picker.focus();
+    await keys("{F4}");
+    expect([picker.getDomRef("icon"), isOpen(picker)]).toEqual([null, false]);
+  });
+});
+
+describe("DatePicker's calendar", () => {
+  it("opens at the typed date, and gives the picked day even where the clock changes on it", async () => {
+    await inTimeZone("Australia/Sydney");
+    const { picker, changes } = datePicker();
+    await type(picker, "1.10.2015{F4}");
+    expect(document.activeElement).toBe(day(picker, "20151001"));
+    await click(day(picker, "20151004"));
+    expect(changes).toMatchObject([{ value: "2015-10-01" }, { value: "2015-10-04", valid: true }]);
+    expect([isOpen(picker), document.activeElement]).toEqual([false, picker.getFocusDomRef()]);
+  });
+
+  it("repairs a rejected entry when the former date is picked", async () => {
+    const { picker, changes } = datePicker();
+    await type(picker, "99{F4}{Enter}{Tab}");
+    expect(changes).toMatchObject([{ valid: false }, { valid: true }]);
+    expect([text(picker), picker.getValue()]).toEqual(["05.01.2015", "2015-01-05"]);
+  });
+
+  it("follows what is typed while it is open", async () => {
+    const { picker } = datePicker();
+    await click(picker.getDomRef("icon"));
+    await type(picker, "3.6.2016{Enter}");
+    flush();
+    expect([isOpen(picker), document.activeElement?.ariaSelected]).toEqual([true, "true"]);
+    expect(document.activeElement).toBe(day(picker, "20160603"));
+  });
+
+  it.each([
+    ["Escape", () => keys("{Escape}")],
+    ["Alt+Up", () => keys("{Alt>}{ArrowUp}{/Alt}")],
+    ["Tab", () => keys("{Tab}")],
+    ["the icon", (picker: DatePicker) => click(picker.getDomRef("icon"))],
+    ["a click elsewhere", () => click({ x: 380, y: 500 })],
+  ])("closes by %s without a change", async (_, leave) => {
+    const { picker, changes } = datePicker();
+    await click(picker.getDomRef("icon"));
+    await keys("{PageDown}");
+    expect(isOpen(picker)).toBe(true);
+    await leave(picker);
+    await expect.poll(() => isOpen(picker)).toBe(false);
+    expect(changes).toEqual([]);
+  });
+
+  it("is loaded at the first opening and works by taps alone on a phone", async () => {
+    const frame = await bootFrame({ device: "phone" });
+    const { picker, changes } = watched(new (frame.load("qel/m/DatePicker"))({ value: "1/5/15" }).placeAt("content"));
+    const part = (selector: string) => frame.document.querySelector(selector);
+    frame.core.applyChanges();
+    await sheetsLoaded(frame.document);
+    expect(frame.core.getLoadedLibraries()).not.toHaveProperty(["qel.ui.unified"]);
+
+    await tap(picker);
+    await sheetsLoaded(frame.document);
+    await tap(part(".qelUiCalCancel"));
+    expect([isOpen(picker), frame.document.activeElement]).toEqual([false, picker.getFocusDomRef()]);
+
+    await tap(picker);
+    for (const selector of [".qelUiCalHeadB2", "[id$=-y2018]", ".qelUiCalHeadB1", "[id$=-m5]"])
+      await tap(part(selector));
+    await tap(day(picker, "20180530"));
+    expect(changes).toMatchObject([{ value: "5/30/18" }]);
+    expect(isOpen(picker)).toBe(false);
+  });
+});
+
+describe("DateRangeSelection", () => {
+  it.each([
+    ["dd.MM.yyyy", "10.01.2015-5.1.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
+    ["dd.MM.yyyy", "05.01.2015 10.01.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
+    ["dd-MM-yyyy", "05-01-2015 - 10-01-2015", "05-01-2015 - 10-01-2015", january(5), january(10), true],
+    ["dd-MM-yyyy", "05-01-2015", "05-01-2015", january(5), null, true],
+    ["dd.MM.yyyy", "05.01.2015 - 99", "05.01.2015 - 99", january(1), january(2), false],
+    ["dd.MM.yyyy", "", "", null, null, true],
+  ])("in %s reads '%s'", async (displayFormat, typed, value, from, to, valid) => {
+    const { picker, changes } = rangeSelection({ displayFormat });
+    await type(picker, `${typed}{Enter}{PageUp}{Tab}`);
+    expect(changes).toMatchObject([{ value, from, to, valid }]);
+    expect(text(picker)).toBe(value);
+  });
+
+  it("uses the locale's delimiter in place of an empty one, and empties the field for a wrong value", () => {
+    const warnings = logged("warning");
+    const picker = render(new DateRangeSelection({ delimiter: "", from: january(5), to: january(10) }));
+    expect([text(picker), picker._getPlaceholder()]).toEqual(["Jan 5, 2015 – Jan 10, 2015", "MMM d, y – MMM d, y"]);
+    picker.setValue("abc");
+    expect([text(picker), picker.getValue(), picker.getTo()]).toEqual(["", "abc", january(10)]);
+    expect(warnings).toEqual(["Value can not be converted to a valid dates"]);
+  });
+
+  it("takes two clicks across a month's border, and repairs a rejected entry with the same two", async () => {
+    const { picker, changes } = rangeSelection();
+    const range = { value: "30.01.2015 - 03.02.2015", from: january(30), to: january(34), valid: true };
+    async function pickRange(): Promise<void> {
+      await click(picker.getDomRef("icon"));
+      await click(day(picker, "20150130"));
+      await click(picker._oCalendar?._oHeader.getDomRef("next"));
+      await click(day(picker, "20150203"));
+    }
+    await pickRange();
+    await type(picker, "99");
+    await pickRange();
+    expect(changes).toMatchObject([range, { valid: false }, range]);
+    expect([text(picker), isOpen(picker)]).toEqual([range.value, false]);
+  });
+});

@@ -1,0 +1,167 @@
+import { describe, expect, it, vi } from "vitest";
+import { sheetsLoaded } from "../../../test/support/boot";
+import { bootFrame } from "../../../test/support/frame";
+import { centreOf, click, finger, inTimeZone, keys, mouse, tap } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import Popup from "../../core/popup/Popup";
+import JSONModel from "../../model/json/JSONModel";
+import DateType from "../../model/type/Date";
+import InstanceManager from "../instanceManager/InstanceManager";
+import DateTimeInput from "./DateTimeInput";
+
+await sheetsLoaded(document);
+
+const ROW = 48;
+const part = (selector: string, page = document) => page.querySelector<HTMLElement>(`.qelMDTICustom ${selector}`);
+const wheels = (page = document) => Array.from(page.querySelectorAll<HTMLElement>(".reelWheel"));
+const shown = (page = document) =>
+  wheels(page).map((wheel) => wheel.querySelector("[aria-selected=true]")?.textContent);
+const text = (input: DateTimeInput) => input._getInputValue();
+
+function field(settings: SettingsOf<"qel.m.DateTimeInput"> = {}) {
+  const changes: object[] = [];
+  const input = render(new DateTimeInput({ dateValue: new Date(2015, 0, 31, 9, 5, 30), ...settings }));
+  input.attachChange((event) => changes.push(event.getParameters())).focus();
+  return { input, changes };
+}
+
+describe("the value", () => {
+  it("follows whichever of text and date was set last, silently and beyond the wheels' years", async () => {
+    const { input, changes } = field({ type: "DateTime" });
+    expect([text(input), input.getValue()]).toEqual(["Jan 31, 2015, 9:05 AM", "1/31/15, 9:05 AM"]);
+    input.setValueFormat("yyyy-MM-dd HH:mm:ss").setValue("2150-06-01 18:00:45");
+    flush();
+    await keys("{Escape}{Enter}{Tab}");
+    expect([text(input), input.getDateValue()]).toEqual(["Jun 1, 2150, 6:00 PM", new Date(2150, 5, 1, 18, 0, 45)]);
+    input.setDateValue(new Date(2015, 0, 31, 9, 5, 30));
+    flush();
+    expect([input.getValue(), changes]).toEqual(["2015-01-31 09:05:30", []]);
+    expect(input.setValue("NOW").getDateValue()?.getTime()).toBeGreaterThan(Date.now() - 1000);
+  });
+
+  it("drops a text that does not parse, and refuses an invalid date", () => {
+    const errors = logged("error");
+    const input = render(new DateTimeInput({ value: "soon" }));
+    expect(errors).toEqual([
+      `Format Error: value property soon does not match with valueFormat M/d/yy of ${input.toString()}`,
+    ]);
+    expect(() => input.setDateValue(new Date(NaN))).toThrow(input.toString());
+    expect([text(input), input.getValue(), input.getDateValue()]).toEqual(["", "", null]);
+  });
+
+  it("takes the pattern of a bound type, and hands picks to the model", async () => {
+    const model = new JSONModel({ due: new Date(2015, 0, 5) });
+    const input = new DateTimeInput({ value: { path: "/due", type: new DateType({ pattern: "yyyy-MM-dd" }) } });
+    await click(render(input.setModel(model)));
+    await keys("{ArrowDown}{Enter}");
+    expect([text(input), model.getProperty("/due")]).toEqual(["2016-01-05", new Date(2016, 0, 5)]);
+  });
+
+  it.each([
+    ["Date", "MMM d, y", { dateFormat: "M d, yy", dateOrder: "MM dd YY", timeWheels: "" }],
+    ["Date", "dd.MM.y", { dateFormat: "dd.mm.yy", dateOrder: "ddMMYY" }],
+    ["Date", "EEEE, MMMM d, y", { dateFormat: "DD, MM d, yy" }],
+    ["Date", "LLL yy", { dateFormat: "M y" }],
+    ["Date", "D.MMMMM.y", { dateFormat: "oo.m.yy" }],
+    ["Time", "h:mm a 'am'", { timeFormat: "h:ii A 'am'", timeWheels: "hiiA", dateOrder: "" }],
+    ["DateTime", "d.M.y HH:mm", { dateFormat: "d.m.yy HH:ii", timeFormat: "", separator: "", rows: 5 }],
+  ] as const)("of a %s in %s is translated for the scroller", (type, displayFormat, settings) => {
+    expect(owned(new DateTimeInput({ type, displayFormat }))._getScrollerConfig()).toMatchObject(settings);
+  });
+
+  it("is rewritten in a pattern that the scroller cannot write", async () => {
+    const { input } = field({ displayFormat: "d MMM y QQQ" });
+    expect(input._setScrollerHeader("5 May 2015 QQQ")).toBe("5 May 2015 Q2");
+    expect(input._setScrollerHeader("<b>")).toBe("&lt;b&gt;");
+    await keys("{F4}{ArrowUp}{F4}");
+    expect(text(input)).toBe("30 Jan 2015 Q1");
+  });
+});
+
+describe("the dialog", () => {
+  it("is worked by keys, keeps the day inside the month, and gives a date at midnight", async () => {
+    const { input, changes } = field();
+    await keys("{F4}{ArrowDown}");
+    expect(shown()).toEqual(["February", "28", "2015"]);
+    await keys("{ArrowLeft}{ArrowUp}{Enter}");
+    const dateValue = new Date(2014, 1, 28);
+    expect(changes).toMatchObject([{ value: "2/28/14", newValue: "2/28/14", dateValue, newDateValue: dateValue }]);
+    expect([text(input), document.activeElement, wheels()]).toEqual(["Feb 28, 2014", input.getFocusDomRef(), []]);
+  });
+
+  it("is worked by the mouse, and keeps what has no wheel", async () => {
+    const { input } = field({ type: "Time" });
+    await click(input);
+    const [hours, , half] = wheels();
+    await click(hours.nextElementSibling);
+    await click({ ...centreOf(half), y: centreOf(half).y + ROW });
+    await mouse.drag(half, { y: -3 * ROW });
+    await click(part(".reelSet"));
+    expect([text(input), input.getDateValue()]).toEqual(["10:05 PM", new Date(2015, 0, 31, 22, 5, 30)]);
+  });
+
+  it("turns through an hour that the clock skips", async () => {
+    await inTimeZone("Europe/Berlin");
+    const { input } = field({ type: "Time", displayFormat: "HH:mm", dateValue: new Date(2015, 2, 29, 3) });
+    await keys("{F4}{ArrowUp}{ArrowUp}{Alt>}{ArrowUp}{/Alt}");
+    expect(text(input)).toBe("01:00");
+  });
+
+  it.each([
+    ["Escape", () => keys("{Escape}")],
+    ["Enter on Cancel", () => keys("{Shift>}{Tab}{/Shift}{Enter}")],
+    ["a press outside", () => click({ x: 400, y: 600 })],
+    ["the instance manager", () => new Promise<void>((resolve) => InstanceManager.closeAllDialogs(resolve))],
+    ["a rendering", async (input: DateTimeInput) => input.rerender()],
+  ])("drops its changes at %s", async (_, leave) => {
+    const { input, changes } = field();
+    await keys("{F4}{ArrowDown}");
+    await click(input);
+    expect(shown()[0]).toBe("February");
+    await leave(input);
+    expect([wheels(), InstanceManager.hasOpenDialog(), changes]).toEqual([[], false, []]);
+    await click(input);
+    expect(shown()[0]).toBe("January");
+  });
+
+  it("keeps Tab inside, and stays closed for a read-only field", async () => {
+    const { input } = field();
+    await keys("{F4}{End}{Tab}{Tab}{Tab}{Tab}");
+    expect(document.activeElement).toBe(wheels()[0]);
+    input.setEditable(false);
+    flush();
+    await click(input);
+    expect(wheels()).toEqual([]);
+  });
+
+  it("stands above a modal popup, has the focus there, and closes with it", async () => {
+    const input = owned(new DateTimeInput({ width: "200px", value: "1/5/15" }));
+    const popup = owned(new Popup(input, true));
+    popup.open(0);
+    await click(input);
+    await keys("{ArrowDown}");
+    await click(part(".reelSet"));
+    expect(input.getValue()).toBe("2/5/15");
+    await click(input);
+    popup.close(0);
+    expect(wheels()).toEqual([]);
+  });
+
+  it("is modal on a phone, speaks its language, and follows a finger", async () => {
+    const frame = await bootFrame({ device: "phone", config: { language: "de-DE" } });
+    const change = vi.fn();
+    const input = new (frame.load("qel/m/DateTimeInput"))({ type: "Time", value: "14:05", change }).placeAt("content");
+    frame.core.applyChanges();
+    await sheetsLoaded(frame.document);
+    await tap(input);
+    expect(part(".reelButtons", frame.document)?.textContent).toBe("OKJetztAbbr.");
+    expect([shown(frame.document), wheels(frame.document)[0].offsetHeight]).toEqual([["14", "05"], 3 * ROW]);
+
+    await finger.drag(wheels(frame.document)[1], { y: -ROW });
+    const minutes = shown(frame.document)[1];
+    expect(Number(minutes)).toBeGreaterThan(5);
+    await tap(part(".reelSet", frame.document));
+    expect([input.getValue(), change.mock.calls.length]).toEqual([`14:${minutes}`, 1]);
+  });
+});

@@ -1,0 +1,56 @@
+// The control speaks the locale's patterns; the scroller has letters of its own.
+
+import type LocaleData from "../../core/LocaleData";
+import type { DateTimeInputType } from "../enums";
+
+export interface DefaultPatterns {
+  value: string;
+  display: string;
+}
+
+export function defaultPatterns(data: LocaleData, language: string | null): Record<DateTimeInputType, DefaultPatterns> {
+  // The scroller's wheel for the half of the day is English.
+  const time = language === "en" ? data.getTimePattern("short") : on24HourClock(data.getTimePattern("short"));
+  const withTime = (date: string) => data.getDateTimePattern("short").replace("{1}", date).replace("{0}", time);
+  const date = { value: data.getDatePattern("short"), display: data.getDatePattern("medium") };
+  return {
+    Date: date,
+    Time: { value: time, display: time },
+    DateTime: { value: withTime(date.value), display: withTime(date.display) },
+  };
+}
+
+function on24HourClock(pattern: string): string {
+  return pattern.includes("a") ? pattern.replace(/a+/i, "").replace(/h+/i, "HH").trim() : pattern;
+}
+
+/** A letter stands outside quoted literals when an even number of apostrophes follows it. */
+function replaceUnquoted(pattern: string, letters: string, replacement: string): string {
+  return pattern.replace(new RegExp(`${letters}(?=(?:[^']*'[^']*')*[^']*$)`, "g"), replacement);
+}
+
+/** Replaces all from the first to the last occurrence of a letter, by the length of that stretch. */
+function replaceStretch(pattern: string, letter: string, byLength: Record<number, string>, otherwise: string): string {
+  return pattern.replace(new RegExp(`${letter}(?:.*${letter})?`, "s"), ({ length }) => byLength[length] ?? otherwise);
+}
+
+export function convertTimePattern(pattern: string): string {
+  return replaceUnquoted(replaceUnquoted(pattern, "m", "i"), "a", "A");
+}
+
+export function convertDatePattern(pattern: string): string {
+  const monthLetter = pattern.includes("M") ? "M" : "L";
+  let converted = replaceStretch(pattern, monthLetter, { 1: "m", 2: "mm", 3: "M", 5: "m" }, "MM");
+  converted = replaceStretch(converted, "y", { 2: "y" }, "yy");
+  converted = replaceStretch(converted, "D", { 2: "o" }, "oo");
+  return replaceUnquoted(replaceUnquoted(converted, "EEEE", "DD"), "E+", "D");
+}
+
+export function toLongDatePattern(pattern: string): string {
+  return replaceUnquoted(replaceUnquoted(replaceUnquoted(pattern, "[yY]+", "YY"), "[mM]+", "MM"), "d+", "dd");
+}
+
+export const withoutLiterals = (pattern: string): string => pattern.replace(/'.*?'/gs, "");
+
+/** Whether the scroller's text would differ from the locale's, because the pattern has a letter that it may not know. */
+export const needsRewriting = (scrollerPattern: string): boolean => /[^ymdhisa\W]/i.test(scrollerPattern);

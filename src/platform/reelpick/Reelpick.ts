@@ -1,0 +1,137 @@
+import { $, type DomEvent, type ElementSet, extendSets } from "../dom";
+import DateWheels from "./DateWheels";
+import { Dialog } from "./dialog";
+import { formatDate, parseDate } from "./patterns";
+import { DEFAULTS, type Language, type Settings } from "./settings";
+
+export type { Language, Settings };
+
+declare module "../dom" {
+  interface ElementSetPlugins {
+    /** Attaches a date and time scroller to the first node, an input, which becomes read-only. */
+    reelpick(settings: Partial<Settings>): void;
+    /** Commands for that scroller; without one they do nothing. "hide" and "cancel" drop what the wheels show. */
+    reelpick(command: "show" | "hide" | "cancel" | "select" | "destroy"): void;
+    /** The date that was last set or confirmed; before that, the current time. */
+    reelpick(command: "getDate"): Date | undefined;
+    reelpick(command: "setDate", date: Date, writeField: boolean): void;
+    reelpick(command: "getInst"): Scroller | undefined;
+  }
+}
+
+const KEYS = "keydown.reel";
+
+const languages: Partial<Record<string, Partial<Language>>> = {};
+const scrollers = new WeakMap<HTMLElement, Scroller>();
+/** Only one dialog is open at a time. */
+let openScroller: Scroller | undefined;
+
+/** The scroller of one field. */
+class Scroller {
+  readonly settings: Settings;
+  private readonly wasReadOnly: boolean;
+  private date?: Date;
+  private dialog?: Dialog;
+  /** The focus that is coming back from the dialog must not open it again. */
+  private isClosing = false;
+
+  constructor(
+    private readonly field: HTMLInputElement,
+    settings: Partial<Settings>,
+  ) {
+    this.settings = { ...DEFAULTS, ...languages[settings.lang ?? DEFAULTS.lang], ...settings };
+    this.wasReadOnly = field.readOnly;
+    field.readOnly = true;
+    if (this.settings.showOnTap) $(field).on("tap.reel click.reel", () => this.show());
+    if (this.settings.showOnFocus) $(field).on("focus.reel", () => this.show());
+    scrollers.set(field, this);
+  }
+
+  show(): void {
+    const { field, settings } = this;
+    if (this.dialog || this.isClosing || settings.disabled) return;
+    openScroller?.hide();
+    openScroller = scrollers.get(field);
+
+    const actions = { select: () => this.select(), cancel: () => this.cancel() };
+    const dialog = (this.dialog = new Dialog(field, new DateWheels(settings, this.date), settings, actions));
+    $(window).on(KEYS, (event: DomEvent) => this.onKey(event));
+    settings.onMarkupReady?.($(dialog.root), this);
+    dialog.open();
+    settings.onShow?.($(dialog.root));
+  }
+
+  hide(): void {
+    const { dialog } = this;
+    if (!dialog) return;
+    this.dialog = openScroller = undefined;
+    $(window).off(KEYS);
+    this.isClosing = true;
+    dialog.remove();
+    this.isClosing = false;
+    this.settings.onClose?.();
+  }
+
+  cancel(): void {
+    this.hide();
+  }
+
+  select(): void {
+    const date = this.dialog?.value.getDate();
+    if (!date) return;
+    this.hide();
+    this.setDate(date, true);
+    this.settings.onSelect?.(this.field.value);
+  }
+
+  destroy(): void {
+    this.hide();
+    $(this.field).off(".reel");
+    this.field.readOnly = this.wasReadOnly;
+    scrollers.delete(this.field);
+  }
+
+  getDate(): Date {
+    return new DateWheels(this.settings, this.date).getDate();
+  }
+
+  setDate(date: Date, writeField: boolean): void {
+    this.date = new Date(date);
+    if (writeField) this.field.value = new DateWheels(this.settings, this.date).getText();
+  }
+
+  getInst(): this {
+    return this;
+  }
+
+  private onKey(event: DomEvent): void {
+    if (event.key !== "Enter" && event.key !== "Escape") return;
+    event.preventDefault();
+    if (event.key === "Escape" || $(event.target).closest(".reelCancel").length > 0) this.cancel();
+    else this.select();
+  }
+}
+
+export type { Scroller };
+
+type Command = Exclude<keyof Scroller, "settings">;
+
+extendSets({
+  reelpick(this: ElementSet, command: Command | Partial<Settings>, ...args: [Date, boolean]) {
+    const field = this.get(0);
+    if (!(field instanceof HTMLInputElement)) return undefined;
+    if (typeof command === "string") return scrollers.get(field)?.[command](...args);
+    scrollers.get(field)?.destroy();
+    return new Scroller(field, command);
+  },
+});
+
+/** A dialog of wheels for a date, a time or both. Element sets get the operation `reelpick`. */
+const Reelpick = {
+  /** Texts and names by language code, for the setting `lang`. */
+  i18n: languages,
+  formatDate,
+  parseDate,
+};
+
+export default Reelpick;
