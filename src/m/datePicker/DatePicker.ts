@@ -336,7 +336,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   // The calendar
 
   onqelshow(event: ControlEvent): void {
-    calendarPopup.toggleOpen(this);
+    calendarPopup._toggleOpen(this);
     event.preventDefault();
   }
 
@@ -345,13 +345,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   }
 
   onclick(event: ControlEvent): void {
-    if (isOnIcon(event)) calendarPopup.toggleOpen(this);
-    else if (this._bMobile) calendarPopup.open(this);
+    if (isOnIcon(event)) calendarPopup._toggleOpen(this);
+    else if (this._bMobile) calendarPopup._open(this);
   }
 
   override onfocusin(event: ControlEvent): void {
     super.onfocusin(event);
-    if (this._bMobile && !isOnIcon(event) && !this._bFocusNoPopup) calendarPopup.open(this);
+    if (this._bMobile && !isOnIcon(event) && !this._bFocusNoPopup) calendarPopup._open(this);
     this._bFocusNoPopup = undefined;
   }
 

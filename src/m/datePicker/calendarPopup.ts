@@ -11,13 +11,13 @@ const COMPACT = "qelUiSizeCompact";
 
 export const isOpen = (picker: DatePicker): boolean => picker._oPopup?.isOpen() ?? false;
 
-export function toggleOpen(picker: DatePicker): void {
+export function _toggleOpen(picker: DatePicker): void {
   if (!picker._isChangeable()) return;
   if (isOpen(picker)) picker._oPopup?.close();
-  else open(picker);
+  else _open(picker);
 }
 
-export function open(picker: DatePicker): void {
+export function _open(picker: DatePicker): void {
   if (!picker._isChangeable() || isOpen(picker)) return;
   const popup = (picker._oPopup ??= createPopup(picker));
   popup.setContent((picker._oCalendar ??= createCalendar(picker)));
@@ -39,7 +39,7 @@ export function returnToField(picker: DatePicker): void {
   picker.focus();
 }
 
-export function cancel(picker: DatePicker): void {
+function _cancel(picker: DatePicker): void {
   if (isOpen(picker)) returnToField(picker);
 }
 
@@ -51,7 +51,7 @@ export function reposition(picker: DatePicker): void {
 function createPopup(picker: DatePicker): Popup {
   const popup = new (load("qel/ui/core/Popup"))();
   popup.setAutoClose(true).setDurations(0, 0);
-  return popup.attachOpened(() => (picker._renderedDays = picker._oCalendar?.$().find(".qelUiCalDay").length));
+  return popup.attachOpened(() => _handleOpened(picker));
 }
 
 function createCalendar(picker: DatePicker): Calendar {
@@ -61,17 +61,21 @@ function createCalendar(picker: DatePicker): Calendar {
     intervalSelection: picker._bIntervalSelection,
     selectedDates: [picker._oDateRange],
     select: [picker._selectDate, picker],
-    cancel: () => cancel(picker),
+    cancel: () => _cancel(picker),
   });
   calendar.attachEvent("_renderMonth", (event: Event<{ days: number }>) => {
-    resizeCalendar(picker, event.getParameter("days"));
+    _resizeCalendar(picker, event.getParameter("days"));
   });
   if (picker.getDomRef()?.closest(`.${COMPACT}`)) calendar.addStyleClass(COMPACT);
   return calendar.setPopupMode(true).setParent(picker, undefined, true);
 }
 
+function _handleOpened(picker: DatePicker): void {
+  picker._renderedDays = picker._oCalendar?.$().find(".qelUiCalDay").length;
+}
+
 /** A month with one more week must not run off the page. */
-function resizeCalendar(picker: DatePicker, days: number): void {
+function _resizeCalendar(picker: DatePicker, days: number): void {
   if (days <= (picker._renderedDays ?? Infinity)) return;
   picker._renderedDays = days;
   reposition(picker);

@@ -3,7 +3,7 @@ import type Control from "../../core/Control";
 import DateFormat from "../../core/format/DateFormat";
 import LocaleData from "../../core/LocaleData";
 import { getCore } from "../../kit/core";
-import type DateType from "../../model/type/Date";
+import DateType from "../../model/type/Date";
 
 const STYLES = ["short", "medium", "long"] as const;
 
@@ -28,5 +28,5 @@ export function patternOf(format: string): string {
 export function boundDateType(field: Control): DateType | undefined {
   const binding = field.getBinding("value");
   const type = isA(binding, "qel.ui.model.PropertyBinding") && binding.getType();
-  return isA(type, "qel.ui.model.type.Date") ? type : undefined;
+  return type instanceof DateType ? type : undefined;
 }

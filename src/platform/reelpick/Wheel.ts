@@ -66,8 +66,10 @@ export default class Wheel {
     const { rows, height } = this.settings;
     const reach = Math.ceil(rows / 2);
     const nearest = Math.round(this.offset);
+    const inView = Array.from({ length: 2 * reach + 1 }, (_, index) => nearest - reach + index);
     const items: HTMLElement[] = [];
-    for (let distance = nearest - reach; distance <= nearest + reach; distance++) {
+    // Assistive technology needs the value's row even before it has come into view.
+    for (const distance of new Set([...inView, 0])) {
       const value = this.valueAt(distance);
       if (value === undefined) continue;
       const item = Object.assign(createNode(distance === nearest ? "reelItem reelCurrent" : "reelItem"), {

@@ -79,6 +79,7 @@ export class Dialog {
     for (const wheel of this.wheels) wheel.draw();
     const { headerText } = this.settings;
     const text = this.value.getText();
+    // Even a hidden header names the dialog.
     this.header.textContent = text;
     if (!headerText) return;
     const escaped = this.header.innerHTML;

@@ -164,8 +164,8 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
       select: (event) => this._handleSelect(event.getSource()),
     });
     grid.attachEvent("_renderMonth", this._handleRenderMonth, this);
-    grid.attachEvent("_bindMousemove", () => this._getOtherGrids(grid).forEach((other) => other._bindMousemove()));
-    grid.attachEvent("_unbindMousemove", () => this._getOtherGrids(grid).forEach((other) => other._unbindMousemove()));
+    grid.attachEvent("_bindMousemove", () => this._handleBindMousemove(grid));
+    grid.attachEvent("_unbindMousemove", () => this._handleUnbindMousemove(grid));
     this.addAggregation("month", grid, true);
   }
 
@@ -188,6 +188,15 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
       else grid._updateSelectedDays();
     }
     this.fireSelect();
+  }
+
+  /** A drag follows the mouse across all grids. */
+  private _handleBindMousemove(source: Month): void {
+    for (const grid of this._getOtherGrids(source)) grid._bindMousemove();
+  }
+
+  private _handleUnbindMousemove(source: Month): void {
+    for (const grid of this._getOtherGrids(source)) grid._unbindMousemove();
   }
 
   private _handleRenderMonth(event: Event<{ days: number }>): void {
