@@ -19,6 +19,8 @@ export const controls: string[] = [
   "qel.m.GroupHeaderListItem",
   "qel.m.GrowingList",
   "qel.m.HBox",
+  "qel.m.IconTabBar",
+  "qel.m.IconTabHeader",
   "qel.m.Image",
   "qel.m.Input",
   "qel.m.InputBase",
@@ -64,6 +66,8 @@ export const controls: string[] = [
 export const elements: string[] = [
   "qel.m.Column",
   "qel.m.FlexItemData",
+  "qel.m.IconTabFilter",
+  "qel.m.IconTabSeparator",
   "qel.m.SegmentedButtonItem",
   "qel.m.ToolbarLayoutData",
 ];

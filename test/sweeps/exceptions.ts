@@ -30,6 +30,7 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-allowed-attr", selector: ".qelMDP > input", reason: "a date picker tells that it has one line" },
   { rule: "aria-required-attr", selector: ".qelMDP > input", reason: "it owns its calendar, open or not" },
   { rule: "aria-valid-attr-value", selector: ".qelMDP > input", reason: "that calendar is made at the first opening" },
+  { rule: "aria-required-children", selector: ".qelMITH", reason: "arrows and separators stand among the tabs" },
   { rule: "aria-roles", selector: ".qelMLabel", reason: "a label has the role 'label'" },
   { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
   { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },

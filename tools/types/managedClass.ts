@@ -125,7 +125,7 @@ function aggregation(setting: Setting, types: TypeNames): Members | undefined {
   const Name = capitalize(setting.name);
   const altTypes = (setting.option("altTypes")?.items ?? []).map((altType) => types.property(altType));
   const child = [types.object(setting.type), ...altTypes].join(" | ");
-  const common = [`destroy${Name}(): this`, ...bindingAccessors(setting, "Aggregation")];
+  const common = [`destroy${Name}(): ${resultOf(setting, "this")}`, ...bindingAccessors(setting, "Aggregation")];
 
   if (setting.option("multiple")?.literal === false) {
     return {

@@ -1,0 +1,527 @@
+import { declareClass, isA, published, typed } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import ItemNavigation from "../../core/delegate/ItemNavigation";
+import ScrollEnablement from "../../core/delegate/ScrollEnablement";
+import type { FocusInfo } from "../../core/Element";
+import EnabledPropagator from "../../core/EnabledPropagator";
+import ResizeHandler from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { log } from "../../kit/log";
+import { scrollLeftRTL } from "../../kit/rtlScroll";
+import { support } from "../../kit/support";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { $, type ElementSet } from "../../platform/dom";
+import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
+import * as touch from "../shared/touch";
+import type IconTabBar from "./IconTabBar";
+import type IconTabFilter from "./IconTabFilter";
+import { distanceIntoView, type HiddenSides, sidesInContainer, sidesLeftToRight, sidesRightToLeft } from "./overflow";
+import { type IconTab, isFilter, markSelected, unmarkSelected } from "./tabs";
+
+type Root = HTMLElement | ElementSet;
+
+const SCROLL_MS = 500;
+/** After a rendering, the scroll delegate gets this long to settle. */
+const ARROW_DELAY_MS = 350;
+const FIRST_SCROLL_DELAY_MS = 1000;
+/** On a strip that scrolls, a press that travels further than this many pixels is a drag. */
+const DRAG_TOLERANCE = { mouse: 5, finger: 15 };
+
+/** Internet Explorer would focus these parts of a tab when they are pressed. */
+const TAB_PARTS =
+  ".qelMITBFilterIcon, .qelMITBCount, .qelMITBText, .qelMITBTab, .qelMITBContentArrow, .qelMITBSep, .qelMITBSepIcon";
+
+const isWindows8 = () => Boolean(Device.os.windows) && Device.os.version === 8;
+
+/** The strip of tabs of an icon tab bar, whose content it switches. Outside a bar it only reports what is selected. */
+@published
+export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabHeader", {
+  library: "qel.m",
+  properties: {
+    /** @deprecated Has no effect. */
+    showSelection: { type: "boolean", group: "Misc", defaultValue: true, deprecated: true },
+    /** The key of the selected filter; its id if it has no key. */
+    selectedKey: { type: "string", group: "Data", defaultValue: null },
+    /** An invisible header leaves nothing in the page. */
+    visible: { type: "boolean", group: "Behavior", defaultValue: true },
+  },
+  aggregations: {
+    /** Filters and separators. */
+    items: { type: typed<IconTab>("qel.m.IconTab"), multiple: true, singularName: "item", returnsNothing: true },
+  },
+  events: {
+    /** The user has chosen a filter, possibly the selected one. Inside a bar, the bar fires this instead. */
+    select: { parameters: { item: { type: "qel.m.IconTabFilter" }, key: { type: "string" } } },
+  },
+}) {
+  /** The pixels that a click on an arrow scrolls. */
+  static SCROLL_STEP = 264;
+  /** Whether the strip is dragged by a scroll delegate, rather than scrolled by the header itself. */
+  static _bDoScroll = !Device.system.desktop || isWindows8();
+
+  oSelectedItem?: IconTabFilter;
+  /** The keys of the filters as they were added, and how often each occurs. */
+  declare private _aTabKeys: string[];
+  declare private _mKeyCounts: Map<string, number>;
+
+  /** Whether the tabs overflowed at the last test. */
+  _scrollable?: boolean;
+  declare _bPreviousScrollForward: boolean;
+  declare _bPreviousScrollBack: boolean;
+  /** Where the header last sent the strip, which may be beyond its ends. */
+  declare private _iCurrentScrollLeft: number;
+  declare private _scrollAfterRendering: boolean;
+  /** Whether the first scroll to the selected filter has been scheduled. */
+  declare private _bDoThisOnlyOnce: boolean;
+  /** The root, while it is marked as scrolling. */
+  private _$ScrollingRoot?: ElementSet;
+  declare private _bRtl: boolean;
+  private _bTextOnly?: boolean;
+
+  private _iActiveTouch?: number;
+  private _iTouchStartPageX?: number;
+  private _iTouchDragX?: number;
+
+  private _oArrowLeft?: ImageControl;
+  private _oArrowRight?: ImageControl;
+  declare private _oItemNavigation: ItemNavigation;
+  private _oScroller?: ScrollEnablement;
+  private _sResizeListenerId?: string | null;
+  private _sResizeListenerNoFlexboxSupportId?: string | null;
+  declare private _oTimers: Set<TimerId>;
+
+  override init(): void {
+    this._forgetKeys();
+    this._bPreviousScrollForward = this._bPreviousScrollBack = false;
+    this._scrollAfterRendering = this._bDoThisOnlyOnce = false;
+    this._iCurrentScrollLeft = 0;
+    this._bRtl = getCore().getConfiguration().getRTL();
+    this._oTimers = new Set();
+
+    this._oItemNavigation = new ItemNavigation().setCycling(false);
+    this.addDelegate(this._oItemNavigation);
+    if (IconTabHeader._bDoScroll) {
+      const settings = { horizontal: true, vertical: false, nonTouchScrolling: true };
+      this._oScroller = new ScrollEnablement(this, `${this.getId()}-head`, settings);
+    }
+  }
+
+  override exit(): void {
+    for (const timer of this._oTimers) clearDelayedCall(timer);
+    this.$("head").stop();
+    this.removeDelegate(this._oItemNavigation);
+    for (const part of [this._oArrowLeft, this._oArrowRight, this._oItemNavigation, this._oScroller]) part?.destroy();
+    this._oArrowLeft = this._oArrowRight = this._oScroller = undefined;
+    this._stopWatchingSizes();
+    this._forgetKeys();
+  }
+
+  private _getBar(): IconTabBar | undefined {
+    const parent = this.getParent();
+    return isA(parent, "qel.m.IconTabBar") ? parent : undefined;
+  }
+
+  private _later(delay: number, action: () => void): void {
+    const timer = delayedCall(delay, this, () => {
+      this._oTimers.delete(timer);
+      action();
+    });
+    this._oTimers.add(timer);
+  }
+
+  // Rendering
+
+  /** A rendering may select another filter, so the bar's content is rendered too. */
+  override invalidate(origin?: ManagedObject): void {
+    super.invalidate(origin);
+    this._getBar()?.invalidate(this);
+  }
+
+  /** For a change that cannot touch the selection. */
+  _invalidateTabs(): void {
+    super.invalidate();
+  }
+
+  override onBeforeRendering(): void {
+    this._stopWatchingSizes();
+    if (this._peekAggregation("items").length > 0) this._settleSelection();
+  }
+
+  override onAfterRendering(): void {
+    const selected = this.oSelectedItem;
+    if (selected && this._getBar()?.getExpanded()) markSelected(selected);
+    this._restoreScrolling();
+    if (selected) this._revealAfterRendering(selected);
+    this._setUpKeyboard();
+    this._watchSizes();
+  }
+
+  private _setUpKeyboard(): void {
+    const filters = this._getFilters();
+    const nodes = filters.map((filter) => filter.getDomRef());
+    for (const node of nodes) node?.setAttribute("tabindex", "-1");
+    this._oItemNavigation.setRootDomRef(this.getDomRef("head")).setItemDomRefs(nodes);
+    this._oItemNavigation.setSelectedIndex(filters.findIndex((filter) => filter === this.oSelectedItem));
+  }
+
+  private _watchSizes(): void {
+    this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), () => this._fnResize());
+
+    const bar = this._getBar();
+    if (support.newFlexBoxLayout || !bar?.getStretchContentHeight()) return;
+    const stretch = () => this._fnResizeNoFlexboxSupport();
+    this._sResizeListenerNoFlexboxSupportId = ResizeHandler.register(bar.getDomRef(), stretch);
+    stretch();
+  }
+
+  private _stopWatchingSizes(): void {
+    ResizeHandler.deregister(this._sResizeListenerId);
+    ResizeHandler.deregister(this._sResizeListenerNoFlexboxSupportId);
+    this._sResizeListenerId = this._sResizeListenerNoFlexboxSupportId = null;
+  }
+
+  private _fnResize(): void {
+    this._checkOverflow(this.getDomRef("head"), this.$());
+  }
+
+  /** Gives the bar's content the height that is left below the header. */
+  private _fnResizeNoFlexboxSupport(): void {
+    const bar = this._getBar();
+    const content = bar?.$("containerContent");
+    if (!bar || !content?.length) return;
+    const frame = content.outerHeight(true)! - content.height()!;
+    content.height(bar.$().height()! - content.position().top - frame);
+  }
+
+  /** Whether no filter has an icon. */
+  _checkTextOnly(items: readonly IconTab[]): boolean {
+    this._bTextOnly = !items.some((item) => isFilter(item) && item.getIcon());
+    return this._bTextOnly;
+  }
+
+  /** Whether no filter has a text. */
+  _checkNoText(items: readonly IconTab[]): boolean {
+    return !items.some((item) => isFilter(item) && item.getText());
+  }
+
+  _getScrollingArrow(side: string): ImageControl | undefined {
+    if (side === "left") return (this._oArrowLeft ??= this._createArrow(side, "Left"));
+    if (side === "right") return (this._oArrowRight ??= this._createArrow(side, "Right"));
+    return undefined;
+  }
+
+  private _createArrow(side: string, suffix: string): ImageControl | undefined {
+    const src = Device.system.desktop ? `qel-icon://navigation-${side}-arrow` : `qel-icon://slim-arrow-${side}`;
+    const classes = ["qelMITBArrowScroll", `qelMITBArrowScroll${suffix}${this._bTextOnly ? "TextOnly" : ""}`];
+    return ImageHelper.getImageControl(`${this.getId()}-arrowScroll${suffix}`, null, this, { src }, classes);
+  }
+
+  /** The element of the given item, by default of the selected filter. */
+  override getFocusDomRef(item?: IconTab): HTMLElement | null {
+    return (item ?? this.oSelectedItem)?.getDomRef() ?? null;
+  }
+
+  override applyFocusInfo(info: FocusInfo & { focusDomRef?: HTMLElement | null }): this {
+    info.focusDomRef?.focus();
+    return this;
+  }
+
+  // Items
+
+  private _getFilters(): IconTabFilter[] {
+    return this._peekAggregation("items").filter(isFilter);
+  }
+
+  override addItem(item: IconTab): void {
+    this._noteKey(item);
+    this.addAggregation("items", item);
+  }
+
+  override insertItem(item: IconTab, index: number): void {
+    this._noteKey(item);
+    this.insertAggregation("items", item, index);
+  }
+
+  /** Without its selected filter, the header chooses anew at the next rendering. */
+  override removeItem(item: IconTab | string | number): IconTab | null {
+    const removed = this.removeAggregation<IconTab>("items", item);
+    if (isFilter(removed)) this._forgetKey(removed.getKey());
+    if (removed === this.oSelectedItem) this.oSelectedItem = undefined;
+    return removed;
+  }
+
+  override removeAllItems(): void {
+    this.oSelectedItem = undefined;
+    this._forgetKeys();
+    this.removeAllAggregation("items");
+  }
+
+  override destroyItems(): void {
+    this.oSelectedItem = undefined;
+    this._forgetKeys();
+    this.destroyAggregation("items");
+  }
+
+  private _noteKey(item: IconTab): void {
+    if (!isFilter(item)) return;
+    const key = item.getKey();
+    const count = this._mKeyCounts.get(key) ?? 0;
+    if (count > 0) {
+      log.warning(`qel.m.IconTabHeader: duplicate key '${key}' inside the IconTabFilter. Please use unique keys.`);
+    }
+    this._aTabKeys.push(key);
+    this._mKeyCounts.set(key, count + 1);
+  }
+
+  private _forgetKey(key: string): void {
+    const count = this._mKeyCounts.get(key);
+    if (!count) return;
+    this._aTabKeys.splice(this._aTabKeys.indexOf(key), 1);
+    this._mKeyCounts.set(key, count - 1);
+  }
+
+  private _forgetKeys(): void {
+    this._aTabKeys = [];
+    this._mKeyCounts = new Map();
+  }
+
+  // Selection
+
+  private _findByKey(key: string | null | undefined): IconTabFilter | undefined {
+    return this._getFilters().find((filter) => filter._getNonEmptyKey() === key);
+  }
+
+  /** Follows the key, and in an expanded bar sees to it that a visible filter is selected. */
+  private _settleSelection(): void {
+    const key = this.getSelectedKey();
+    let selected = this.oSelectedItem;
+    if (key && key !== selected?._getNonEmptyKey()) selected = this._findByKey(key) ?? selected;
+    if (!selected?.getVisible() && this._getBar()?.getExpanded()) {
+      selected = this._getFilters().find((filter) => filter.getVisible()) ?? selected;
+    }
+    if (selected) this._storeSelection(selected);
+  }
+
+  private _storeSelection(filter: IconTabFilter): void {
+    this.oSelectedItem = filter;
+    this.setProperty("selectedKey", filter._getNonEmptyKey(), true);
+  }
+
+  /** Selects the first filter with the key, without an event. What cannot be selected now waits for a rendering. */
+  override setSelectedKey(key: string | null | undefined): this {
+    const filter = this.getDomRef() && this._findByKey(this.validateProperty("selectedKey", key));
+    if (filter && filter !== this.oSelectedItem) this.setSelectedItem(filter, true);
+    return this.setProperty("selectedKey", key, true);
+  }
+
+  /** Selects a filter as a tap does: the selected one expands or collapses the bar. `apiChange` omits the event. */
+  setSelectedItem(item: IconTabFilter | null | undefined, apiChange?: boolean): this {
+    if (!item?.getEnabled()) return this;
+
+    const bar = this._getBar();
+    const previous = this.oSelectedItem;
+    if (previous?.getVisible() && (bar?.getExpandable() || previous !== item)) unmarkSelected(previous);
+    if (item.getVisible()) {
+      if (item !== previous) this._switchTo(item, previous);
+      else if (bar?.getExpandable()) bar._toggleExpandCollapse();
+
+      if (item.getDomRef()) this._scrollIntoView(item, SCROLL_MS);
+      else this._scrollAfterRendering = true;
+    }
+
+    const key = item._getNonEmptyKey();
+    this._storeSelection(item);
+    bar?.setProperty("selectedKey", key, true);
+    if (apiChange) return this;
+
+    const selection = { selectedItem: item, selectedKey: key, item, key };
+    if (bar) bar.fireSelect(selection);
+    else this.fireSelect(selection);
+    return this;
+  }
+
+  private _switchTo(item: IconTabFilter, previous: IconTabFilter | undefined): void {
+    const bar = this._getBar();
+    bar?.$("content").attr("aria-labelledby", item.getId());
+    this._storeSelection(item);
+    if (!bar || !(bar.getExpandable() || bar.getExpanded())) return;
+
+    markSelected(item);
+    if (item._hasContent()) bar._rerenderContent(item.getContent());
+    else if (!previous || previous._hasContent()) bar._rerenderContent(bar.getContent());
+    if (!bar.getExpanded()) bar._toggleExpandCollapse(true);
+  }
+
+  // Input
+
+  ontouchstart(event: ControlEvent): void {
+    const [first] = event.targetTouches;
+    this._iActiveTouch = first.identifier;
+    this._iTouchStartPageX = first.pageX;
+    this._iTouchDragX = 0;
+    if (Device.browser.internet_explorer && $(event.target).is(TAB_PARTS)) event.preventDefault();
+  }
+
+  ontouchmove(event: ControlEvent): void {
+    const moved = touch.find(event.changedTouches, this._iActiveTouch);
+    if (!moved) return;
+    this._iTouchDragX = (this._iTouchDragX ?? 0) + Math.abs(moved.pageX - (this._iTouchStartPageX ?? moved.pageX));
+    this._iTouchStartPageX = moved.pageX;
+  }
+
+  ontouchend(event: ControlEvent): void {
+    const tolerance = Device.system.desktop ? DRAG_TOLERANCE.mouse : DRAG_TOLERANCE.finger;
+    const wasDrag = this._scrollable && (this._iTouchDragX ?? 0) > tolerance;
+    if (!wasDrag) this._handleActivation(event);
+  }
+
+  onqelselect(event: ControlEvent): void {
+    this._handleActivation(event);
+  }
+
+  private _handleActivation(event: ControlEvent): void {
+    const { id } = event.target;
+    if (id) event.preventDefault();
+
+    if (Device.system.desktop && id === `${this.getId()}-arrowScrollLeft`) {
+      this._scrollByArrow(-IconTabHeader.SCROLL_STEP);
+    } else if (Device.system.desktop && id === `${this.getId()}-arrowScrollRight`) {
+      this._scrollByArrow(IconTabHeader.SCROLL_STEP);
+    } else {
+      const pressed = event.srcControl;
+      const isPicture = isA(pressed, "qel.ui.core.Icon") || isA(pressed, "qel.m.Image");
+      const tab = isPicture ? getCore().byId(pressed.getId().replace(/-icon$/, "")) : pressed;
+      if (isFilter(tab)) this.setSelectedItem(tab, false);
+    }
+  }
+
+  // Scrolling
+
+  private _restoreScrolling(): void {
+    const head = this.getDomRef("head");
+    const root = this.$();
+    if (this._oScroller) {
+      this._oScroller.setIconTabBar<IconTabHeader>(this, this._afterScrollEnd, this._scrollPreparation);
+      this._later(ARROW_DELAY_MS, () => head?.isConnected && this._checkOverflow(head, root));
+    } else {
+      this._checkOverflow(head, root);
+      if (head && this._iCurrentScrollLeft !== 0) head.scrollLeft = this._iCurrentScrollLeft;
+    }
+  }
+
+  private _revealAfterRendering(selected: IconTabFilter): void {
+    if (!this._bDoThisOnlyOnce) {
+      this._bDoThisOnlyOnce = true;
+      this._later(FIRST_SCROLL_DELAY_MS, () => this._scrollIntoView(selected, 0));
+    } else if (this._scrollAfterRendering) {
+      this._scrollAfterRendering = false;
+      this._scrollIntoView(selected, SCROLL_MS);
+    }
+  }
+
+  /** Tests whether the tabs overflow, and shows a new result on the root. */
+  private _checkScrolling(head: HTMLElement | null, root: Root): boolean {
+    const scrollable = !!head && this._overflows(head);
+    if (scrollable !== this._scrollable) {
+      $(root).toggleClass("qelMITBScrollable", scrollable).toggleClass("qelMITBNotScrollable", !scrollable);
+      this._scrollable = scrollable;
+    }
+    return scrollable;
+  }
+
+  private _overflows(head: HTMLElement): boolean {
+    if (!this._oScroller) return head.scrollWidth > head.clientWidth;
+    const container = this.getDomRef("scrollContainer");
+    return !!container && head.offsetWidth > container.offsetWidth;
+  }
+
+  /** Shows each arrow while more tabs lie in its direction. */
+  private _checkOverflow(head: HTMLElement | null, root: Root): void {
+    if (!this._checkScrolling(head, root) || !head) {
+      this._bPreviousScrollForward = this._bPreviousScrollBack = false;
+      return;
+    }
+    const { back, forward } = this._findHiddenSides(head);
+    if (back === this._bPreviousScrollBack && forward === this._bPreviousScrollForward) return;
+    this._bPreviousScrollBack = back;
+    this._bPreviousScrollForward = forward;
+    $(root).toggleClass("qelMITBScrollBack", back).toggleClass("qelMITBNoScrollBack", !back);
+    $(root).toggleClass("qelMITBScrollForward", forward).toggleClass("qelMITBNoScrollForward", !forward);
+  }
+
+  private _findHiddenSides(head: HTMLElement): HiddenSides {
+    const container = this.getDomRef("scrollContainer");
+    if (this._oScroller && container) {
+      const position = this._oScroller.getScrollLeft();
+      return sidesInContainer(head, container, this._bRtl ? Math.abs(position) : position);
+    }
+    return this._bRtl ? sidesRightToLeft(head) : sidesLeftToRight(head, this._iCurrentScrollLeft);
+  }
+
+  private _scrollByArrow(delta: number): void {
+    if (!this._oScroller) return this._scroll(delta, SCROLL_MS);
+    const end = this.$("head").width()! - this.$("scrollContainer").width()!;
+    const target = this._oScroller.getScrollLeft() + delta;
+    this._scrollDelegateTo(delta < 0 ? Math.max(target, 0) : Math.min(target, end), SCROLL_MS);
+  }
+
+  /** A positive distance leads towards the last tab. */
+  private _scroll(delta: number, duration: number): void {
+    const isMirrored = this._bRtl && !Device.browser.internet_explorer;
+    this._scrollHeadBy(isMirrored ? -delta : delta, duration);
+  }
+
+  private _scrollIntoView(item: IconTabFilter, duration: number): this {
+    const tab = item.getDomRef();
+    const viewport = this.getDomRef(this._oScroller ? "scrollContainer" : "head");
+    if (!tab || !viewport) return this;
+
+    if (this._oScroller) {
+      const position = this._oScroller.getScrollLeft();
+      const distance = distanceIntoView(tab, viewport, this._bRtl ? scrollLeftRTL(viewport) : position);
+      if (distance === 0) return this;
+      this._iCurrentScrollLeft = position + distance;
+      this._scrollDelegateTo(this._iCurrentScrollLeft, duration);
+    } else {
+      const distance = distanceIntoView(tab, viewport, 0);
+      if (distance !== 0) this._scrollHeadBy(distance, duration);
+    }
+    return this;
+  }
+
+  private _scrollHeadBy(distance: number, duration: number): void {
+    const head = this.$("head");
+    const target = (head.scrollLeft() ?? 0) + distance;
+    head.stop(true, true);
+    this._scrollPreparation();
+    this._iCurrentScrollLeft = target;
+    head.animate({ scrollLeft: target }, duration, () => this._adjustAndShowArrow());
+  }
+
+  private _scrollDelegateTo(position: number, duration: number): void {
+    this._scrollPreparation();
+    this._later(0, () => this._oScroller?.scrollTo(position, 0, duration));
+    this._later(duration, () => this._afterScrollEnd());
+  }
+
+  private _scrollPreparation(): void {
+    this._$ScrollingRoot ??= this.$().addClass("qelMITBScrolling");
+  }
+
+  private _adjustAndShowArrow(): void {
+    this._$ScrollingRoot?.removeClass("qelMITBScrolling");
+    this._$ScrollingRoot = undefined;
+    if (Device.system.desktop) this._checkOverflow(this.getDomRef("head"), this.$());
+  }
+
+  private _afterScrollEnd(): void {
+    this._checkOverflow(this.getDomRef("head"), this.$());
+    this._adjustAndShowArrow();
+  }
+}
+
+Object.assign(IconTabHeader.prototype, { ontouchcancel: IconTabHeader.prototype.ontouchend });
+EnabledPropagator.call(IconTabHeader.prototype, true);

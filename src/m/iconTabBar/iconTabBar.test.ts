@@ -1,0 +1,145 @@
+import { describe, expect, test } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, finger, keys, tap } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import JSONModel from "../../model/json/JSONModel";
+import Text from "../text/Text";
+import IconTabBar from "./IconTabBar";
+import IconTabFilter from "./IconTabFilter";
+import IconTabHeader from "./IconTabHeader";
+import IconTabSeparator from "./IconTabSeparator";
+
+function showBar(settings: SettingsOf<"qel.m.IconTabBar"> = {}) {
+  const a = new IconTabFilter({ key: "a", text: "A", icon: "qel-icon://cart", iconColor: "Critical" });
+  const b = new IconTabFilter({ key: "b", text: "B" });
+  const c = new IconTabFilter({ key: "c", text: "C", content: new Text({ text: "own" }) });
+  const events: string[] = [];
+  const bar = new IconTabBar({
+    items: [a, new IconTabSeparator(), b, c],
+    content: new Text({ text: "shared" }),
+    select: (event) => events.push(event.getParameter("key")),
+    expand: (event) => events.push(event.getParameter("expand") ? "expand" : "collapse"),
+    ...settings,
+  });
+  render(bar);
+  const state = () => [bar.$().find(".qelMITBSelected").attr("id"), bar.$("content").filter(":visible").text()];
+  return { bar, a, b, c, events, state };
+}
+
+describe("selection", () => {
+  test("a tab shows its own content or the bar's, and a second click collapses", async () => {
+    const { bar, a, b, c, events, state } = showBar();
+    const shared = bar.getContent()[0].getDomRef();
+    expect(a.$().attr("aria-labelledby")).toBe(`${a.getId()}-text ${a.getId()}-icon ${a.getId()}-iconColor`);
+    await click(b);
+    expect(shared?.isConnected).toBe(true);
+    await click(c);
+    expect(state()).toEqual([c.getId(), "own"]);
+    await click(c);
+    expect(state()).toEqual([undefined, ""]);
+    await click(a.getDomRef("icon"));
+    expect(state()).toEqual([a.getId(), "shared"]);
+    expect(events).toEqual(["b", "c", "collapse", "c", "expand", "a"]);
+  });
+
+  test("a bar that was rendered collapsed fills its content on expanding", async () => {
+    const { b, state } = showBar({ expanded: false, selectedKey: "a" });
+    await click(b);
+    expect(state()).toEqual([b.getId(), "shared"]);
+  });
+
+  test("keys move past separators and select, but not a disabled tab", async () => {
+    const { a, b, c, events } = showBar({ expandable: false });
+    b.setEnabled(false);
+    flush();
+    await click(a);
+    await keys("{ArrowRight}{Enter}{ArrowRight}{ArrowRight} ");
+    expect(events).toEqual(["a", "c"]);
+    expect(document.activeElement).toBe(c.getDomRef());
+  });
+
+  test("a bound key follows both ways, and the current key changes nothing", async () => {
+    const { bar, b, c, events, state } = showBar({ selectedKey: "{/key}" });
+    const model = new JSONModel({ key: "c" });
+    bar.setModel(model).setSelectedKey("c");
+    expect(state()).toEqual([c.getId(), "own"]);
+    await click(b);
+    expect([model.getProperty("/key"), events]).toEqual(["b", ["b"]]);
+  });
+
+  test.for(["hidden", "removed", "destroyed"])("the first tab takes over from a %s one", (how) => {
+    const { bar, a, c, state } = showBar({ selectedKey: "c" });
+    if (how === "hidden") c.setVisible(false);
+    else if (how === "removed") owned(bar.removeItem(c)!);
+    else c.destroy();
+    flush();
+    expect([...state(), bar.getSelectedKey()]).toEqual([a.getId(), "shared", "a"]);
+  });
+
+  test("a header on its own fires the event itself and marks nothing", async () => {
+    const tab = new IconTabFilter({ text: "A" });
+    const chosen: string[] = [];
+    render(new IconTabHeader({ items: tab, select: (event) => chosen.push(event.getParameter("key")) }));
+    await click(tab);
+    expect([chosen, tab.$().hasClass("qelMITBSelected")]).toEqual([[tab.getId()], false]);
+  });
+});
+
+describe("items", () => {
+  test("a new count and hidden content leave the shown content alone", () => {
+    const { bar, a, c } = showBar();
+    const content = bar.getDomRef("content");
+    a.setCount("7");
+    c.addContent(new Text());
+    flush();
+    expect([a.$("count").text(), content?.isConnected]).toEqual(["7", true]);
+  });
+
+  test("only a key that is present is reported as a duplicate", () => {
+    const { bar, b } = showBar();
+    const warnings = logged("warning");
+    b.destroy();
+    bar.addItem(new IconTabFilter({ key: "b" })).insertItem(new IconTabFilter({ key: "a" }), 0);
+    expect(warnings).toEqual([
+      "qel.m.IconTabHeader: duplicate key 'a' inside the IconTabFilter. Please use unique keys.",
+    ]);
+  });
+
+  test("a clone has the items, bound or not", () => {
+    expect(owned(showBar().bar.clone()).getItems()).toHaveLength(4);
+    const bound = owned(new IconTabBar({ items: { path: "/", template: new IconTabFilter({ key: "{key}" }) } }));
+    bound.setModel(new JSONModel([{ key: "x" }, { key: "y" }]));
+    expect(owned(bound.clone()).getItems()).toHaveLength(2);
+  });
+});
+
+describe("overflow", () => {
+  const weeks = (Filter: typeof IconTabFilter) =>
+    Array.from({ length: 12 }, (_, i) => new Filter({ key: `${i}`, text: `Week ${i}` }));
+
+  test("arrows scroll by a step, and a selected tab comes into view", async () => {
+    const bar = render(new IconTabBar({ items: weeks(IconTabFilter) }), "width: 400px");
+    const header = bar._getIconTabHeader();
+    const arrows = () => ["Left", "Right"].filter((side) => header.$(`arrowScroll${side}`).is(":visible"));
+    expect(arrows()).toEqual(["Right"]);
+    await click(header.getDomRef("arrowScrollRight"));
+    await expect.poll(arrows).toEqual(["Left", "Right"]);
+    expect(header.$("head").scrollLeft()).toBe(264);
+    bar.setSelectedKey("11");
+    await expect.poll(() => header.$("head").scrollLeft()).toBeGreaterThan(500);
+  });
+
+  test("on a phone a drag scrolls without selecting, and a tap selects", async () => {
+    const frame = await bootFrame({ device: "phone" });
+    const items = weeks(frame.load("qel/m/IconTabFilter"));
+    const bar = new (frame.load("qel/m/IconTabBar"))({ items }).placeAt("content");
+    frame.core.applyChanges();
+    const root = bar._getIconTabHeader().$();
+    await expect.poll(() => root.hasClass("qelMITBScrollForward")).toBe(true);
+    await tap(items[1]);
+    await finger.drag(items[3], { x: -150 });
+    await expect.poll(() => root.hasClass("qelMITBScrollBack")).toBe(true);
+    expect(bar.getSelectedKey()).toBe("1");
+  });
+});

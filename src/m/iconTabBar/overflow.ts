@@ -1,0 +1,35 @@
+// Where a strip of tabs stands, and where it has to go. Nothing here changes the DOM.
+
+import { scrollLeftRTL, scrollRightRTL } from "../../kit/rtlScroll";
+import { $ } from "../../platform/dom";
+
+/** In which directions more tabs lie. */
+export interface HiddenSides {
+  back: boolean;
+  forward: boolean;
+}
+
+/** For a head that moves inside a container, `position` pixels from its start. */
+export function sidesInContainer(head: HTMLElement, container: HTMLElement, position: number): HiddenSides {
+  return { back: position > 0, forward: position + container.offsetWidth < head.offsetWidth };
+}
+
+/** For a head that scrolls itself. An excess of a single pixel comes from rounding. */
+export function sidesLeftToRight({ scrollWidth, clientWidth }: HTMLElement, position: number): HiddenSides {
+  const excess = scrollWidth - clientWidth;
+  return { back: position > 0, forward: excess > 1 && position < excess };
+}
+
+export function sidesRightToLeft(head: HTMLElement): HiddenSides {
+  return { back: scrollRightRTL(head) > 0, forward: scrollLeftRTL(head) > 0 };
+}
+
+/**
+ * How far to scroll until the tab shows in full, or 0. What is visible of the tab's offset parent begins at `left` and is
+ * as wide as `viewport`.
+ */
+export function distanceIntoView(tab: HTMLElement, viewport: HTMLElement, left: number): number {
+  const start = $(tab).position().left - left;
+  if (start < 0) return start;
+  return Math.max(0, start + ($(tab).outerWidth(true) ?? 0) - ($(viewport).width() ?? 0));
+}
