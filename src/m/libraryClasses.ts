@@ -1,6 +1,7 @@
 // prettier-ignore
 export const controls: string[] = [
   "qel.m.ActionListItem",
+  "qel.m.ActionSelect",
   "qel.m.ActionSheet",
   "qel.m.App",
   "qel.m.Bar",
@@ -9,6 +10,8 @@ export const controls: string[] = [
   "qel.m.Button",
   "qel.m.CheckBox",
   "qel.m.ColumnListItem",
+  "qel.m.ComboBox",
+  "qel.m.ComboBoxBase",
   "qel.m.CustomListItem",
   "qel.m.DatePicker",
   "qel.m.DateRangeSelection",
@@ -30,6 +33,7 @@ export const controls: string[] = [
   "qel.m.List",
   "qel.m.ListBase",
   "qel.m.ListItemBase",
+  "qel.m.MultiComboBox",
   "qel.m.MultiInput",
   "qel.m.NavContainer",
   "qel.m.ObjectAttribute",
@@ -47,6 +51,8 @@ export const controls: string[] = [
   "qel.m.ScrollContainer",
   "qel.m.SearchField",
   "qel.m.SegmentedButton",
+  "qel.m.Select",
+  "qel.m.SelectList",
   "qel.m.Shell",
   "qel.m.StandardListItem",
   "qel.m.Table",

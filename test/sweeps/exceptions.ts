@@ -35,4 +35,9 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
   { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },
   { rule: "aria-required-attr", selector: ".qelMPanelHdr", reason: "a header text is a heading without a level" },
+  { rule: "aria-required-attr", selector: ".qelMComboBoxBase", reason: "the inner input tells the state" },
+  { rule: "aria-required-attr", selector: ".qelMSltPressed", reason: "a select does not name its list" },
+  { rule: "aria-input-field-name", selector: ".qelMSelectList", reason: "the list tells only its role" },
+  { rule: "aria-required-children", selector: ".qelMSelectList", reason: "separators stand among the options" },
+  { rule: "aria-allowed-attr", selector: ".qelMSelectListSeparatorItem", reason: "it is counted like an option" },
 ];

@@ -153,9 +153,10 @@ function aggregation(setting: Setting, types: TypeNames): Members | undefined {
 function association(setting: Setting, types: TypeNames): Members {
   const Name = capitalize(setting.name);
   const target = `${types.object(setting.type)} | string`;
+  const answer = setting.option("resolved")?.literal ? types.object(setting.type) : "string";
   if (!setting.option("multiple")?.literal) {
     return {
-      accessors: [`get${Name}(): string | null`, `set${Name}(target: ${target} | null | undefined): this`],
+      accessors: [`get${Name}(): ${answer} | null`, `set${Name}(target: ${target} | null | undefined): this`],
       setting: `${target} | null`,
     };
   }
@@ -163,9 +164,9 @@ function association(setting: Setting, types: TypeNames): Members {
   const One = singularOf(setting);
   return {
     accessors: [
-      `get${Name}(): string[]`,
+      `get${Name}(): ${answer}[]`,
       `add${One}(target: ${target}): this`,
-      `remove${One}(target: ${target} | number): string | null`,
+      `remove${One}(target: ${target} | number): ${answer} | null`,
       `removeAll${Name}(): string[]`,
     ],
     setting: `${target} | readonly (${target})[] | null`,

@@ -52,6 +52,8 @@ export interface PropertyDeclaration extends Declaration {
 }
 
 export interface AssociationDeclaration extends Declaration {
+  /** For the generated types: the class replaces the getter and `remove` with versions that answer with objects. */
+  resolved?: boolean;
   /** "qel.ui.core.Control" unless given. */
   type?: string;
   /** Unless given, an aggregation is multiple and an association is not. */

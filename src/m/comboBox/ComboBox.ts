@@ -1,0 +1,363 @@
+import { declareClass, type EventOf, published, typed } from "../../base/classes";
+import type { ValueState } from "../../core/enums";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import type Item from "../../core/items/Item";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type Dialog from "../dialog/Dialog";
+import type { TextFocusInfo } from "../input/InputBase";
+import { nearestTo, neighbourOf, PAGE_SIZE, positionOf, resolveItem } from "../shared/itemLookup";
+import * as pickers from "../shared/picker";
+import { isShown } from "../shared/popups";
+import * as selection from "../shared/singleSelection";
+import type { ItemChoice } from "../shared/singleSelection";
+import ComboBoxBase from "./ComboBoxBase";
+import { fnHandleKeyboardNavigation, showSelectedRow, typeAhead } from "./completion";
+import { PRESSED, stateClasses } from "./names";
+import { chosenItem, createPickerList } from "./rows";
+
+export interface SelectionOptions {
+  suppressInvalidate?: boolean;
+  /** The list holds the new selection already. */
+  listItemUpdated?: boolean;
+}
+
+/**
+ * A text field that completes what is typed from a list of items, and also takes any other text. The selection follows
+ * each step of the user at once; `value` is committed like that of any field.
+ */
+@published
+export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox", {
+  library: "qel.m",
+  properties: {
+    /** A key that no item has is held until such an item comes. */
+    selectedKey: { type: "string", group: "Data", defaultValue: "" },
+    selectedItemId: { type: "string", group: "Misc", defaultValue: "" },
+  },
+  associations: {
+    selectedItem: { type: "qel.ui.core.Item", multiple: false, resolved: true },
+  },
+  events: {
+    /** The user has selected another item, or none. */
+    selectionChange: { parameters: { selectedItem: { type: typed<Item | null>("qel.ui.core.Item") } } },
+  },
+}) {
+  /** Whether the next input is completed: not after text was removed. */
+  _bDoTypeAhead?: boolean;
+  /** The value at the time when a key was set that had to be held. */
+  private _sValue?: string;
+  /** The focus is on its way from the arrow to the field. */
+  bCanNotOpenMessage?: boolean;
+  /** The range that `selectText` was last given. */
+  textSelectionStart?: number;
+  textSelectionEnd?: number;
+  private _iTextSelectionTimer?: TimerId;
+
+  override exit(): void {
+    clearDelayedCall(this._iTextSelectionTimer);
+    super.exit();
+  }
+
+  override onBeforeRendering(): void {
+    super.onBeforeRendering();
+    this.synchronizeSelection();
+    this._clearList();
+    this._fillList(this.getItems());
+  }
+
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    if (!isShown(pickers.pickerOf(this)?.oPopup ?? null)) return;
+    this._announceList();
+    this._announceSelectedRow();
+  }
+
+  override clone(...args: Parameters<ComboBoxBase["clone"]>): this {
+    const clone = super.clone(...args);
+    selection.copySelection(this, clone);
+    // Applying the selection has replaced a text that is no item's.
+    if (!this.isBound("value")) clone.setValue(this.getProperty<string>("value"));
+    clone._sValue = clone.getValue();
+    return clone;
+  }
+
+  override setValueState(state: ValueState | null | undefined): this {
+    const before = this.getValueState();
+    super.setValueState(state);
+    this.$().removeClass(stateClasses(before)).addClass(stateClasses(this.getValueState()));
+    return this;
+  }
+
+  override selectText(start: number, end: number): this {
+    this.textSelectionStart = start;
+    this.textSelectionEnd = end;
+    return super.selectText(start, end);
+  }
+
+  private _putCaretAtEnd(): void {
+    const { length } = this.getValue();
+    this.selectText(length, length);
+  }
+
+  /** After the browser has placed the caret for the event at hand. */
+  private _selectTextLaterOnDesktop(select: () => void): void {
+    clearDelayedCall(this._iTextSelectionTimer);
+    if (Device.system.desktop) this._iTextSelectionTimer = delayedCall(0, this, select);
+  }
+
+  private _hasFocus(): boolean {
+    return document.activeElement === this.getFocusDomRef();
+  }
+
+  // Selection
+
+  override getSelectedItem(): Item | null {
+    return selection.selectedItemOf(this);
+  }
+
+  /** A combo box may be without a selection. */
+  getDefaultSelectedItem(): Item | null {
+    return null;
+  }
+
+  override isItemSelected(item: Item | null | undefined): boolean {
+    return selection.isSelected(this, item);
+  }
+
+  override setSelectedItem(choice: ItemChoice | undefined): this {
+    const item = selection.checkedItem(this, choice);
+    return item === undefined ? this : this._selectAndShow(item);
+  }
+
+  override setSelectedItemId(id: string | null | undefined): this {
+    return this._selectAndShow(this.validateProperty("selectedItemId", id));
+  }
+
+  override setSelectedKey(value: string | null | undefined): this {
+    const key = this.validateProperty("selectedKey", value);
+    const item = this.getItemByKey(key);
+    if (item || key === "") return this._selectAndShow(item);
+    this._sValue = this.getValue();
+    return this.setProperty("selectedKey", key);
+  }
+
+  private _selectAndShow(choice: ItemChoice): this {
+    this.setSelection(choice || this.getDefaultSelectedItem(), { suppressInvalidate: true });
+    return this.setValue(this.getSelectedItem()?.getText() ?? "");
+  }
+
+  /** Leaves the text in the field as it is. */
+  setSelection(choice: ItemChoice, { suppressInvalidate, listItemUpdated }: SelectionOptions = {}): void {
+    selection.storeSelection(this, choice, suppressInvalidate);
+    this._announceSelectedRow();
+    if (listItemUpdated) return;
+
+    const listItem = this.getListItem(resolveItem(choice)) ?? this.getListItem(this.getDefaultSelectedItem());
+    if (listItem?.getParent() === this._oList) this._oList?.setSelectedItem(listItem, true);
+    else this._oList?.getSelectedItem()?.setSelected(false);
+  }
+
+  clearSelection(): void {
+    this.setSelection(null);
+  }
+
+  isSelectionSynchronized(): boolean {
+    return selection.isSynchronized(this);
+  }
+
+  /** The item of a held key also gives its text, unless the text has been changed in the meantime. */
+  synchronizeSelection(): void {
+    const item = !this.isSelectionSynchronized() && selection.resolveHeldKey(this);
+    if (item && this.getValue() === this._sValue) this.setValue(item.getText());
+  }
+
+  /** The text of a selected item stays in the field. */
+  override removeItem(which: Item | string | number): Item | null {
+    const item = super.removeItem(which);
+    const value = this.getValue();
+    if (!this.hasContent()) {
+      this.clearSelection();
+    } else if (this.isItemSelected(item)) {
+      this.setSelection(null);
+      this.setValue(value);
+    }
+    return item;
+  }
+
+  // The list
+
+  override createList(): void {
+    this._oList = createPickerList({ mode: "SingleSelectMaster" });
+    this._oList.attachSelectionChange(this.onSelectionChange, this).attachItemPress(this.onItemPress, this);
+  }
+
+  isFiltered(): boolean {
+    return this.getVisibleItems().length !== this.getItems().length;
+  }
+
+  onSelectionChange(event: EventOf<"qel.m.ListBase", "selectionChange">): void {
+    const item = this._acceptsInput() && chosenItem(this, event.getParameter("listItem"));
+    if (!item) return;
+    this.updateDomValue(item.getText());
+    this.setSelection(item, { suppressInvalidate: true, listItemUpdated: true });
+    this.fireSelectionChange({ selectedItem: this.getSelectedItem() });
+    this._selectTextLaterOnDesktop(() => this._putCaretAtEnd());
+  }
+
+  onItemPress(): void {
+    this.close();
+  }
+
+  private _announceList(): void {
+    this.$("inner").attr("aria-owns", this._oList?.getId() ?? null);
+  }
+
+  private _announceSelectedRow(): void {
+    const row = this.isOpen() ? this.getListItem(this.getSelectedItem())?.getDomRef() : null;
+    this.$("inner").attr("aria-activedescendant", row?.id ?? null);
+  }
+
+  // The picker
+
+  override _createDialog(): Dialog {
+    const dialog = super._createDialog();
+    pickers.headerFieldOf(dialog)?.setValue(this.getSelectedItem()?.getText());
+    return dialog;
+  }
+
+  override onBeforeRenderingPicker(): void {
+    pickers.callTypeHook(this, "onBeforeRendering");
+  }
+
+  override onAfterRenderingPicker(): void {
+    pickers.callTypeHook(this, "onAfterRendering");
+  }
+
+  onAfterRenderingPopover(): void {
+    pickers.alignPopover(pickers.popoverOf(this));
+  }
+
+  override onBeforeOpen(): void {
+    this.addStyleClass(PRESSED);
+    this._announceList();
+    this.addContent();
+    pickers.callTypeHook(this, "onBeforeOpen");
+  }
+
+  onBeforeOpenPopover(): void {
+    this._matchPopoverWidth();
+  }
+
+  onBeforeOpenDialog(): void {
+    pickers.headerFieldOf(pickers.pickerOf(this))?.setValue(this.getSelectedItem()?.getText());
+  }
+
+  override onAfterOpen(): void {
+    this.$("inner").attr("aria-expanded", "true");
+    this._announceSelectedRow();
+    this.closeValueStateMessage();
+    showSelectedRow(this);
+  }
+
+  override onBeforeClose(): void {
+    this.$("inner").removeAttr("aria-owns aria-activedescendant");
+    this.removeStyleClass(PRESSED);
+  }
+
+  /** The filter goes only now, so that the list does not change while it can be seen. */
+  override onAfterClose(): void {
+    this.$("inner").attr("aria-expanded", "false");
+    if (this._hasFocus()) this.openValueStateMessage();
+    this.clearFilter();
+  }
+
+  // Keys
+
+  override onkeydown(event: ControlEvent): void {
+    super.onkeydown(event);
+    if (!this._claim(event)) return;
+    this._bDoTypeAhead = event.which !== KeyCodes.BACKSPACE && event.which !== KeyCodes.DELETE;
+  }
+
+  override oncut(event?: ControlEvent): void {
+    super.oncut(event);
+    this._bDoTypeAhead = false;
+  }
+
+  override oninput(event?: ControlEvent): void {
+    super.oninput(event);
+    clearDelayedCall(this._iTextSelectionTimer);
+    // Some browsers send input events to read-only fields.
+    if (this.getEditable()) typeAhead(this);
+  }
+
+  override onqelenter(event: ControlEvent): void {
+    super.onqelenter(event);
+    event.setMarked();
+    if (!this._acceptsInput()) return;
+    this._putCaretAtEnd();
+    if (this.isOpen()) this.close();
+  }
+
+  private _navigate(event: ControlEvent, findTarget: (items: Item[]) => Item | null | undefined): void {
+    if (!this._claim(event)) return;
+    event.preventDefault();
+    fnHandleKeyboardNavigation(this, findTarget(this.getSelectableItems()));
+  }
+
+  onqeldown(event: ControlEvent): void {
+    this._navigate(event, (items) => neighbourOf(items, this.getSelectedItem(), 1));
+  }
+
+  onqelup(event: ControlEvent): void {
+    this._navigate(event, (items) => neighbourOf(items, this.getSelectedItem(), -1));
+  }
+
+  onqelhome(event: ControlEvent): void {
+    this._navigate(event, (items) => items.at(0));
+  }
+
+  onqelend(event: ControlEvent): void {
+    this._navigate(event, (items) => this.findLastEnabledItem(items));
+  }
+
+  onqelpagedown(event: ControlEvent): void {
+    this._navigate(event, (items) => nearestTo(items, positionOf(items, this.getSelectedItem()) + PAGE_SIZE));
+  }
+
+  onqelpageup(event: ControlEvent): void {
+    this._navigate(event, (items) => nearestTo(items, positionOf(items, this.getSelectedItem()) - PAGE_SIZE));
+  }
+
+  // Focus
+
+  override onfocusin(event: ControlEvent): void {
+    this.$().addClass("qelMComboBoxFocused");
+    if (this.isOpenArea(event.target)) {
+      this.bCanNotOpenMessage = true;
+      if (Device.system.desktop) this.focus();
+      return;
+    }
+    this._selectTextLaterOnDesktop(() => this._selectAllIfFocused());
+    if (!this.isOpen() && !this.bCanNotOpenMessage) this.openValueStateMessage();
+    this.bCanNotOpenMessage = false;
+  }
+
+  /** The focus that returns after a rendering keeps its caret, or the next key would replace what has been typed. */
+  override applyFocusInfo(info: Partial<TextFocusInfo>): this {
+    super.applyFocusInfo(info);
+    clearDelayedCall(this._iTextSelectionTimer);
+    return this;
+  }
+
+  private _selectAllIfFocused(): void {
+    if (this._hasFocus()) this.selectText(0, this.getValue().length);
+  }
+
+  onqelfocusleave(event: FocusLeaveEvent): void {
+    if (event.relatedControlId !== this.getId()) this.$().removeClass("qelMComboBoxFocused");
+    pickers.keepFocusInField(this, event);
+  }
+}

@@ -1,0 +1,295 @@
+import { declareClass, isA, published } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
+import type Item from "../../core/items/Item";
+import { containsOrEquals } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import type Dialog from "../dialog/Dialog";
+import InputBase, { type TextField } from "../input/InputBase";
+import type ListItemBase from "../list/items/ListItemBase";
+import StandardListItem from "../list/items/StandardListItem";
+import type List from "../list/List";
+import type Popover from "../popover/Popover";
+import { firstWithKey, lastEnabled } from "../shared/itemLookup";
+import * as pickers from "../shared/picker";
+import { type Picker, pickerOf, type PickerPopover, type PickerType } from "../shared/picker";
+import { LIST_ITEM_KEY, PRESSED } from "./names";
+
+/**
+ * A text field with an arrow that opens a list of its items. Each rendering mirrors the items into that list anew. A
+ * subclass makes the list and owns the selection.
+ */
+@published
+export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBoxBase", {
+  abstract: true,
+  library: "qel.m",
+  properties: {
+    maxWidth: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
+  },
+  defaultAggregation: "items",
+  aggregations: {
+    items: { type: "qel.ui.core.Item", multiple: true, singularName: "item", bindable: true },
+    picker: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
+  },
+}) {
+  /** Null once the control is destroyed. */
+  declare _oList: List | null;
+  declare private _sPickerType: PickerType;
+
+  override init(): void {
+    super.init();
+    this.setPickerType("Popover");
+    this.createList();
+  }
+
+  override exit(): void {
+    super.exit();
+    this._oList?.destroy();
+    this._oList = null;
+  }
+
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    if (!this.isOpen()) return;
+    // Its rows have been replaced.
+    this._oList?.rerender();
+    pickers.followNewField(this);
+  }
+
+  /** The picker is rendered when it opens, and not by the field. */
+  override invalidate(origin?: ManagedObject): void {
+    if (!origin || origin !== pickerOf(this)) super.invalidate(origin);
+  }
+
+  /** The copies of the items must not lead to the rows of the original. */
+  override clone(...args: Parameters<InputBase["clone"]>): this {
+    const clone = super.clone(...args);
+    for (const item of clone.getItems()) item.data(LIST_ITEM_KEY, null);
+    return clone;
+  }
+
+  /** The text in the field, committed or not. */
+  override getValue(): string {
+    return this.getDomRef<TextField>("inner")?.value ?? super.getValue();
+  }
+
+  _acceptsInput(): boolean {
+    return this.getEnabled() && this.getEditable();
+  }
+
+  // Items
+
+  getItemByKey(key: string): Item | null {
+    return firstWithKey(this._peekAggregation<Item>("items"), key);
+  }
+
+  /** Those that the filter lets through. */
+  getVisibleItems(): Item[] {
+    return this.getItems().filter((item) => this.getListItem(item)?.getVisible());
+  }
+
+  getSelectableItems(): Item[] {
+    return this.getVisibleItems().filter((item) => item.getEnabled());
+  }
+
+  findLastEnabledItem(items = this.getItems()): Item | null {
+    return lastEnabled(items);
+  }
+
+  /** Hook: whether the item is part of the selection. */
+  isItemSelected(_item: Item | null | undefined): boolean {
+    return false;
+  }
+
+  override removeItem(which: Item | string | number): Item | null {
+    const item = this.removeAggregation<Item>("items", which);
+    this.getListItem(item)?.destroy();
+    item?.data(LIST_ITEM_KEY, null);
+    return item;
+  }
+
+  clearFilter(): void {
+    for (const item of this.getItems()) this.getListItem(item)?.setVisible(true);
+  }
+
+  // The list
+
+  /** Hook: sets `_oList`. */
+  createList(): void {
+    this._oList = null;
+  }
+
+  getList(): List | null {
+    return this._oList;
+  }
+
+  getListItem(item: Item | null | undefined): StandardListItem | null {
+    const listItem = item?.data(LIST_ITEM_KEY);
+    return isA(listItem, "qel.m.StandardListItem") ? listItem : null;
+  }
+
+  _findMappedItem(listItem: ListItemBase | null, items = this.getItems()): Item | null {
+    return items.find((item) => listItem && this.getListItem(item) === listItem) ?? null;
+  }
+
+  /** The new row is hidden if the former one was, so that a filter outlives a rendering. */
+  _mapItemToListItem(item: Item | null | undefined): StandardListItem | null {
+    if (!item) return null;
+    const visible = this.getListItem(item)?.getVisible() ?? true;
+    return this._createListItem(
+      item,
+      item.getEnabled() ? "qelMComboBoxBaseItemEnabled" : "qelMComboBoxBaseItemDisabled",
+    )
+      .setType(item.getEnabled() ? "Active" : "Inactive")
+      .setVisible(visible);
+  }
+
+  protected _createListItem(item: Item, stateClass = ""): StandardListItem {
+    const listItem = new StandardListItem({ type: "Active" }).setTitle(item.getText());
+    listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem").addStyleClass(stateClass);
+    listItem.toggleStyleClass("qelMComboBoxBaseItemSelected", this.isItemSelected(item));
+    item.data(LIST_ITEM_KEY, listItem);
+    return listItem;
+  }
+
+  _fillList(items: Item[] | null | undefined): void {
+    for (const item of items ?? []) {
+      const listItem = this._mapItemToListItem(item);
+      this._oList?.addAggregation("items", listItem, true);
+      if (this.isItemSelected(item)) this._oList?.setSelectedItem(listItem, true);
+    }
+  }
+
+  _clearList(): void {
+    this._oList?.destroyAggregation("items", true);
+  }
+
+  scrollToItem(listItem: ListItemBase | null | undefined): void {
+    pickers.scrollToEntry(pickerOf(this), listItem);
+  }
+
+  // The picker
+
+  getPickerType(): PickerType {
+    return this._sPickerType;
+  }
+
+  /** Has no effect on a picker that exists. */
+  setPickerType(type: PickerType): void {
+    this._sPickerType = type;
+  }
+
+  getPicker(): Picker | null {
+    return this.bIsDestroyed ? null : this.createPicker(this.getPickerType());
+  }
+
+  createPicker(type: PickerType): Picker {
+    return pickerOf(this) ?? pickers.buildPicker(this, type, "qelMComboBoxBasePicker", this._oList);
+  }
+
+  _createPopover(): PickerPopover {
+    return this._decoratePopover(pickers.createPopover(this));
+  }
+
+  /** The list hangs where the value state message does. */
+  _decoratePopover(popover: Popover): PickerPopover {
+    return pickers.decoratePopover(popover, () => this.getDomRefForValueStateMessage());
+  }
+
+  _createDialog(): Dialog {
+    return pickers.createDialog("qelMComboBoxBase");
+  }
+
+  protected _matchPopoverWidth(): void {
+    const width = this.$().outerWidth();
+    if (width !== undefined) pickerOf(this)?.setContentWidth(pickers.toRem(width));
+  }
+
+  open(): this {
+    this.getPicker()?.open();
+    return this;
+  }
+
+  close(): this {
+    pickerOf(this)?.close();
+    return this;
+  }
+
+  /** True during the opening and the closing as well. */
+  isOpen(): boolean {
+    return pickerOf(this)?.isOpen() ?? false;
+  }
+
+  /** Whether there is anything to open. */
+  hasContent(): boolean {
+    return this._peekAggregation("items").length > 0;
+  }
+
+  /** Hook: the picker is about to open. */
+  addContent(_picker?: Picker): void {}
+
+  onBeforeRenderingPicker(): void {}
+
+  onAfterRenderingPicker(): void {}
+
+  onBeforeOpen(): void {}
+
+  onAfterOpen(): void {}
+
+  onBeforeClose(): void {}
+
+  onAfterClose(): void {}
+
+  // Opening and closing by the user
+
+  /** The arrow. */
+  getOpenArea(): HTMLElement | null {
+    return this.getDomRef("arrow");
+  }
+
+  isOpenArea(node: Node | null): boolean {
+    return containsOrEquals(this.getOpenArea(), node);
+  }
+
+  /** Marks the event as handled, unless the control is disabled or read-only. Tells whether it did. */
+  protected _claim(event: ControlEvent): boolean {
+    if (!this._acceptsInput()) return false;
+    event.setMarked();
+    return true;
+  }
+
+  override ontouchstart(event: ControlEvent): void {
+    if (this._claim(event) && this.isOpenArea(event.target)) this.addStyleClass(PRESSED);
+  }
+
+  ontouchend(event: ControlEvent): void {
+    const showsContent = this.isOpen() && this.hasContent();
+    if (this._claim(event) && this.isOpenArea(event.target) && !showsContent) this.removeStyleClass(PRESSED);
+  }
+
+  /** The touch has turned into scrolling. */
+  ontouchcancel(event: ControlEvent): void {
+    this.ontouchend(event);
+  }
+
+  ontap(event: ControlEvent): void {
+    if (this._claim(event)) pickers.toggleByTap(this, event.target, PRESSED);
+  }
+
+  onqelshow(event: ControlEvent): void {
+    if (!this._claim(event)) return;
+    if (event.which === KeyCodes.F4) event.preventDefault();
+    if (this.isOpen()) return void this.close();
+    this.selectText(0, this.getValue().length);
+    if (this.hasContent()) this.open();
+  }
+
+  onqelhide(event: ControlEvent): void {
+    if (this.isOpen() && this._claim(event)) this.close();
+  }
+
+  override onqelescape(event: ControlEvent): void {
+    super.onqelescape(event);
+    this.onqelhide(event);
+  }
+}

@@ -1,0 +1,598 @@
+import { declareClass, type EventOf, isA, published, typed } from "../../base/classes";
+import { withSuppression } from "../../base/managed/tree";
+import type { EventDelegate } from "../../core/Element";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import type Item from "../../core/items/Item";
+import ResizeHandler from "../../core/ResizeHandler";
+import { containsOrEquals } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import { log } from "../../kit/log";
+import type { DomEvent } from "../../platform/dom";
+import type ListItemBase from "../list/items/ListItemBase";
+import type StandardListItem from "../list/items/StandardListItem";
+import { indexByKey, isItem, neighbourOf, resolveItem } from "../shared/itemLookup";
+import * as pickers from "../shared/picker";
+import { isShown } from "../shared/popups";
+import type Token from "../token/Token";
+import type Tokenizer from "../token/Tokenizer";
+import ComboBoxBase from "./ComboBoxBase";
+import { createEnterDelegate, createLeavingDelegate } from "./multi/rowKeys";
+import { SelectedItems } from "./multi/selectedItems";
+import * as tokens from "./multi/tokens";
+import * as typing from "./multi/typing";
+import { DATA_PREFIX, PRESSED, TOKEN_KEY } from "./names";
+import { chosenItem, createPickerList } from "./rows";
+
+export interface SelectionOptions {
+  /** Without one, nothing happens. */
+  item: Item | null;
+  id: string;
+  /** Becomes the token's key. */
+  key: string;
+  fireChangeEvent?: boolean;
+  /** While the picker is open, `selectionFinish` waits for it to close. */
+  fireFinishEvent?: boolean;
+  suppressInvalidate?: boolean;
+  /** The item's row shows the new state already. */
+  listItemUpdated?: boolean;
+  /** The item's token has left the tokenizer already. */
+  tokenUpdated?: boolean;
+}
+
+type FlaggedItem = Item & { _bSelectable?: boolean };
+
+const NO_ITEMS_WARNING =
+  'Warning: setSelectedItems() "aItems" has to be an array of qel.ui.core.Item instances or an array of valid qel.ui.core.Item Ids';
+const FOCUSED = "qelMMultiComboBoxFocused";
+
+/** A text field for selecting any number of items, each of which shows as a token. It refuses text that no item begins with. */
+@published
+export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.MultiComboBox", {
+  library: "qel.m",
+  properties: {
+    /** A key that no item has is pending until such an item comes. The getter includes it; a binding does not get it. */
+    selectedKeys: { type: "string[]", group: "Data", defaultValue: null },
+  },
+  associations: {
+    /** In the order of their selection. */
+    selectedItems: { type: "qel.ui.core.Item", multiple: true, singularName: "selectedItem", resolved: true },
+  },
+  events: {
+    /** The user has selected or deselected an item. */
+    selectionChange: { parameters: { changedItem: { type: "qel.ui.core.Item" }, selected: { type: "boolean" } } },
+    /** The picker has closed, or the user has changed the selection while it was closed. */
+    selectionFinish: { parameters: { selectedItems: { type: typed<Item[]>("qel.ui.core.Item[]") } } },
+  },
+}) {
+  /** Null once the control is destroyed. */
+  declare _oTokenizer: Tokenizer | null;
+  declare _oSelection: SelectedItems;
+  /** The pending keys. */
+  declare _aCustomerKeys: string[];
+  /** The item whose text Down or Up has last put into the field. */
+  _oTraversalItem?: Item | null;
+  /** The text and caret after the last key, to which a refused input returns. */
+  _sOldValue?: string;
+  _iOldCursorPos?: number;
+  /** The text by which the list was last filtered. */
+  _sOldInput?: string;
+  private _oListItemEnterEventDelegate?: EventDelegate;
+  private _sResizeHandlerId?: string | null;
+
+  override init(): void {
+    super.init();
+    this.setPickerType(pickers.pickerTypeOfDevice());
+    this._oTokenizer = this._createTokenizer();
+    this._oSelection = new SelectedItems(this);
+    this._aCustomerKeys = [];
+  }
+
+  override exit(): void {
+    super.exit();
+    ResizeHandler.deregister(this._sResizeHandlerId);
+    this._oTokenizer?.destroy();
+    this._oTokenizer = null;
+  }
+
+  override onBeforeRendering(): void {
+    super.onBeforeRendering();
+    ResizeHandler.deregister(this._sResizeHandlerId);
+    withSuppression(this, true, () => {
+      this._synchronizeSelectedItemAndKey(this.getItems());
+      this._clearList();
+      this._clearTokenizer();
+      this._fillList(this.getItems());
+      this.setEditable(this.getEditable());
+    });
+    tokens.markPresence(this);
+  }
+
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._setContainerSizes());
+    this._setContainerSizes();
+  }
+
+  override clone(...args: Parameters<ComboBoxBase["clone"]>): this {
+    const clone = super.clone(...args);
+    const resolved = new Set(clone.getKeys(clone.getSelectedItems()));
+    if (!this.isBound("selectedKeys"))
+      clone._aCustomerKeys = this.getSelectedKeys().filter((key) => !resolved.has(key));
+    return clone;
+  }
+
+  override getWidth(): string {
+    return super.getWidth() || "100%";
+  }
+
+  override setEditable(editable: boolean | null | undefined): this {
+    super.setEditable(editable);
+    this._oTokenizer?.setEditable(this.getEditable());
+    return this;
+  }
+
+  override getDomRefForValueStateMessage(): HTMLElement | null {
+    return this.getDomRef("border");
+  }
+
+  // The two steps behind every change of the selection
+
+  /** For a step that does not render the control again. */
+  _optionsFor(item: Item | null, options?: Partial<SelectionOptions>): SelectionOptions {
+    return { item, id: item?.getId() ?? "", key: item?.getKey() ?? "", suppressInvalidate: true, ...options };
+  }
+
+  /** Also clears the typed text. */
+  setSelection(options: SelectionOptions): void {
+    const { item } = options;
+    if (!item || this.isItemSelected(item)) return;
+    this._oSelection.add(item, options.suppressInvalidate);
+    if (!options.listItemUpdated) this._selectRow(item, true);
+    tokens.addToken(this, item, options.key);
+    tokens.markPresence(this);
+    this.setValue("");
+    this._reportSelection(item, true, options);
+  }
+
+  removeSelection(options: SelectionOptions): void {
+    const { item } = options;
+    if (!item || !this.isItemSelected(item)) return;
+    this._oSelection.remove(item, options.suppressInvalidate);
+    if (!options.listItemUpdated) this._selectRow(item, false);
+    tokens.dropToken(this, item, options.tokenUpdated);
+    tokens.markPresence(this);
+    this._reportSelection(item, false, options);
+  }
+
+  private _selectRow(item: Item, selected: boolean): void {
+    const listItem = this.getListItem(item);
+    if (listItem?.getParent() === this._oList) this._oList?.setSelectedItem(listItem, selected);
+  }
+
+  private _reportSelection(changedItem: Item, selected: boolean, options: SelectionOptions): void {
+    if (options.fireChangeEvent) this.fireSelectionChange({ changedItem, selected });
+    if (options.fireFinishEvent && !this.isOpen()) this.fireSelectionFinish({ selectedItems: this.getSelectedItems() });
+  }
+
+  // Selecting by program, which fires nothing
+
+  override getSelectedItems(): Item[] {
+    return this._oSelection.list();
+  }
+
+  override isItemSelected(item: Item | null | undefined): boolean {
+    return isItem(item) && this._oSelection.has(item);
+  }
+
+  _getLastSelectedItem(): Item | null {
+    return this.getSelectedItems().at(-1) ?? null;
+  }
+
+  setSelectedItems(items: readonly (Item | string)[] | null | undefined): this {
+    this._oSelection.inBatch(() => {
+      this.removeAllSelectedItems();
+      if (items && !Array.isArray(items)) return log.warning(NO_ITEMS_WARNING);
+      for (const item of items ?? []) {
+        if (isItem(item) || typeof item === "string") this.addSelectedItem(item);
+        else log.warning(NO_ITEMS_WARNING);
+      }
+    });
+    return this;
+  }
+
+  override addSelectedItem(item: Item | string | null | undefined): this {
+    this.setSelection(this._optionsFor(resolveItem(item)));
+    return this;
+  }
+
+  override removeSelectedItem(which: Item | string | number | null | undefined): Item | null {
+    const item = resolveItem(typeof which === "number" ? this.getSelectedItems()[which] : which);
+    if (!this.isItemSelected(item)) return null;
+    this.removeSelection(this._optionsFor(item));
+    return item;
+  }
+
+  override removeAllSelectedItems(): string[] {
+    const ids = this.getAssociation("selectedItems", []);
+    return this._oSelection.inBatch(() => ids.filter((id) => this.removeSelectedItem(id)));
+  }
+
+  clearSelection(): void {
+    this.removeAllSelectedItems();
+  }
+
+  getKeys(items: readonly Item[]): string[] {
+    return items.map((item) => item.getKey());
+  }
+
+  override getSelectedKeys(): string[] {
+    return [...this.getKeys(this.getSelectedItems()), ...this._aCustomerKeys];
+  }
+
+  override setSelectedKeys(keys: readonly string[] | string | null | undefined): this {
+    return this._oSelection.inBatch(() => {
+      this.removeAllSelectedItems();
+      this._aCustomerKeys = [];
+      return this.addSelectedKeys(keys);
+    });
+  }
+
+  addSelectedKeys(keys: readonly string[] | string | null | undefined): this {
+    const given = [this.validateProperty("selectedKeys", keys) ?? []].flat();
+    const items = indexByKey(this.getItems());
+    this._oSelection.inBatch(() => {
+      for (const key of given) {
+        if (items.has(key)) this.addSelectedItem(items.get(key));
+        else if (key != null) this._aCustomerKeys.push(key);
+      }
+    });
+    return this;
+  }
+
+  /** Returns the items of the keys, selected or not. */
+  removeSelectedKeys(keys: readonly string[] | null | undefined): Item[] {
+    if (!Array.isArray(keys)) return [];
+    const items = indexByKey(this.getItems());
+    const found = keys.flatMap((key) => items.get(key) ?? []);
+    this._oSelection.inBatch(() => found.forEach((item) => this.removeSelectedItem(item)));
+    for (const key of keys) {
+      const index = this._aCustomerKeys.indexOf(key);
+      if (index >= 0) this._aCustomerKeys.splice(index, 1);
+    }
+    return found;
+  }
+
+  /** Selects the items of the pending keys, as far as they have come. */
+  _synchronizeSelectedItemAndKey(items: Item[]): void {
+    if (items.length === 0) {
+      const problem = "the MultiComboBox control does not contain any item";
+      return log.info(`Info: _synchronizeSelectedItemAndKey() ${problem} on ${this.toString()}`);
+    }
+    const selectedKeys = new Set(this.getKeys(this.getSelectedItems()));
+    this.addSelectedKeys(this._aCustomerKeys.splice(0).filter((key) => !selectedKeys.has(key)));
+  }
+
+  // Items
+
+  override removeItem(which: Item | string | number): Item | null {
+    const item = super.removeItem(which);
+    this.removeSelection(this._optionsFor(item, { listItemUpdated: true }));
+    return item;
+  }
+
+  override removeAllItems(): Item[] {
+    const items = super.removeAllItems();
+    this.removeAllSelectedItems();
+    this._oList?.destroyItems();
+    return items;
+  }
+
+  override destroyItems(): this {
+    super.destroyItems();
+    this._oList?.destroyItems();
+    this._oTokenizer?.destroyTokens();
+    return this;
+  }
+
+  /** Bound items get their ids by position, so the selection has to follow its keys to the new items. */
+  updateItems(): void {
+    this._oSelection.carryOver(() => this.updateAggregation("items"));
+  }
+
+  getSelectable(item: FlaggedItem): boolean | undefined {
+    return item._bSelectable;
+  }
+
+  /** Shows or hides the item's row and token, until the next rendering. */
+  setSelectable(item: FlaggedItem, selectable: boolean): void {
+    if (item.getParent() !== this) return;
+    item._bSelectable = selectable;
+    this.getListItem(item)?.setVisible(selectable);
+    this._getTokenByItem(item)?.setVisible(selectable);
+  }
+
+  /** Whether the list shows the item while it is not filtered. */
+  _isOffered(item: Item): boolean {
+    return item.getEnabled() && this.getSelectable(item) !== false;
+  }
+
+  _getItemsStartingText(text: string): Item[] {
+    return this.getItems().filter((item) => this._isOffered(item) && typing.beginsWith(item, text));
+  }
+
+  _getUnselectedItems(): Item[] {
+    const selected = new Set(this.getSelectedItems());
+    return this.getSelectableItems().filter((item) => !selected.has(item));
+  }
+
+  _getNextUnselectedItemOf(item: Item): Item | null {
+    const items = this._getUnselectedItems();
+    return items.includes(item) ? neighbourOf(items, item, 1) : null;
+  }
+
+  _getPreviousUnselectedItemOf(item: Item): Item | null {
+    return neighbourOf(this._getUnselectedItems(), item, -1);
+  }
+
+  _getItemBy(value: object, name: "ListItem" | "Token"): Item | null {
+    return this.getItems().find((item) => item.data(DATA_PREFIX + name) === value) ?? null;
+  }
+
+  _getItemByListItem(listItem: ListItemBase): Item | null {
+    return this._getItemBy(listItem, "ListItem");
+  }
+
+  _getItemByToken(token: Token): Item | null {
+    return this._getItemBy(token, "Token");
+  }
+
+  // Tokens
+
+  _createTokenizer(): Tokenizer {
+    return tokens.createTokenizer(this);
+  }
+
+  _getTokenByItem(item: Item | null | undefined): Token | null {
+    const token = item?.data(TOKEN_KEY);
+    return isA(token, "qel.m.Token") ? token : null;
+  }
+
+  _hasTokens(): boolean {
+    return Boolean(this._oTokenizer?._peekAggregation("tokens").length);
+  }
+
+  _clearTokenizer(): void {
+    this._oTokenizer?.destroyAggregation("tokens", true);
+  }
+
+  _setContainerSizes(): void {
+    tokens.shareWidth(this);
+  }
+
+  // The list
+
+  override createList(): void {
+    const list = createPickerList({ mode: "MultiSelect", includeItemInSelection: true });
+    list.addStyleClass("qelMMultiComboBoxList").attachBrowserEvent("tap", this._handleItemTap, this);
+    list.attachSelectionChange(this._handleSelectionLiveChange, this).attachItemPress(this._handleItemPress, this);
+    this._oList = list;
+  }
+
+  /** A disabled item is hidden. A selected one also gets its token. */
+  override _mapItemToListItem(item: Item | null | undefined): StandardListItem | null {
+    if (!item) return null;
+    const listItem = this._createListItem(item).setVisible(item.getEnabled());
+    if (this.isItemSelected(item)) tokens.addToken(this, item, item.getKey());
+    this.setSelectable(item, item.getEnabled());
+    this._decorateListItem(listItem);
+    return listItem;
+  }
+
+  override _fillList(items: Item[] | null | undefined): void {
+    const delegate = (this._oListItemEnterEventDelegate ??= createEnterDelegate());
+    this._oSelection.inBatch(() => super._fillList(items));
+    for (const item of items ?? []) {
+      const listItem = this.getListItem(item);
+      listItem?.addDelegate(delegate, true, listItem, true);
+    }
+  }
+
+  _decorateListItem(listItem: StandardListItem): void {
+    listItem.addDelegate(createLeavingDelegate(this, listItem), true);
+  }
+
+  override clearFilter(): void {
+    for (const item of this.getItems()) this.getListItem(item)?.setVisible(this._isOffered(item));
+  }
+
+  _isListInSuggestMode(): boolean {
+    return this.getItems().some((item) => item.getEnabled() && this.getListItem(item)?.getVisible() === false);
+  }
+
+  private _isPickerShown(): boolean {
+    return isShown(pickers.pickerOf(this)?.oPopup ?? null);
+  }
+
+  _handleSelectionLiveChange(event: EventOf<"qel.m.ListBase", "selectionChange">): void {
+    const { listItem, selected } = event.getParameters();
+    const item = chosenItem(this, listItem);
+    if (!item) return;
+
+    const options = this._optionsFor(item, { fireChangeEvent: true, listItemUpdated: true });
+    this.fireChangeEvent(item.getText());
+    if (selected) {
+      this.setSelection(options);
+    } else {
+      this.removeSelection(options);
+      this.setValue("");
+    }
+    if (this._isPickerShown()) listItem.focus();
+  }
+
+  _handleItemPress(): void {
+    if (!this._isPickerShown() || !this._isListInSuggestMode()) return;
+    this.clearFilter();
+    this.getListItem(this._getLastSelectedItem())?.focus();
+  }
+
+  /** A tap on a row or its text closes the whole list, while one on the check box leaves it open for more. */
+  _handleItemTap({ target }: DomEvent): void {
+    const isRowOrText = target.childElementCount === 0 || target.childElementCount === 2;
+    if (isRowOrText && this.isOpen() && !this._isListInSuggestMode()) this.close();
+  }
+
+  // The picker
+
+  override onBeforeRenderingPicker(): void {
+    pickers.callTypeHook(this, "_onBeforeRendering");
+  }
+
+  override onAfterRenderingPicker(): void {
+    pickers.callTypeHook(this, "_onAfterRendering");
+  }
+
+  _onAfterRenderingPopover(): void {
+    pickers.alignPopover(pickers.popoverOf(this));
+  }
+
+  override onBeforeOpen(): void {
+    this.addStyleClass(PRESSED);
+    this._resetCurrentItem();
+    this.addContent();
+    pickers.callTypeHook(this, "_onBeforeOpen");
+  }
+
+  _resetCurrentItem(): void {
+    this._oTraversalItem = null;
+  }
+
+  _onBeforeOpenPopover(): void {
+    if (this.getWidth() !== "auto") this._matchPopoverWidth();
+  }
+
+  _onBeforeOpenDialog(): void {}
+
+  override onAfterOpen(): void {
+    this.$("inner").filter("[aria-expanded]").attr("aria-expanded", "true");
+    this.closeValueStateMessage();
+  }
+
+  override onAfterClose(): void {
+    this.$("inner").filter("[aria-expanded]").attr("aria-expanded", "false");
+    this.removeStyleClass(PRESSED);
+    this.clearFilter();
+    this.fireSelectionFinish({ selectedItems: this.getSelectedItems() });
+  }
+
+  // Keys
+
+  override oninput(event?: ControlEvent): void {
+    super.oninput(event);
+    if (this._acceptsInput()) typing.handleInput(this, this.getValue());
+  }
+
+  onkeyup(): void {
+    if (!this._acceptsInput()) return;
+    this._sOldValue = this.getValue();
+    this._iOldCursorPos = this.getFocusInfo().cursorPos;
+  }
+
+  _showWrongValueVisualEffect(): void {
+    typing.flash(this);
+  }
+
+  override onqelenter(event: ControlEvent): void {
+    super.onqelenter(event);
+    if (!this._claim(event)) return;
+    typing.takeOverCandidate(this);
+    this.close();
+  }
+
+  override onqelescape(event: ControlEvent): void {
+    super.onqelescape(event);
+    this._setContainerSizes();
+  }
+
+  onqeldown(event: ControlEvent): void {
+    if (!this._claim(event)) return;
+    event.preventDefault();
+    const firstRow = this.isOpen() && this.getListItem(this.getSelectableItems().at(0));
+    if (firstRow) firstRow.focus();
+    else this._traverse(() => this._getNextTraversalItem());
+  }
+
+  onqelup(event: ControlEvent): void {
+    if (!this._claim(event)) return;
+    event.preventDefault();
+    this._traverse(() => this._getPreviousTraversalItem());
+  }
+
+  _getNextTraversalItem(): Item | null {
+    return typing.findTraversalItem(this, 1);
+  }
+
+  _getPreviousTraversalItem(): Item | null {
+    return typing.findTraversalItem(this, -1);
+  }
+
+  /** Only shows an item's text; selecting it takes Enter. */
+  private _traverse(findItem: () => Item | null): void {
+    if (this._oTokenizer?.getSelectedTokens().length) return;
+    this._oTraversalItem = findItem();
+    if (this._oTraversalItem) this.updateDomValue(this._oTraversalItem.getText()).selectText(0, this.getValue().length);
+    this._setContainerSizes();
+  }
+
+  override onkeydown(event: ControlEvent): void {
+    super.onkeydown(event);
+    const selectsAll = (event.ctrlKey || event.metaKey) && event.which === KeyCodes.A;
+    if (!selectsAll || !this._acceptsInput() || this.getValue() || !this._hasTokens()) return;
+    this._oTokenizer?.focus();
+    this._oTokenizer?.selectAllTokens(true);
+    event.preventDefault();
+  }
+
+  onqelhome(event: ControlEvent): void {
+    this._oTokenizer?.onqelhome(event);
+  }
+
+  onqelend(event: ControlEvent): void {
+    this._oTokenizer?.onqelend(event);
+  }
+
+  onqelbackspace(event: ControlEvent): void {
+    if (tokens.isNextToCaret(this, event)) this._oTokenizer?.onqelbackspace(event);
+  }
+
+  onqelprevious(event: ControlEvent): void {
+    if (tokens.isNextToCaret(this, event)) this._oTokenizer?.onqelprevious(event);
+  }
+
+  /** The tokenizer leaves the step beyond its last token unmarked. */
+  onqelnext(event: ControlEvent): void {
+    if (event.isMarked() || !containsOrEquals(this._oTokenizer?.getDomRef(), event.target)) return;
+    event.preventDefault();
+    this.focus();
+  }
+
+  // Focus
+
+  override onfocusin(event: ControlEvent): void {
+    this.addStyleClass(FOCUSED);
+    if (this.isOpenArea(event.target)) this.focus();
+    if (!this.isOpen()) this.openValueStateMessage();
+  }
+
+  override onfocusout(event: ControlEvent): void {
+    this.removeStyleClass(FOCUSED);
+    super.onfocusout(event);
+  }
+
+  /** The picker itself gets the focus when the user drags its scroll bar. */
+  onqelfocusleave(event: FocusLeaveEvent): void {
+    const target = pickers.focusTargetOf(event);
+    if (target && target === pickers.popoverOf(this)?.getFocusDomRef()) this.focus();
+    this._setContainerSizes();
+  }
+}

@@ -1,0 +1,136 @@
+import { describe, expect, it } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import Item from "../../core/items/Item";
+import JSONModel from "../../model/json/JSONModel";
+import ComboBox from "./ComboBox";
+
+const item = (text: string) => new Item({ text, key: text.toLowerCase(), enabled: text !== "Cherry" });
+
+function setUp(settings: SettingsOf<"qel.m.ComboBox"> = {}, texts = ["Apple", "banana", "bandana", "Cherry", "Date"]) {
+  const box = render(new ComboBox({ items: texts.map(item), width: "320px", ...settings }));
+  const fired: string[] = [];
+  box.attachSelectionChange((event) => fired.push(event.getParameter("selectedItem")?.getText() ?? "none"));
+  box.attachChange((event) => fired.push(`=${event.getParameter("value")}`));
+  return { box, fired };
+}
+
+/** The field's text, with its selection in brackets. */
+function fieldOf(box: ComboBox): string {
+  const [text, { selectionStart: start, selectionEnd: end }] = [box.getValue(), box.getFocusInfo()];
+  return `${text.slice(0, start)}[${text.slice(start, end)}]${text.slice(end)}`;
+}
+
+function shownRows(box: ComboBox): string[] {
+  flush();
+  return Array.from(box.getList()!.getDomRef()!.querySelectorAll(".qelMComboBoxBaseItem"), (row) => row.textContent);
+}
+
+const stateOf = (box: ComboBox) => box.getPicker()?.oPopup?.getOpenState();
+
+describe("typing into a combo box", () => {
+  it("filters, completes and selects, and commits only with Enter", async () => {
+    const { box, fired } = setUp();
+    await click(box);
+    await keys("ba");
+    expect([fieldOf(box), ...shownRows(box)]).toEqual(["ba[nana]", "banana", "bandana"]);
+    await keys("{ArrowDown}");
+    expect([fieldOf(box), box.getSelectedKey(), box.getProperty("value")]).toEqual(["ba[ndana]", "bandana", ""]);
+    await keys("{Enter}");
+    expect([fieldOf(box), ...fired]).toEqual(["bandana[]", "banana", "bandana", "=bandana"]);
+    await expect.poll(() => box.isOpen() || box.isFiltered()).toBe(false);
+  });
+
+  it("does not complete after Backspace, and drops the selection for a text of its own", async () => {
+    const { box, fired } = setUp();
+    await click(box);
+    await keys("b{Backspace}");
+    expect([fieldOf(box), ...fired]).toEqual(["b[]", "banana"]);
+    await keys("x");
+    expect([fieldOf(box), box.getSelectedKey(), ...fired]).toEqual(["bx[]", "", "banana", "none"]);
+    await expect.poll(() => box.isOpen()).toBe(false);
+  });
+
+  it("keeps text, caret, filter and the open list through a rendering", async () => {
+    const { box } = setUp();
+    await click(box);
+    await keys("b");
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    box.addItem(item("Bay"));
+    expect(shownRows(box)).toEqual(["banana", "bandana", "Bay"]);
+    await keys("a");
+    expect([fieldOf(box), stateOf(box)]).toEqual(["ba[nana]", "OPEN"]);
+    await keys("{Tab}");
+    await expect.poll(() => box.isOpen()).toBe(false);
+  });
+});
+
+describe("the list of a combo box", () => {
+  it("opens flush under the field, and a click chooses without committing", async () => {
+    const { box, fired } = setUp();
+    await click(box.getOpenArea());
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    const [field, list] = [box.getFocusDomRef()!, box.getPicker()!.getDomRef()!].map((n) => n.getBoundingClientRect());
+    expect([list.left, list.top, list.width]).toEqual([field.left, field.bottom, 320]);
+
+    await click(box.getListItem(box.getItemByKey("date")));
+    await expect.poll(() => box.isOpen()).toBe(false);
+    expect([fieldOf(box), ...fired]).toEqual(["Date[]", "Date"]);
+    expect(document.activeElement).toBe(box.getFocusDomRef());
+
+    box.addItem(item("Elder"));
+    flush();
+    await keys("{F4}");
+    expect(shownRows(box)).toHaveLength(6);
+    await keys("{Escape}");
+    await expect.poll(() => box.isOpen()).toBe(false);
+  });
+
+  it("is stepped through while closed, past disabled items", async () => {
+    const { box, fired } = setUp();
+    box.focus();
+    await keys("{ArrowUp}{PageDown}{ArrowDown}{ArrowUp}{Home}{End}{PageUp}");
+    expect([box.isOpen(), ...fired]).toEqual([false, "Date", "bandana", "Apple", "Date", "Apple"]);
+  });
+
+  it.each([{ editable: false }, { items: [] }])("stays closed with %o", async (settings) => {
+    const { box } = setUp(settings, []);
+    if (!settings.items) box.addItem(item("Apple"));
+    box.focus();
+    await keys("{F4}");
+    expect(box.isOpen()).toBe(false);
+  });
+});
+
+describe("selecting in a combo box by program", () => {
+  it("resolves a bound key when the items arrive, and writes the user's choice back", async () => {
+    const model = new JSONModel({ key: "b", items: [] });
+    const template = owned(new Item({ key: "{key}", text: "{text}" }));
+    const box = render(new ComboBox({ selectedKey: "{/key}", items: { path: "/items", template } }).setModel(model));
+    model.setProperty(
+      "/items",
+      ["a", "b"].map((key) => ({ key, text: `{${key}}` })),
+    );
+    flush();
+    expect(box.getValue()).toBe("{b}");
+    box.focus();
+    await keys("{ArrowUp}");
+    expect(model.getProperty("/key")).toBe("a");
+  });
+
+  it("refuses what is no item, and keeps the text of a removed one", () => {
+    const warnings = logged("warning");
+    const { box, fired } = setUp({ selectedKey: "date" });
+    box.setSelectedItem("nobody");
+    expect([warnings.length, box.getSelectedKey()]).toEqual([1, "date"]);
+    owned(box.removeItem(4)!);
+    expect([box.getSelectedKey(), box.getValue(), box.getList()?.getItems().length, ...fired]).toEqual(["", "Date", 4]);
+  });
+
+  it("gives a clone its own selected item", () => {
+    const { box } = setUp({ selectedKey: "date" });
+    const clone = render(box.clone());
+    expect([clone.getSelectedItem(), clone.getValue()]).toEqual([clone.getItems()[4], "Date"]);
+  });
+});

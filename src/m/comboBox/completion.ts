@@ -1,0 +1,61 @@
+// How typing and the navigation keys move the selection of a combo box, and complete the text in its field.
+
+import type Item from "../../core/items/Item";
+import { startsWithIgnoreCase } from "../../kit/strings";
+import type ComboBox from "./ComboBox";
+
+const END_OF_TEXT = 9999999;
+
+function selectByUser(box: ComboBox, item: Item | null): void {
+  const before = box.getSelectedItem();
+  box.setSelection(item, { suppressInvalidate: true });
+  const selectedItem = box.getSelectedItem();
+  if (selectedItem !== before) box.fireSelectionChange({ selectedItem });
+}
+
+export function showSelectedRow(box: ComboBox): void {
+  box.scrollToItem(box.getList()?.getSelectedItem());
+}
+
+/** Filters the list by the typed text and selects the first match. */
+export function typeAhead(box: ComboBox): void {
+  const typed = box.getValue();
+  const match = filterRows(box, typed);
+  const completion = typed && box._bDoTypeAhead ? match?.getText() : undefined;
+
+  if (completion) box.updateDomValue(completion);
+  selectByUser(box, typed ? match : null);
+  if (completion) box.selectText(typed.length, END_OF_TEXT);
+  showSelectedRow(box);
+
+  if (match) box.open();
+  else if (box.isOpen()) box.close();
+  else box.clearFilter();
+}
+
+/** Returns the first item that is left. */
+function filterRows(box: ComboBox, typed: string): Item | null {
+  const matches = (item: Item) => startsWithIgnoreCase(item.getText(), typed);
+  const items = box.getItems();
+  for (const item of items) box.getListItem(item)?.setVisible(matches(item));
+  return items.find(matches) ?? null;
+}
+
+export function fnHandleKeyboardNavigation(box: ComboBox, target: Item | null | undefined): void {
+  if (target && target !== box.getSelectedItem()) stepTo(box, target);
+  showSelectedRow(box);
+}
+
+/** What the user has typed stays unselected, if the new item still begins with it. */
+function stepTo(box: ComboBox, target: Item): void {
+  const { selectionStart, selectionEnd } = box.getFocusInfo();
+  const typed = box.getValue().slice(0, selectionStart);
+
+  box.updateDomValue(target.getText());
+  selectByUser(box, target);
+
+  // A listener may have chosen otherwise.
+  const text = box.getSelectedItem()?.getText() ?? "";
+  const keepsTyped = selectionStart !== selectionEnd && startsWithIgnoreCase(text, typed);
+  box.selectText(keepsTyped ? selectionStart : 0, box.getValue().length);
+}

@@ -1,0 +1,65 @@
+import type Item from "../../../core/items/Item";
+import { indexByKey, resolveItem } from "../../shared/itemLookup";
+import type MultiComboBox from "../MultiComboBox";
+
+/** Keeps the association `selectedItems` and the property `selectedKeys` in step. */
+export class SelectedItems {
+  private batch?: { items: Set<Item>; hasChanged: boolean };
+
+  constructor(private readonly box: MultiComboBox) {}
+
+  /** In the order of their selection, without those that no longer exist. */
+  list(): Item[] {
+    return this.box.getAssociation("selectedItems", []).flatMap((id) => resolveItem(id) ?? []);
+  }
+
+  has(item: Item): boolean {
+    return this.batch?.items.has(item) ?? this.list().includes(item);
+  }
+
+  add(item: Item, suppressInvalidate?: boolean): void {
+    this.box.addAssociation("selectedItems", item, suppressInvalidate);
+    this.batch?.items.add(item);
+    this.storeKeys(suppressInvalidate);
+  }
+
+  remove(item: Item, suppressInvalidate?: boolean): void {
+    this.box.removeAssociation("selectedItems", item, suppressInvalidate);
+    this.batch?.items.delete(item);
+    this.storeKeys(suppressInvalidate);
+  }
+
+  /** Selects the new items that have the selected keys; other keys become pending. Items without keys are left to their ids. */
+  carryOver(replaceItems: () => void): void {
+    const { box } = this;
+    const keys = box.getKeys(this.list());
+    replaceItems();
+    if (keys.includes("")) return;
+
+    const items = indexByKey(box.getItems());
+    box.removeAllAssociation("selectedItems", true);
+    for (const key of new Set(keys)) box.addAssociation("selectedItems", items.get(key), true);
+    box._aCustomerKeys.unshift(...keys.filter((key) => !items.has(key)));
+  }
+
+  isBatching(): boolean {
+    return this.batch !== undefined;
+  }
+
+  /** For work on many items: looking one up takes no search, and a model hears only of the outcome. */
+  inBatch<Result>(work: () => Result): Result {
+    if (this.batch) return work();
+    const batch = (this.batch = { items: new Set(this.list()), hasChanged: false });
+    try {
+      return work();
+    } finally {
+      this.batch = undefined;
+      if (batch.hasChanged) this.storeKeys(true);
+    }
+  }
+
+  private storeKeys(suppressInvalidate?: boolean): void {
+    if (this.batch) this.batch.hasChanged = true;
+    else this.box.setProperty("selectedKeys", this.box.getKeys(this.list()), suppressInvalidate);
+  }
+}

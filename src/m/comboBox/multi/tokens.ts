@@ -1,0 +1,67 @@
+// The tokens in the field of a multi-combo box, one for each selected item.
+
+import type Item from "../../../core/items/Item";
+import { containsOrEquals } from "../../../kit/dom";
+import type { ControlEvent } from "../../../kit/events";
+import type { TextField } from "../../input/InputBase";
+import { toRem } from "../../shared/picker";
+import Token from "../../token/Token";
+import Tokenizer from "../../token/Tokenizer";
+import type MultiComboBox from "../MultiComboBox";
+import { TOKEN_KEY } from "../names";
+
+export function createTokenizer(box: MultiComboBox): Tokenizer {
+  const tokenizer = new Tokenizer().attachTokenChange((event) => {
+    const { type, token } = event.getParameters();
+    if (type === Tokenizer.TokenChangeType.Removed && token) followRemoval(box, token);
+  });
+  tokenizer.addEventDelegate({ onAfterRendering: () => box._setContainerSizes() });
+  return tokenizer.setParent(box, null, true);
+}
+
+/** A token that leaves while its item still has it was deleted by the user. */
+function followRemoval(box: MultiComboBox, token: Token): void {
+  const item = !box._oSelection.isBatching() && box._getItemByToken(token);
+  if (!item) return;
+  if (containsOrEquals(box._oTokenizer?.getDomRef(), document.activeElement)) box.focus();
+  box.removeSelection(box._optionsFor(item, { fireChangeEvent: true, fireFinishEvent: true, tokenUpdated: true }));
+}
+
+export function addToken(box: MultiComboBox, item: Item, key: string): void {
+  const token = new Token().setKey(key).setText(item.getText()).setTooltip(item.getText());
+  item.data(TOKEN_KEY, token.setEditable(box.getEditable()));
+  // A tokenizer that is not in the page yet comes with the control's rendering.
+  box._oTokenizer?.addToken(token, !box._oTokenizer.isActive());
+}
+
+export function dropToken(box: MultiComboBox, item: Item, hasLeftTokenizer?: boolean): void {
+  const token = box._getTokenByItem(item);
+  item.data(TOKEN_KEY, null);
+  if (token && !hasLeftTokenizer) box._oTokenizer?.removeToken(token);
+  token?.destroy();
+}
+
+export function markPresence(box: MultiComboBox): void {
+  box.toggleStyleClass("qelMMultiComboBoxHasToken", box._hasTokens());
+}
+
+/** Whether a key was pressed in the field, with nothing between the caret and the tokens. */
+export function isNextToCaret(box: MultiComboBox, { target }: ControlEvent): boolean {
+  const field = box.getDomRef<TextField>("inner");
+  return box._acceptsInput() && box._hasTokens() && target === field && field.selectionEnd === 0;
+}
+
+/** The typed text keeps room for itself and the arrow; the tokens take the rest, and scroll if it is too little. */
+export function shareWidth(box: MultiComboBox): void {
+  const available = box.$("border").width() ?? 0;
+  const tokenizer = box._oTokenizer;
+  if (available <= 0 || !tokenizer) return;
+
+  const shadow = box.$().children(".qelMMultiComboBoxShadowDiv").text(box.getValue());
+  const leastInputWidth = (shadow.outerWidth() ?? 0) + (box.$("arrow").outerWidth(true) ?? 0);
+  const tokenRoom = available - leastInputWidth;
+  const tokenWidth = tokenizer.getScrollWidth();
+
+  if (tokenWidth > tokenRoom) tokenizer.setPixelWidth(Math.max(tokenRoom, 0));
+  box.$("inner").css("width", toRem(Math.max(available - tokenWidth, leastInputWidth)));
+}

@@ -1,0 +1,67 @@
+// What the text in the field of a multi-combo box does: it filters the list, and names the item that Enter selects.
+
+import type Item from "../../../core/items/Item";
+import { startsWithIgnoreCase } from "../../../kit/strings";
+import { delayedCall } from "../../../kit/timers";
+import type MultiComboBox from "../MultiComboBox";
+
+const FLASH_MS = 300;
+
+export const beginsWith = (item: Item, text: string): boolean => startsWithIgnoreCase(item.getText(), text);
+
+/** Filters the list, or takes back a text with which no item begins. */
+export function handleInput(box: MultiComboBox, text: string): void {
+  const hasCandidates = box._getItemsStartingText(text).length > 0;
+  if (text && !hasCandidates) return refuse(box);
+
+  // A text that only goes on cannot bring a hidden item back.
+  const goesOn = startsWithIgnoreCase(text, box._sOldInput ?? "");
+  for (const item of goesOn ? box.getSelectableItems() : box.getItems()) {
+    box.getListItem(item)?.setVisible(beginsWith(item, text) && box._isOffered(item));
+  }
+  box._setContainerSizes();
+  if (box.getValue() && hasCandidates) box.open();
+  else box.close();
+  box._sOldInput = text;
+}
+
+function refuse(box: MultiComboBox): void {
+  box.updateDomValue(box._sOldValue ?? "");
+  if (box._iOldCursorPos) box.$("inner").cursorPos(box._iOldCursorPos);
+  box._showWrongValueVisualEffect();
+}
+
+/** A field without a state looks wrong for a moment, and one with a state loses it for a moment. */
+export function flash(box: MultiComboBox): void {
+  const [root, state] = [box.$(), box.getValueState()];
+  const flashed = state === "None" ? "Error" : state;
+  const styleClass = `qelMInputBase${flashed}`;
+  root.toggleClass(styleClass, state === "None");
+  delayedCall(FLASH_MS, box, () => root.toggleClass(styleClass, box.getValueState() === flashed));
+}
+
+/** Selects the item that the text stands for, if there is only one. */
+export function takeOverCandidate(box: MultiComboBox): void {
+  const text = box.getValue();
+  const candidates = box.isOpen() ? box.getSelectableItems() : box._getItemsStartingText(text);
+  if (candidates.length > 1) return box._showWrongValueVisualEffect();
+
+  const item = candidates.at(0);
+  if (!item || !beginsWith(item, text)) return;
+  if (box.isItemSelected(item)) box.setValue("");
+  else box.setSelection(box._optionsFor(item, { fireChangeEvent: true, fireFinishEvent: true }));
+}
+
+/** The unselected item whose text Down (1) or Up (-1) puts into the field. */
+export function findTraversalItem(box: MultiComboBox, step: 1 | -1): Item | null {
+  const text = box.getValue();
+  const selected = new Set(box.getSelectedItems());
+  const candidates = box._getItemsStartingText(text).filter((item) => !selected.has(item));
+  const nearest = (items: Item[]) => items.at(step > 0 ? 0 : -1);
+
+  const current = [candidates.find((item) => item === box._oTraversalItem), nearest(candidates)].find(
+    (item) => item?.getText() === text,
+  );
+  if (current) return step > 0 ? box._getNextUnselectedItemOf(current) : box._getPreviousUnselectedItemOf(current);
+  return nearest(candidates) ?? nearest(box._getUnselectedItems()) ?? null;
+}

@@ -1,0 +1,77 @@
+import { declareClass, published } from "../../base/classes";
+import type { FocusLeaveEvent } from "../../core/FocusHandler";
+import { getCore } from "../../kit/core";
+import type { ControlEvent } from "../../kit/events";
+import type Button from "../button/Button";
+import Select from "./Select";
+
+/** A select whose picker has buttons below the items. */
+@published
+export default class ActionSelect extends declareClass(Select, "qel.m.ActionSelect", {
+  library: "qel.m",
+  associations: {
+    /** They move into the picker when it opens. Pressing one does not close it. */
+    buttons: { type: "qel.m.Button", multiple: true, singularName: "button" },
+  },
+}) {
+  override init(): void {
+    super.init();
+    this.getList()?.addEventDelegate({ onfocusin: () => this.onfocusinList() });
+  }
+
+  /** Leaves out the ids that name no control. */
+  private _resolveButtons(): Button[] {
+    return this.getButtons().flatMap((id) => getCore().byId<Button>(id) ?? []);
+  }
+
+  override hasContent(): boolean {
+    return super.hasContent() || this.getButtons().length > 0;
+  }
+
+  override addContent(): void {
+    for (const button of this._resolveButtons()) this.getPicker()?.addContent(button);
+  }
+
+  override onAfterRenderingPicker(): void {
+    super.onAfterRenderingPicker();
+    this.getPicker()?.addStyleClass("qelMActionSelectPicker");
+  }
+
+  /** The button lives on. */
+  override removeButton(which: Button | string | number): string | null {
+    const button = typeof which === "number" ? this.getButtons()[which] : which;
+    this.getPicker()?.removeContent(button);
+    return super.removeButton(which);
+  }
+
+  override removeAllButtons(): string[] {
+    for (const id of this.getButtons()) this.getPicker()?.removeContent(id);
+    return super.removeAllButtons();
+  }
+
+  onqeltabnext(event: ControlEvent): void {
+    this._tabTo(this._resolveButtons().at(0), event);
+  }
+
+  onqeltabprevious(event: ControlEvent): void {
+    this._tabTo(this._resolveButtons().at(-1), event);
+  }
+
+  private _tabTo(button: Button | undefined, event: ControlEvent): void {
+    if (event.isMarked() || !this.getEnabled()) return;
+    event.setMarked();
+    if (!button || !this.isOpen()) return;
+    button.focus();
+    event.preventDefault();
+  }
+
+  /** The focus may stay on a button. */
+  override onqelfocusleave(event: FocusLeaveEvent): void {
+    if (!this.getButtons().includes(event.relatedControlId ?? "")) super.onqelfocusleave(event);
+  }
+
+  /** It never stays on an item. */
+  onfocusinList(): void {
+    if (document.activeElement !== this.getList()?.getDomRef()) this.focus();
+  }
+}

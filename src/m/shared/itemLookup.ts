@@ -1,0 +1,48 @@
+// Finding one's way among the items of a select or a combo box.
+
+import { isA } from "../../base/classes";
+import type Item from "../../core/items/Item";
+import { getCore } from "../../kit/core";
+
+/** How many items Page Up and Page Down move. */
+export const PAGE_SIZE = 10;
+
+export const isItem = (value: unknown): value is Item => isA(value, "qel.ui.core.Item");
+
+export const isSeparator = (item: Item): boolean => isA(item, "qel.ui.core.SeparatorItem");
+
+export const isEnabled = (item: Item): boolean => item.getEnabled();
+
+/** An id that names no item stands for none. */
+export function resolveItem(item: Item | string | null | undefined): Item | null {
+  const found = typeof item === "string" ? getCore().byId(item) : item;
+  return isItem(found) ? found : null;
+}
+
+export function firstWithKey(items: readonly Item[], key: string): Item | null {
+  return items.find((item) => item.getKey() === key) ?? null;
+}
+
+/** The first item of each key, for looking up many keys. */
+export function indexByKey(items: readonly Item[]): Map<string, Item> {
+  return new Map(items.map((item) => [item.getKey(), item] as const).reverse());
+}
+
+export function lastEnabled(items: readonly Item[]): Item | null {
+  return items.filter(isEnabled).at(-1) ?? null;
+}
+
+/** -1 for no item, so that a step forward from none leads to the first. */
+export function positionOf(items: readonly Item[], item: Item | null | undefined): number {
+  return item ? items.indexOf(item) : -1;
+}
+
+/** None beyond either end. */
+export function neighbourOf(items: readonly Item[], item: Item | null | undefined, step: 1 | -1): Item | null {
+  return items[positionOf(items, item) + step] ?? null;
+}
+
+/** The first or last item for an index beyond the ends. */
+export function nearestTo(items: readonly Item[], index: number): Item | null {
+  return items[Math.max(Math.min(index, items.length - 1), 0)] ?? null;
+}
