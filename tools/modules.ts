@@ -62,6 +62,7 @@ const NAMESPACES = new Set([
 const EXCEPTIONS: Record<string, string> = {
   "src/core/runtime/Global.ts": "qel/ui/Global",
   "src/m/shared/Ios7.ts": "qel/m/ios7",
+  "src/model/analytics/QueryModel.ts": "qel/ui/model/analytics/queryModel",
   "src/platform/reelpick/DateWheels.ts": "qel/ui/thirdparty/reelpick/js/reelpick-datetime",
   "src/platform/reelpick/Reelpick.ts": "qel/ui/thirdparty/reelpick/js/reelpick-core",
   "src/platform/reelpick/Wheel.ts": "qel/ui/thirdparty/reelpick/js/reelpick-scroller",

@@ -26,6 +26,13 @@ export function setOwn<T>(object: Record<string, T>, key: string, value: T): voi
   Object.defineProperty(object, key, { value, enumerable: true, writable: true, configurable: true });
 }
 
+export type Dictionary<T> = Record<string, T | undefined>;
+
+/** A record without a prototype, in which every name from outside is an ordinary key. */
+export function dictionary<T>(): Dictionary<T> {
+  return Object.create(null) as Dictionary<T>;
+}
+
 /** Reads a member whose name comes from outside, so that "toString" is not answered by the prototype. */
 export function getOwn<T>(object: Readonly<Record<string, T>>, key: string): T | undefined {
   return Object.hasOwn(object, key) ? object[key] : undefined;

@@ -7,6 +7,9 @@ import type FilterType from "./FilterType";
 import type { FilterParameters } from "./ListBinding";
 import type Model from "./Model";
 
+/** A binding that loads on demand leaves the nodes empty that it does not have yet. */
+export type NodeContexts = (Context | undefined)[];
+
 /** Binds a hierarchy, which a control walks level by level. */
 @published
 export default abstract class TreeBinding extends declareClass(Binding, "qel.ui.model.TreeBinding", {
@@ -23,17 +26,18 @@ export default abstract class TreeBinding extends declareClass(Binding, "qel.ui.
     this.bDisplayRootNode = parameters?.displayRootNode === true;
   }
 
-  abstract getRootContexts(startIndex?: number, length?: number): Context[];
+  /** No list at all while a binding holds its roots back. */
+  abstract getRootContexts(startIndex?: number, length?: number): NodeContexts | undefined;
 
-  abstract getNodeContexts(context: Context, startIndex?: number, length?: number): Context[];
+  abstract getNodeContexts(context: Context, startIndex?: number, length?: number): NodeContexts;
 
   abstract hasChildren(context?: Context | null): boolean;
 
   abstract filter(filters?: Filters, filterType?: FilterType): void;
 
   /** The number of a node's children, or of the roots, within the default window. */
-  getChildCount(context?: Context | null): number {
-    return (context ? this.getNodeContexts(context) : this.getRootContexts()).length;
+  getChildCount(context?: Context | null): number | undefined {
+    return (context ? this.getNodeContexts(context) : this.getRootContexts())?.length ?? 0;
   }
 
   attachFilter(handler: Handler<FilterParameters>, listener?: object): void {

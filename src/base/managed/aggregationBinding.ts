@@ -4,6 +4,7 @@ import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import type Sorter from "../../model/Sorter";
 import type TreeBinding from "../../model/TreeBinding";
+import type { NodeContexts } from "../../model/TreeBinding";
 import type Event from "../Event";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo } from "../ManagedObjectMetadata";
@@ -146,8 +147,9 @@ function createChild(owner: ManagedObject, info: AggregationBindingInfo, context
 
 function buildTree(root: ManagedObject, adder: string, info: AggregationBindingInfo, binding: TreeBinding): void {
   let position = 0;
-  function addNodes(parent: ManagedObject, contexts: Context[]): void {
+  function addNodes(parent: ManagedObject, contexts: NodeContexts = []): void {
     for (const context of contexts) {
+      if (!context) continue;
       const node = createChild(root, info, context, position++);
       callMethod(parent, adder, node);
       addNodes(node, binding.getNodeContexts(context));

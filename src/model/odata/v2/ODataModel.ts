@@ -42,6 +42,7 @@ import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocument
 import { M_EVENTS, ModelWithEvents } from "./modelEvents";
 import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding, { type ODataListParameters } from "./ODataListBinding";
+import ODataTreeBinding, { type ODataTreeParameters } from "./ODataTreeBinding";
 import * as operations from "./operations";
 import { foldChanges, resetChanges, setProperty, submitChanges, type SubmitParameters } from "./pendingChanges";
 import * as queues from "./requestQueue";
@@ -260,6 +261,10 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     parameters?: ODataListParameters,
   ): ODataListBinding {
     return new ODataListBinding(this, path, context, sorters, filters, parameters);
+  }
+
+  override bindTree(path: string, context?: Context | null, filters?: Filters, parameters?: ODataTreeParameters): ODataTreeBinding {
+    return new ODataTreeBinding(this, path, context, filters, parameters);
   }
 
   override bindContext(path: string, context?: Context | null, parameters?: EntityParameters): ODataContextBinding {

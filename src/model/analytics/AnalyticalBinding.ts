@@ -1,0 +1,492 @@
+import { declareClass, published } from "../../base/classes";
+import { log } from "../../kit/log";
+import type { Dictionary } from "../../kit/objects";
+import { type Property, withoutKeyPredicate } from "../../platform/odata/serviceMetadata";
+import type { RequestHandle } from "../../platform/odata/types";
+import type { BindingParameters } from "../Binding";
+import ChangeReason from "../ChangeReason";
+import type Context from "../Context";
+import type Filter from "../Filter";
+import type { Filters } from "../Filter";
+import FilterType from "../FilterType";
+import CountMode from "../odata/CountMode";
+import ODataFilter from "../odata/Filter";
+import { isIn, lastSegmentOf, type NameSet } from "../odata/keys";
+import type { AnyFilter } from "../odata/ODataUtils";
+import { type KeyList, span } from "../odata/sectionLists";
+import type { Section } from "../odata/sections";
+import { withoutQuery } from "../odata/urls";
+import type ODataModel from "../odata/v1/ODataModel";
+import Sorter, { type Sorters } from "../Sorter";
+import TreeBinding from "../TreeBinding";
+import { toList } from "../values";
+import { type Column, describeColumns, type DimensionDetails, type MeasureDetails } from "./columns";
+import { ROOT_GROUP, toGroupId, TOTAL_GROUP } from "./groupIds";
+import { levelsBelow, loadLevel, loadMembers, loadTotals, membersRequestId, RequestType } from "./groupLoading";
+import { keyAt, setLength } from "./groupStore";
+import type { AnalyticalQueryModel, QueryResult } from "./QueryModel";
+import * as requests from "./requests";
+
+export interface AnalyticalParameters extends BindingParameters {
+  analyticalInfo?: Column[];
+  /** Needed when the last segment of the path is not the name of the entity set. */
+  entitySet?: string;
+  /** Whether what is requested at one time travels in one `$batch`. */
+  useBatchRequests?: boolean;
+  /** On by default, like the next two. */
+  provideTotalResultSize?: boolean;
+  provideGrandTotals?: boolean;
+  /** Whether an entry whose rows differ in one unit gets its other measures by a request of its own. */
+  reloadSingleUnitMeasures?: boolean;
+  numberOfExpandedLevels?: number;
+  /** Whether a table shows the totals in a group's own row, so that no sum row follows the members. */
+  sumOnTop?: boolean;
+  /** Ignored: counts always come inline. */
+  countMode?: CountMode;
+  custom?: Record<string, unknown>;
+}
+
+/** Which members of a group are asked for. */
+export interface MemberWindow {
+  startIndex?: number;
+  length?: number;
+  /** How many more are loaded along with them. */
+  threshold?: number;
+  /** The tree level of the group's context; 0 for the grand total. */
+  level?: number;
+  /** How many levels below them are loaded ahead, when the group is first requested. */
+  numberOfExpandedLevels?: number;
+}
+
+export interface GroupSection extends Section {
+  threshold: number;
+}
+
+type AnyFilters = AnyFilter | AnyFilter[] | null;
+type AdaptedModel = ODataModel & { getAnalyticalExtensions(): AnalyticalQueryModel };
+
+const ContextsAvailabilityStatus = { ALL: 2, SOME: 1, NONE: 0 } as const;
+
+/**
+ * Binds the result of an analytical query as a tree: the grand total is the root, and each grouped dimension forms a
+ * level. The context null stands above the root. A model creates it once `ODataModelAdapter` has been applied to it.
+ */
+@published
+export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui.model.analytics.AnalyticalBinding") {
+  static readonly ContextsAvailabilityStatus = ContextsAvailabilityStatus;
+  static readonly _requestType = RequestType;
+  readonly ContextsAvailabilityStatus = ContextsAvailabilityStatus;
+  readonly _requestType = RequestType;
+
+  declare oModel: AdaptedModel;
+  declare mParameters?: AnalyticalParameters;
+  sEntitySetName?: string;
+  oAnalyticalQueryResult: QueryResult;
+  aAllDimensionSortedByName: string[];
+  aApplicationFilter?: Filter[];
+  aControlFilter?: Filter[];
+  aSorter: Sorter[];
+  bUseBatchRequests: boolean;
+  bProvideTotalSize: boolean;
+  bProvideGrandTotals: boolean;
+  bReloadSingleUnitMeasures: boolean;
+  readonly bUseAcceleratedAutoExpand = true;
+
+  aAnalyticalInfo: Column[] = [];
+  mAnalyticalInfoByProperty: Record<string, Column> = {};
+  /** The grouped dimensions, in the order of their levels. */
+  aAggregationLevel: string[] = [];
+  /** The grouped dimensions, followed by the others that the columns show. */
+  aMaxAggregationLevel: string[] = [];
+  oDimensionDetailsSet: Record<string, DimensionDetails> = {};
+  oMeasureDetailsSet: Record<string, MeasureDetails> = {};
+  aMeasureName: string[] = [];
+
+  oPendingRequests: Dictionary<requests.PendingRequest> = {};
+  oPendingRequestHandle: RequestHandle[] = [];
+  /** For each request id, the ids of its grouping. */
+  oGroupedRequests: Dictionary<string[]> = {};
+  aBatchRequestQueue: requests.Read[] = [];
+  bNeedsUpdate = false;
+
+  /** Whether the root is a stand-in, because no grand total is requested. */
+  bArtificalRootContext = false;
+  iTotalSize = -1;
+  _bTotalSizeAnswered = false;
+  /** By group id, like the following maps: the rows of the service. */
+  mServiceKey: Dictionary<KeyList> = {};
+  /** How many rows are loaded. */
+  mServiceLength: Dictionary<number> = {};
+  /** How many rows the service has. */
+  _mRowCounts: Dictionary<number> = {};
+  /** For each entry that consumers see, the position of its first row. */
+  mKeyIndex: Dictionary<number[]> = {};
+  /** At the positions of the entries that have several rows, the entities that stand for those. */
+  mMultiUnitKey: Dictionary<KeyList> = {};
+  /** The number of entries. */
+  mLength: Dictionary<number> = {};
+  /** Whether that number is final. */
+  mServiceFinalLength: Dictionary<boolean> = {};
+  mFinalLength = this.mServiceFinalLength;
+  /** The entity of the group itself. */
+  mEntityKey: Dictionary<string> = {};
+  _mWantedSections: Dictionary<Section[]> = {};
+  /** By tree level: how many rows an entry has on average. */
+  aMultiUnitLoadFactor: Dictionary<number> = {};
+  /** For consumers that do not keep track of levels. */
+  private readonly _mLevels = new WeakMap<Context, number>();
+
+  /** Throws when the entity set is not a query result. */
+  constructor(
+    model: AdaptedModel,
+    path: string,
+    context?: Context | null,
+    sorters?: Sorters,
+    filters?: Filters,
+    parameters?: AnalyticalParameters,
+  ) {
+    super(model, path, context, filters, parameters);
+    this.sEntitySetName = parameters?.entitySet || undefined;
+    this.aApplicationFilter = this._convertDeprecatedFilterObjects(filters);
+    this.aSorter = toList(sorters, Sorter);
+    this.bUseBatchRequests = parameters?.useBatchRequests === true;
+    this.bProvideTotalSize = parameters?.provideTotalResultSize !== false;
+    this.bProvideGrandTotals = parameters?.provideGrandTotals !== false;
+    this.bReloadSingleUnitMeasures = parameters?.reloadSingleUnitMeasures !== false;
+
+    const entitySet = this._getEntitySet();
+    const result = model.getAnalyticalExtensions().findQueryResultByName(entitySet);
+    if (!result) {
+      throw new Error(
+        `Error in AnalyticalBinding - The QueryResult '${entitySet}' could not be retrieved. Please check your service definition.`,
+      );
+    }
+    this.oAnalyticalQueryResult = result;
+    reportIgnoredCountMode(parameters?.countMode, model.sDefaultCountMode);
+    this.aAllDimensionSortedByName = result.getAllDimensionNames().toSorted();
+    this.updateAnalyticalInfo(parameters ? parameters.analyticalInfo : []);
+  }
+
+  /**
+   * The grand total, once it is loaded; the window is that of its members, which are requested with it. An artificial
+   * root is held back, with no list at all, until they are there.
+   */
+  override getRootContexts(parameters?: MemberWindow | number): Context[] | undefined {
+    const { startIndex, length, threshold, numberOfExpandedLevels } = (typeof parameters === "object" && parameters) || {};
+    const levels = Number(numberOfExpandedLevels) || 0;
+    const rootRequest = membersRequestId(this, null);
+    if (this.bArtificalRootContext && !this._cleanupGroupingForCompletedRequest(rootRequest)) return undefined;
+
+    const roots = levels < 0 ? this._getLoadedContexts(TOTAL_GROUP, 0) : this._getContextsForParentContext(null);
+    if (roots.length === 1) return roots;
+
+    if (levels >= 0) {
+      this._considerRequestGrouping(
+        levels === 0
+          ? [rootRequest, membersRequestId(this, ROOT_GROUP)]
+          : [...this._prepareGroupMembersAutoExpansionRequestIds(ROOT_GROUP, levels), rootRequest],
+      );
+      const window = { startIndex, length, threshold, level: 0, numberOfExpandedLevels: levels };
+      this.getNodeContexts(this.oModel.getContext("/"), window);
+    }
+    if (roots.length > 1) log.fatal("assertion failed: grand total represented by a single entry");
+    return roots;
+  }
+
+  /** The loaded members of a group, up to the first that is missing. That is requested, and "change" will follow. */
+  override getNodeContexts(
+    context: Context | null,
+    first?: MemberWindow | number,
+    ...rest: [length?: number, threshold?: number, level?: number, numberOfExpandedLevels?: number]
+  ): Context[] {
+    if (!first || typeof first !== "object") return this._getContextsForParentContext(context, first, ...rest);
+    const { startIndex, length, threshold, level, numberOfExpandedLevels } = first;
+    return this._getContextsForParentContext(context, startIndex, length, threshold, level, numberOfExpandedLevels);
+  }
+
+  /** A `ContextsAvailabilityStatus`. */
+  hasAvailableNodeContexts(context: Context | null, level?: number): number {
+    const groupId = this._getGroupIdFromContext(context, level);
+    if (!this._getKeys(groupId)) return ContextsAvailabilityStatus.NONE;
+    return this.mFinalLength[groupId ?? TOTAL_GROUP] ? ContextsAvailabilityStatus.ALL : ContextsAvailabilityStatus.SOME;
+  }
+
+  /** The number of a group's members; -1 until it is known. */
+  getGroupSize(context?: Context | null, level?: number): number {
+    if (context === undefined) return 0;
+    const groupId = this._getGroupIdFromContext(context, level) ?? TOTAL_GROUP;
+    return this.mFinalLength[groupId] ? (this.mLength[groupId] ?? 0) : -1;
+  }
+
+  /** The number of entries at the deepest level; -1 until it is known. */
+  getTotalSize(): number {
+    if (!this.bProvideTotalSize) log.fatal("total size of result explicitly turned off, but getter invoked");
+    return this.iTotalSize;
+  }
+
+  override hasChildren(context?: Context | null, parameters?: { level?: number }): boolean {
+    if (!context) return context === null;
+    const level = parameters?.level ?? this._getLevel(context);
+    if (level === 0) return true;
+    if (level > this.aAggregationLevel.length) return false;
+    return this.aMaxAggregationLevel.indexOf(this.aAggregationLevel[level - 1]) < this.aMaxAggregationLevel.length - 1;
+  }
+
+  hasMeasures(): boolean {
+    return Object.keys(this.oMeasureDetailsSet ?? {}).length > 0;
+  }
+
+  getDimensionDetails(): Record<string, DimensionDetails> {
+    return this.oDimensionDetailsSet;
+  }
+
+  getMeasureDetails(): Record<string, MeasureDetails> {
+    return this.oMeasureDetailsSet;
+  }
+
+  providesGrandTotal(): boolean {
+    return this.bProvideGrandTotals;
+  }
+
+  /** The metadata of a property. */
+  getProperty(name: string): Property | undefined {
+    return this.oAnalyticalQueryResult.getEntityType().findPropertyByName(name);
+  }
+
+  getFilterablePropertyNames(): string[] {
+    return this.oAnalyticalQueryResult.getEntityType().getFilterablePropertyNames();
+  }
+
+  getSortablePropertyNames(): string[] {
+    return this.oAnalyticalQueryResult.getEntityType().getSortablePropertyNames();
+  }
+
+  getPropertyLabel(name: string): string {
+    return this.oAnalyticalQueryResult.getEntityType().getLabelOfProperty(name);
+  }
+
+  getPropertyHeading(name: string): string {
+    return this.oAnalyticalQueryResult.getEntityType().getHeadingOfProperty(name);
+  }
+
+  getPropertyQuickInfo(name: string): string {
+    return this.oAnalyticalQueryResult.getEntityType().getQuickInfoOfProperty(name);
+  }
+
+  isMeasure(name: string): boolean {
+    return this.aMeasureName.includes(name);
+  }
+
+  /** Replaces the application's filters or, by default, the control's. */
+  override filter(filters?: AnyFilters, filterType?: FilterType): this {
+    const list = this._convertDeprecatedFilterObjects(filters);
+    if (filterType === FilterType.Application) this.aApplicationFilter = list;
+    else this.aControlFilter = list;
+    return this._reload(ChangeReason.Filter);
+  }
+
+  /** Sorts the members of every group, by those sorters whose properties their level has. */
+  sort(sorters?: Sorters): this {
+    this.aSorter = toList(sorters, Sorter);
+    return this._reload(ChangeReason.Sort);
+  }
+
+  /** Any changed entity of the query's type may change every sum. */
+  override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    const entitySet = this._getEntitySet();
+    const isGeneral = !changedEntities && !entityTypes;
+    const isConcerned =
+      isIn(entityTypes, this.oModel.oMetadata._getEntityTypeName(entitySet)) ||
+      Object.keys(changedEntities ?? {}).some((key) => withoutKeyPredicate(key) === entitySet);
+    if (force || isGeneral || isConcerned) this._reload(ChangeReason.Refresh);
+  }
+
+  override checkUpdate(force?: boolean): void {
+    if (this.bSuspended || !(force || this.bNeedsUpdate)) return;
+    this.bNeedsUpdate = false;
+    this._fireChange({ reason: ChangeReason.Change });
+  }
+
+  override setContext(context?: Context | null): void {
+    if (this._adoptContext(context) && this.isRelative()) this._reload(ChangeReason.Context);
+  }
+
+  /** Takes over the columns and discards what was loaded for the old ones. It is for the caller to read again. */
+  updateAnalyticalInfo(columns: Column[] = []): void {
+    const { dimensions, measures } = describeColumns(this.oAnalyticalQueryResult, columns);
+    const namesOf = (grouped: boolean) => dimensions.filter((details) => details.grouped === grouped).map(({ name }) => name);
+    this.aAnalyticalInfo = columns;
+    this.mAnalyticalInfoByProperty = byName(columns);
+    this.aAggregationLevel = namesOf(true);
+    this.aMaxAggregationLevel = [...namesOf(true), ...namesOf(false)];
+    this.oDimensionDetailsSet = byName(dimensions);
+    this.oMeasureDetailsSet = byName(measures);
+    this.aMeasureName = measures.map(({ name }) => name);
+    this._discardData();
+  }
+
+  /** Discards all groups, also when given a context: the sums above a group depend on it. */
+  resetData(_context?: Context | null): void {
+    this._discardData();
+  }
+
+  /** Loads sections of groups, by group id. They arrive together, and with the root if that is still on its way. */
+  loadGroups(groups: Dictionary<readonly GroupSection[]>): void {
+    const groupIds = Object.keys(groups);
+    this._considerRequestGrouping([null, ...groupIds].map((groupId) => membersRequestId(this, groupId)));
+    for (const groupId of groupIds) {
+      const sections = groups[groupId]?.map(({ startIndex, length, threshold }) => ({ startIndex, length: length + (threshold || 0) }));
+      if (sections) loadMembers(this, groupId, sections);
+    }
+  }
+
+  override destroy(): void {
+    this._abortAllPendingRequests();
+    super.destroy();
+  }
+
+  _convertDeprecatedFilterObjects(filters?: AnyFilters): Filter[] | undefined {
+    if (!filters) return undefined;
+    return [filters].flat().map((filter) => (filter instanceof ODataFilter ? filter.convert() : filter));
+  }
+
+  _getEntitySet(): string {
+    return this.sEntitySetName ?? withoutKeyPredicate(lastSegmentOf(withoutQuery(this.sPath)));
+  }
+
+  _getRequestId(type: RequestType, { groupId, level }: { groupId: string | null; level?: number }): string {
+    return `${type}:${level ?? ""}:${groupId}`;
+  }
+
+  _prepareGroupMembersAutoExpansionRequestIds(groupId: string, numberOfLevels: number): string[] {
+    const levels = levelsBelow(this, groupId, numberOfLevels);
+    const levelIds = levels.map((level) => this._getRequestId(RequestType.levelMembersQuery, { groupId, level }));
+    return [membersRequestId(this, groupId), ...levelIds];
+  }
+
+  /** The answers to these requests are awaited together. */
+  _considerRequestGrouping(ids: readonly string[]): void {
+    requests.group(this, ids);
+  }
+
+  /** False while a request of the id's grouping is outstanding. */
+  _cleanupGroupingForCompletedRequest(id: string): boolean {
+    return requests.dropCompletedGrouping(this, id);
+  }
+
+  _abortAllPendingRequests(): void {
+    requests.abortAll(this);
+  }
+
+  /** An entry below the grouped levels has no members. Its key is its last segment, to tell it from its parent. */
+  _getGroupIdFromContext(context: Context, level?: number): string;
+  _getGroupIdFromContext(context: Context | null, level?: number): string | null;
+  _getGroupIdFromContext(context: Context | null, level?: number): string | null {
+    if (!context) return null;
+    const depth = level ?? this._getLevel(context);
+    const values = this.aAggregationLevel.slice(0, depth).map((name) => context.getProperty(name));
+    return toGroupId(depth > values.length ? [...values, context.getPath().slice(1)] : values);
+  }
+
+  /** By position; nothing before the group's first answer. */
+  _getKeys(groupId: string | null): KeyList | undefined {
+    const id = groupId ?? TOTAL_GROUP;
+    return this.mKeyIndex[id]?.map((_, position) => keyAt(this, id, position));
+  }
+
+  _getContextsForParentContext(
+    parent: Context | null,
+    startIndex?: number,
+    length?: number,
+    threshold?: number,
+    level?: number,
+    numberOfExpandedLevels?: number,
+  ): Context[] {
+    if (!parent) return this._getRoots();
+    const parentLevel = level ?? this._getLevel(parent);
+    if (!this.hasChildren(parent, { level: parentLevel })) return [];
+
+    const groupId = this._getGroupIdFromContext(parent, parentLevel);
+    const window = { startIndex: startIndex || 0, length: length || this.oModel.iSizeLimit };
+    const contexts = this._getLoadedContexts(groupId, parentLevel + 1, window);
+    const size = this.getGroupSize(parent, parentLevel);
+    const isComplete = contexts.length === window.length || (size >= 0 && window.startIndex + contexts.length >= size);
+    if (!isComplete) this._load(groupId, window.startIndex, window.length + (threshold || 0), numberOfExpandedLevels || 0);
+    return contexts;
+  }
+
+  private _getRoots(): Context[] {
+    const hasTotals = Object.values(this.oMeasureDetailsSet).some(({ analyticalInfo }) => analyticalInfo.total);
+    this.bArtificalRootContext = !this.bProvideGrandTotals || !hasTotals;
+    loadTotals(this);
+    if (!this.bArtificalRootContext) return this._getLoadedContexts(TOTAL_GROUP, 0);
+
+    const hasMembers = keyAt(this, ROOT_GROUP, 0) !== undefined;
+    const isEmpty = this.mFinalLength[ROOT_GROUP] && this.mLength[ROOT_GROUP] === 0;
+    if (hasMembers || isEmpty) setLength(this, TOTAL_GROUP, hasMembers ? 1 : 0);
+    return hasMembers ? [this.oModel.getContext("/")] : [];
+  }
+
+  private _getLoadedContexts(groupId: string, level: number, { startIndex, length }: Section = span(0, Infinity)): Context[] {
+    const contexts: Context[] = [];
+    while (contexts.length < length) {
+      const key = keyAt(this, groupId, startIndex + contexts.length);
+      if (!key) break;
+      const context = this.oModel.getContext(`/${key}`);
+      this._mLevels.set(context, level);
+      contexts.push(context);
+    }
+    return contexts;
+  }
+
+  /** A group is opened at its first member, so its first request includes that page wherever the window is. */
+  private _load(groupId: string, startIndex: number, length: number, numberOfLevels: number): void {
+    const sections = [{ startIndex, length }];
+    if (!keyAt(this, groupId, 0)) sections.push(span(0, length));
+    if (!this.mServiceKey[groupId]) {
+      this._considerRequestGrouping(this._prepareGroupMembersAutoExpansionRequestIds(groupId, numberOfLevels));
+      for (const level of levelsBelow(this, groupId, numberOfLevels)) loadLevel(this, groupId, level, length);
+    }
+    loadMembers(this, groupId, sections);
+  }
+
+  private _getLevel(context: Context): number {
+    return this._mLevels.get(context) ?? 0;
+  }
+
+  private _reload(reason: ChangeReason): this {
+    this.iTotalSize = -1;
+    this._abortAllPendingRequests();
+    this.resetData();
+    this._fireRefresh({ reason });
+    return this;
+  }
+
+  private _discardData(): void {
+    this._abortAllPendingRequests();
+    this.bArtificalRootContext = this.bNeedsUpdate = this._bTotalSizeAnswered = false;
+    this.iTotalSize = -1;
+    this.mServiceKey = {};
+    this.mServiceLength = {};
+    this._mRowCounts = {};
+    this.mKeyIndex = {};
+    this.mMultiUnitKey = {};
+    this.mLength = {};
+    this.mFinalLength = this.mServiceFinalLength = {};
+    this.mEntityKey = {};
+    this._mWantedSections = {};
+    this.aMultiUnitLoadFactor = {};
+  }
+}
+
+function byName<Named extends { name: string }>(list: readonly Named[]): Record<string, Named> {
+  return Object.fromEntries(list.map((member) => [member.name, member]));
+}
+
+function reportIgnoredCountMode(requested: CountMode | undefined, modelDefault: CountMode): void {
+  if (requested === CountMode.None) {
+    log.fatal("requested count mode is ignored; OData requests will include $inlinecout options");
+  } else if (requested === CountMode.Request || requested === CountMode.Both || modelDefault === CountMode.Request) {
+    log.warning("default count mode is ignored; OData requests will include $inlinecout options");
+  }
+}

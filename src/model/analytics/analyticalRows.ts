@@ -1,0 +1,353 @@
+import { log } from "../../kit/log";
+import { type Dictionary, isEmptyObject } from "../../kit/objects";
+import type Context from "../Context";
+import type { ContextChangeEvents } from "../rowAdapter";
+import type AnalyticalBinding from "./AnalyticalBinding";
+import type { GroupSection } from "./AnalyticalBinding";
+import { type ExpandedGroup, type ExpandedGroups, forgetGroup, recordRange } from "./expandedGroups";
+import { TOTAL_GROUP } from "./groupIds";
+
+/** Describes one row: a member of a group, a placeholder for one, the sum of a group, or the grand total. */
+export interface ContextInfo {
+  /** None for a placeholder. A sum row has the context of its group. */
+  context?: Context;
+  /** 0 for the grand total. A sum row has the level of its group. */
+  level: number;
+  expanded: boolean;
+  /** The number of rows that follow this one and belong to it. */
+  childCount: number;
+  /** The context of the row's group; null for the grand total. */
+  parent: Context | null;
+  sum: boolean;
+  /** The row's index in the list. */
+  position: number;
+  /** The row's index in its group. */
+  index: number;
+  /** How many levels are still to be expanded, beginning with this row. */
+  autoExpand: number;
+  /** What the row asks for when it is expanded. */
+  expandLength: number;
+  expandThreshold: number;
+}
+
+export interface RowMoveParameters {
+  type: "insert" | "remove";
+  index: number;
+  length: number;
+}
+
+/** The values of the first of some consecutive rows. */
+type FirstRow = Omit<ContextInfo, "context" | "expanded" | "childCount">;
+
+/** The placeholders of one group in a window, in row order. */
+interface Gap {
+  parent: Context;
+  placeholders: ContextInfo[];
+}
+
+const NONE_AVAILABLE = 0;
+/** A call takes only so many arguments. */
+const SPLICE_SIZE = 10_000;
+
+export interface AnalyticalRows extends AnalyticalBinding, ContextChangeEvents<RowMoveParameters> {}
+
+/** The rows of an analytical binding. The members of a group follow its row, and the grand total ends the list. */
+export abstract class AnalyticalRows {
+  _aContexts!: (Context | undefined)[];
+  _aContextInfos!: ContextInfo[];
+  /** Whether the first rows are still to be built. */
+  _bInitial!: boolean;
+  _oExpanded!: ExpandedGroups;
+  /** The groups that were expanded at the last reset and have not been reopened, by group id. */
+  _oOpenGroups!: Dictionary<GroupSection[]>;
+  _bTriggeredOpenGroupsLoad!: boolean;
+  /** While `getContexts` runs, the last row that it may expand. Those behind it are renumbered once, at the end. */
+  private _iLastRowInReach?: number;
+
+  getLength(): number {
+    return this._aContexts.length;
+  }
+
+  /** The contexts of a window of rows, empty where a row is still being loaded. A "change" will follow. */
+  getContexts(startIndex = 0, length?: number, threshold = 0): (Context | undefined)[] {
+    const window = { startIndex, length: length || this.oModel.iSizeLimit, threshold };
+    if (this.mFinalLength[TOTAL_GROUP] && this.mLength[TOTAL_GROUP] === 0) this._bInitial = false;
+    if (this._bInitial) this._createFirstRows(window);
+    if (!this._bTriggeredOpenGroupsLoad && !isEmptyObject(this._oOpenGroups)) {
+      this._bTriggeredOpenGroupsLoad = true;
+      this.loadGroups(this._oOpenGroups);
+    }
+
+    this._expandWindow(window);
+    const filled = this._findGaps(window).filter((gap) => this._fillGap(gap, threshold));
+    if (filled.length > 0) this._expandWindow(window);
+    return this._aContexts.slice(startIndex, startIndex + window.length);
+  }
+
+  getContextInfo(row: number): ContextInfo | undefined {
+    const info: ContextInfo | undefined = this._aContextInfos[row];
+    if (info) info.position = row;
+    return info;
+  }
+
+  isExpanded(row: number): boolean {
+    return this.getContextInfo(row)?.expanded ?? false;
+  }
+
+  indexHasChildren(row: number): boolean {
+    const { context, parent, sum, level } = this._aContextInfos[row];
+    return !!parent && !sum && this.hasChildren(context, { level });
+  }
+
+  hasTotaledMeasures(): boolean {
+    return Object.values(this.getMeasureDetails() ?? {}).some(({ analyticalInfo }) => analyticalInfo?.total);
+  }
+
+  /** The members appear with the next `getContexts` whose window has the row. */
+  expand(row: number, suppressChange?: boolean): void {
+    const info = this._aContextInfos[row];
+    if (info.expanded) return;
+    info.autoExpand = Math.max(info.autoExpand, 1);
+    if (!suppressChange) this._fireChange();
+  }
+
+  /** The members disappear at once. */
+  collapse(row: number, suppressChange?: boolean): void {
+    const info = this._aContextInfos[row];
+    const { context, level, childCount: length } = info;
+    if (!info.expanded || !info.parent || !context) return;
+    forgetGroup(this._oExpanded, this._getGroupIdFromContext(context, level));
+
+    const index = row + 1;
+    this._aContexts.splice(index, length);
+    this._aContextInfos.splice(index, length);
+    this._addToChildCounts(row, level, -length);
+    this._renumber(index);
+    if (index < this.getLength()) this._fireContextChange({ type: "remove", index, length });
+    info.expanded = false;
+    if (!suppressChange) this._fireChange();
+  }
+
+  /** Collapses the rows of one level, by default the first, and cuts pending expansions short. */
+  collapseAll(level?: number): void {
+    const target = Math.max(level || 1, 1);
+    for (const [row, info] of this._aContextInfos.entries()) {
+      if (info.autoExpand > 0) info.autoExpand = target - 1;
+      if (info.level === target) this.collapse(row, true);
+    }
+    this._fireChange();
+  }
+
+  toggleIndex(row: number): void {
+    if (this.isExpanded(row)) this.collapse(row);
+    else this.expand(row);
+  }
+
+  /** It counts for the rows that are made from now on. */
+  setNumberOfExpandedLevels(levels?: number): void {
+    const isNegative = !!levels && levels < 0;
+    if (isNegative) log.warning("TreeBindingAdapter: numberOfExpanded levels was set to 0. Negative values are prohibited.");
+    (this.mParameters ??= {}).numberOfExpandedLevels = isNegative ? 0 : levels || 0;
+  }
+
+  getNumberOfExpandedLevels(): number | undefined {
+    return this.mParameters?.numberOfExpandedLevels;
+  }
+
+  /** Drops the rows. The expanded groups that the grouping still has will open again. */
+  _resetRows(): void {
+    this._aContexts = [];
+    this._aContextInfos = [];
+    this._oOpenGroups = {};
+    this._removeGroups(this._oExpanded?.root, 0, "");
+    this._oExpanded = {};
+    this._bInitial = true;
+    this._bTriggeredOpenGroupsLoad = false;
+  }
+
+  /** Turns a remembered group and those below it into open groups, down to the first level that is grouped anew. */
+  _removeGroups(group: ExpandedGroup | undefined, depth: number, prefix: string): void {
+    if (!group) return;
+    this._oOpenGroups[`${prefix}/`] = group.sections;
+    if (!group.childProperty) return;
+    if (group.childProperty !== this.aAggregationLevel[depth]) {
+      delete group.children;
+      delete group.childProperty;
+    }
+    for (const [value, child] of Object.entries(group.children ?? {})) this._removeGroups(child, depth + 1, `${prefix}/${value}`);
+  }
+
+  _updateExpandedInfo(context: Context, level: number, startIndex: number, length: number, threshold: number): void {
+    const groupId = this._getGroupIdFromContext(context, level);
+    recordRange(this._oExpanded, groupId, this.aAggregationLevel, { startIndex, length, threshold });
+  }
+
+  _createContextInfos(contexts: readonly (Context | undefined)[], first: FirstRow): ContextInfo[] {
+    return contexts.map((context, offset) => ({
+      ...first,
+      context,
+      expanded: false,
+      childCount: 0,
+      position: first.position + offset,
+      index: first.index + offset,
+    }));
+  }
+
+  /** Inserts rows, or puts them in the place of as many others. */
+  _updateContexts(position: number, contexts: (Context | undefined)[], infos: ContextInfo[], replace?: boolean): void {
+    const { length } = contexts;
+    for (let done = 0; done < length; done += SPLICE_SIZE) {
+      const count = Math.min(SPLICE_SIZE, length - done);
+      this._aContexts.splice(position + done, replace ? count : 0, ...contexts.slice(done, done + count));
+      this._aContextInfos.splice(position + done, replace ? count : 0, ...infos.slice(done, done + count));
+    }
+    if (replace) return;
+    this._renumber(position + length, (this._iLastRowInReach ?? Infinity) + length);
+    this._fireContextChange({ type: "insert", index: position, length });
+  }
+
+  _expandNodesForContexts(infos: readonly ContextInfo[], startIndex: number, length: number, threshold: number): void {
+    for (const info of infos) if (info.autoExpand > 0) this._expandNode(info, startIndex, length, threshold);
+  }
+
+  /** Expands a row in the window or just behind it. If its members are not loaded, they are requested instead. */
+  _expandNode(info: ContextInfo, startIndex: number, length: number, threshold: number): void {
+    const { context, level, parent, position } = info;
+    const isInReach = position >= startIndex && position <= startIndex + length;
+    if (!isInReach || info.expanded || !context || (info.sum && parent)) return;
+
+    const window = { startIndex, length, threshold };
+    const block = this._createBlock(info, context, window);
+    if (block.length === 0) return;
+    this._updateContexts(block[0].position, block.map((row) => row.context), block);
+    if (parent) this._addToChildCounts(position, level, block.length);
+    info.expanded = true;
+    this._updateExpandedInfo(context, level, 0, length, threshold);
+    this._expandMembers(block, window);
+    info.autoExpand = 0;
+  }
+
+  /** The members of a row, placeholders for those that are not loaded, and its sum. Empty without any member. */
+  private _createBlock(info: ContextInfo, context: Context, window: GroupSection): ContextInfo[] {
+    const { level, expandLength, expandThreshold } = info;
+    const autoExpand = Math.max(info.autoExpand - 1, 0);
+    const asked = { startIndex: 0, length: expandLength, threshold: expandThreshold, level, numberOfExpandedLevels: autoExpand };
+    const members = this.getNodeContexts(context, asked);
+    if (!members?.length) return [];
+
+    const size = this.getGroupSize(context, level);
+    const start = info.parent ? info.position + 1 : 0;
+    const rowsAt = (index: number, contexts: (Context | undefined)[], values?: Partial<FirstRow>) =>
+      this._createContextInfos(contexts, {
+        ...{ level: level + 1, parent: context, sum: false, autoExpand, position: start + index, index },
+        ...{ expandLength: window.length, expandThreshold: window.threshold, ...values },
+      });
+    const hasSum = info.parent && size > 1 && !this.mParameters?.sumOnTop && this.hasMeasures() && this.bProvideGrandTotals;
+    return [
+      ...rowsAt(0, members, { expandLength, expandThreshold }),
+      ...rowsAt(members.length, Array.from({ length: size - members.length })),
+      ...rowsAt(size, hasSum ? [context] : [], { level, sum: true, autoExpand: 0 }),
+    ];
+  }
+
+  /** Reopens the open groups among new rows. Others expand here only if that needs no request. */
+  private _expandMembers(block: ContextInfo[], { startIndex, length, threshold }: GroupSection): void {
+    let hasReopened = false;
+    for (const member of block) {
+      const { context, level } = member;
+      if (!context || member.sum) continue;
+      const groupId = level <= this.aAggregationLevel.length ? this._getGroupIdFromContext(context, level) : undefined;
+      if (groupId && this._oOpenGroups[groupId]) {
+        this._expandNode(member, startIndex, length, threshold);
+        delete this._oOpenGroups[groupId];
+        hasReopened = true;
+      }
+      if (member.autoExpand > 0 && !hasReopened && this.hasAvailableNodeContexts(context, level) > NONE_AVAILABLE) {
+        this._expandNode(member, startIndex, length, threshold);
+      }
+    }
+  }
+
+  /** Without a grand total row, the root is expanded now or never. */
+  private _createFirstRows(window: GroupSection): void {
+    const { length, threshold } = window;
+    const roots = this.getRootContexts({ ...window, numberOfExpandedLevels: this.getNumberOfExpandedLevels() });
+    if (!roots?.length) return;
+    this._bInitial = false;
+
+    const infos = this._createContextInfos(roots, {
+      level: 0,
+      parent: null,
+      sum: true,
+      position: 0,
+      index: 0,
+      autoExpand: this._countExpandedLevels() + 1,
+      expandLength: length,
+      expandThreshold: threshold,
+    });
+    if (this.bProvideGrandTotals && this.hasTotaledMeasures()) this._updateContexts(0, roots, infos);
+    else this._expandNodesForContexts(infos, 0, length, threshold);
+  }
+
+  private _expandWindow({ startIndex, length, threshold }: GroupSection): void {
+    const end = startIndex + length;
+    const rowCount = this.getLength();
+    this._iLastRowInReach = end;
+    try {
+      this._expandNodesForContexts(this._aContextInfos.slice(startIndex, end), startIndex, length, threshold);
+    } finally {
+      this._iLastRowInReach = undefined;
+      if (this.getLength() !== rowCount) this._renumber(end);
+    }
+  }
+
+  private _findGaps({ startIndex, length }: GroupSection): Gap[] {
+    const gaps = new Map<string, Gap>();
+    for (const info of this._aContextInfos.slice(startIndex, startIndex + length)) {
+      const { context, parent } = info;
+      if (context || !parent) continue;
+      const gap = gaps.get(parent.getPath()) ?? { parent, placeholders: [] };
+      gap.placeholders.push(info);
+      gaps.set(parent.getPath(), gap);
+    }
+    return [...gaps.values()];
+  }
+
+  /** False when the members are not loaded; they are requested then. */
+  private _fillGap({ parent, placeholders }: Gap, threshold: number): boolean {
+    const startIndex = placeholders[0].index;
+    const length = placeholders[placeholders.length - 1].index - startIndex + 1;
+    const level = placeholders[0].level - 1;
+    const autoExpand = Math.max(this._countExpandedLevels() - level, 0);
+    const members = this.getNodeContexts(parent, { startIndex, length, threshold, level, numberOfExpandedLevels: autoExpand });
+    if (!members?.length) return false;
+
+    for (const placeholder of placeholders) {
+      const context = members.at(placeholder.index - startIndex);
+      if (!context) break;
+      const first = { ...placeholder, autoExpand, expandLength: length, expandThreshold: threshold };
+      this._updateContexts(placeholder.position, [context], this._createContextInfos([context], first), true);
+    }
+    this._updateExpandedInfo(parent, level, startIndex, length, threshold);
+    return true;
+  }
+
+  private _countExpandedLevels(): number {
+    return parseInt(String(this.getNumberOfExpandedLevels()), 10) || 0;
+  }
+
+  /** For a row and the rows of the groups around it, each of which is the nearest one above that has its level. */
+  private _addToChildCounts(row: number, level: number, count: number): void {
+    for (let position = row, wanted = level; position >= 0 && wanted > 0; position--) {
+      const info = this._aContextInfos[position];
+      if (info.level !== wanted) continue;
+      info.childCount += count;
+      wanted--;
+    }
+  }
+
+  private _renumber(first: number, last = Infinity): void {
+    const end = Math.min(last + 1, this.getLength());
+    for (let row = first; row < end; row++) this._aContextInfos[row].position = row;
+  }
+}

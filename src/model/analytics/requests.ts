@@ -1,0 +1,115 @@
+import type { RequestHandle } from "../../platform/odata/types";
+import { isFeed } from "../odata/entityCache";
+import type { NameSet } from "../odata/keys";
+import { isError, type ModelRequest, outcomesOf } from "../odata/v1/requests";
+import type AnalyticalBinding from "./AnalyticalBinding";
+import type { Query } from "./queries";
+
+/** The answer to one query. Its entities are in the model's cache. */
+export interface Page {
+  keys: string[];
+  /** The inline count, if the service sent it. */
+  count?: number;
+}
+
+/** Queries that succeed or fail together. */
+export interface PendingRequest {
+  answers: unknown[];
+  unanswered: number;
+  take(pages: Page[]): void;
+}
+
+/** One query on its way. A failure is answered with no data; the model reports it. */
+export interface Read {
+  request: ModelRequest;
+  answer(data?: unknown): void;
+}
+
+export function send(binding: AnalyticalBinding, id: string, queries: Query[], take: PendingRequest["take"]): void {
+  const { oModel: model, bUseBatchRequests } = binding;
+  const path = model.resolve(binding.sPath, binding.oContext);
+  if (!path || queries.length === 0 || binding.oPendingRequests[id]) return;
+
+  const pending: PendingRequest = (binding.oPendingRequests[id] = { answers: [], unanswered: queries.length, take });
+  for (const [index, query] of queries.entries()) {
+    const request = model._createRequest(model._createRequestUrl(path, null, query, bUseBatchRequests), "GET", true);
+    const answer = (data?: unknown) => {
+      if (binding.oPendingRequests[id] !== pending) return;
+      pending.answers[index] = data;
+      pending.unanswered--;
+      settle(binding, id);
+    };
+    if (bUseBatchRequests) queueForBatch(binding, { request, answer });
+    else submit(binding, { request, answer }, false);
+  }
+  binding.fireDataRequested();
+}
+
+function queueForBatch(binding: AnalyticalBinding, read: Read): void {
+  if (binding.aBatchRequestQueue.push(read) === 1) queueMicrotask(() => sendBatch(binding));
+}
+
+function sendBatch(binding: AnalyticalBinding): void {
+  const reads = binding.aBatchRequestQueue.splice(0);
+  if (reads.length === 0) return;
+  const batch = binding.oModel._createBatchRequest(reads.map(({ request }) => request), true);
+  function answer(data?: unknown): void {
+    for (const [index, { result }] of outcomesOf(batch, data).entries()) reads[index].answer(isError(result) ? undefined : result.data);
+  }
+  submit(binding, { request: batch, answer }, true);
+}
+
+function submit(binding: AnalyticalBinding, { request, answer }: Read, isBatch: boolean): void {
+  function finish(data?: unknown): void {
+    binding.oPendingRequestHandle = binding.oPendingRequestHandle.filter((other) => other !== handle);
+    answer(data);
+  }
+  const handle: RequestHandle = binding.oModel._submitRequest(request, isBatch, finish, () => finish());
+  binding.oPendingRequestHandle.push(handle);
+}
+
+/**
+ * The answers of a grouping are taken over at one moment, so that a consumer never sees a level without those that
+ * were loaded with it. A failure alone fires no "change", which would only make the consumer ask again.
+ */
+function settle(binding: AnalyticalBinding, id: string): void {
+  const ids = binding.oGroupedRequests[id] ?? [id];
+  const requests = ids.flatMap((member) => binding.oPendingRequests[member] ?? []);
+  if (requests.some(({ unanswered }) => unanswered > 0)) return;
+  for (const member of ids) delete binding.oPendingRequests[member];
+  binding._cleanupGroupingForCompletedRequest(id);
+
+  const imported: NameSet = {};
+  for (const { answers, take } of requests) {
+    if (!answers.every(isFeed)) continue;
+    const pages = answers.map((feed) => ({
+      keys: [binding.oModel._importData(feed, imported) ?? []].flat(),
+      count: feed.__count === undefined ? undefined : Number(feed.__count),
+    }));
+    take(pages);
+    binding.bNeedsUpdate = true;
+  }
+  binding.oModel.checkUpdate(false, false, imported);
+  binding.checkUpdate();
+  for (const _ of requests) binding.fireDataReceived();
+}
+
+/** Groupings that share a request become one. */
+export function group(binding: AnalyticalBinding, ids: readonly string[]): void {
+  const grouping = [...new Set(ids.flatMap((id) => binding.oGroupedRequests[id] ?? id))];
+  for (const id of grouping) binding.oGroupedRequests[id] = grouping;
+}
+
+export function dropCompletedGrouping(binding: AnalyticalBinding, id: string): boolean {
+  const grouping = binding.oGroupedRequests[id] ?? [id];
+  if (grouping.some((member) => binding.oPendingRequests[member])) return false;
+  for (const member of grouping) delete binding.oGroupedRequests[member];
+  return true;
+}
+
+export function abortAll(binding: AnalyticalBinding): void {
+  binding.oPendingRequests = {};
+  binding.oGroupedRequests = {};
+  binding.aBatchRequestQueue = [];
+  for (const handle of binding.oPendingRequestHandle.splice(0)) handle.abort();
+}
