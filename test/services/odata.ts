@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { text } from "node:stream/consumers";
 import { setTimeout as wait } from "node:timers/promises";
 import { answerBatch, readParts } from "./odata/batch";
+import { answerAsCompany } from "./odata/company";
 import type { Answer, Command, Fault, Logged, Received, ServiceOptions } from "./odata/protocol";
 import { Shop } from "./odata/shop";
 
@@ -11,6 +12,7 @@ import { Shop } from "./odata/shop";
  */
 class Service {
   private readonly shop: Shop;
+  private readonly answerOne: (request: Received) => Answer;
   private readonly needsToken: boolean;
   private readonly log: Logged[] = [];
   private readonly faults: Fault[] = [];
@@ -19,6 +21,7 @@ class Service {
 
   constructor(root: string, options: ServiceOptions) {
     this.shop = new Shop(root, options);
+    this.answerOne = (request) => (options.company ? answerAsCompany(root, request) : this.shop.answer(request));
     this.needsToken = !!options.token;
   }
 
@@ -64,13 +67,13 @@ class Service {
         request.parts.map((part) => (Array.isArray(part) ? this.runChangeSet(part) : this.runPart(part))),
       );
     }
-    const answer = this.shop.answer(request);
+    const answer = this.answerOne(request);
     if (this.needsToken && offered?.toLowerCase() === "fetch") answer.headers["x-csrf-token"] = token;
     return answer;
   }
 
   private runPart(part: Received): Answer {
-    return withFault(this.takeFault(part), () => this.shop.answer(part));
+    return withFault(this.takeFault(part), () => this.answerOne(part));
   }
 
   /** All or nothing. */

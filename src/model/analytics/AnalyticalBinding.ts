@@ -22,7 +22,7 @@ import TreeBinding from "../TreeBinding";
 import { toList } from "../values";
 import { type Column, describeColumns, type DimensionDetails, type MeasureDetails } from "./columns";
 import { ROOT_GROUP, toGroupId, TOTAL_GROUP } from "./groupIds";
-import { levelsBelow, loadLevel, loadMembers, loadTotals, membersRequestId, RequestType } from "./groupLoading";
+import { levelsBelow, loadMembers, loadTotals, loadWindow, membersRequestId, RequestType } from "./groupLoading";
 import { keyAt, setLength } from "./groupStore";
 import type { AnalyticalQueryModel, QueryResult } from "./QueryModel";
 import * as requests from "./requests";
@@ -172,7 +172,8 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
    * root is held back, with no list at all, until they are there.
    */
   override getRootContexts(parameters?: MemberWindow | number): Context[] | undefined {
-    const { startIndex, length, threshold, numberOfExpandedLevels } = (typeof parameters === "object" && parameters) || {};
+    const { startIndex, length, threshold, numberOfExpandedLevels } =
+      (typeof parameters === "object" && parameters) || {};
     const levels = Number(numberOfExpandedLevels) || 0;
     const rootRequest = membersRequestId(this, null);
     if (this.bArtificalRootContext && !this._cleanupGroupingForCompletedRequest(rootRequest)) return undefined;
@@ -314,7 +315,8 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
   /** Takes over the columns and discards what was loaded for the old ones. It is for the caller to read again. */
   updateAnalyticalInfo(columns: Column[] = []): void {
     const { dimensions, measures } = describeColumns(this.oAnalyticalQueryResult, columns);
-    const namesOf = (grouped: boolean) => dimensions.filter((details) => details.grouped === grouped).map(({ name }) => name);
+    const namesOf = (grouped: boolean) =>
+      dimensions.filter((details) => details.grouped === grouped).map(({ name }) => name);
     this.aAnalyticalInfo = columns;
     this.mAnalyticalInfoByProperty = byName(columns);
     this.aAggregationLevel = namesOf(true);
@@ -335,7 +337,10 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     const groupIds = Object.keys(groups);
     this._considerRequestGrouping([null, ...groupIds].map((groupId) => membersRequestId(this, groupId)));
     for (const groupId of groupIds) {
-      const sections = groups[groupId]?.map(({ startIndex, length, threshold }) => ({ startIndex, length: length + (threshold || 0) }));
+      const sections = groups[groupId]?.map(({ startIndex, length, threshold }) => ({
+        startIndex,
+        length: length + (threshold || 0),
+      }));
       if (sections) loadMembers(this, groupId, sections);
     }
   }
@@ -411,7 +416,8 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     const contexts = this._getLoadedContexts(groupId, parentLevel + 1, window);
     const size = this.getGroupSize(parent, parentLevel);
     const isComplete = contexts.length === window.length || (size >= 0 && window.startIndex + contexts.length >= size);
-    if (!isComplete) this._load(groupId, window.startIndex, window.length + (threshold || 0), numberOfExpandedLevels || 0);
+    const section = { ...window, length: window.length + (threshold || 0) };
+    if (!isComplete) loadWindow(this, groupId, section, numberOfExpandedLevels || 0);
     return contexts;
   }
 
@@ -427,7 +433,11 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return hasMembers ? [this.oModel.getContext("/")] : [];
   }
 
-  private _getLoadedContexts(groupId: string, level: number, { startIndex, length }: Section = span(0, Infinity)): Context[] {
+  private _getLoadedContexts(
+    groupId: string,
+    level: number,
+    { startIndex, length }: Section = span(0, Infinity),
+  ): Context[] {
     const contexts: Context[] = [];
     while (contexts.length < length) {
       const key = keyAt(this, groupId, startIndex + contexts.length);
@@ -437,17 +447,6 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
       contexts.push(context);
     }
     return contexts;
-  }
-
-  /** A group is opened at its first member, so its first request includes that page wherever the window is. */
-  private _load(groupId: string, startIndex: number, length: number, numberOfLevels: number): void {
-    const sections = [{ startIndex, length }];
-    if (!keyAt(this, groupId, 0)) sections.push(span(0, length));
-    if (!this.mServiceKey[groupId]) {
-      this._considerRequestGrouping(this._prepareGroupMembersAutoExpansionRequestIds(groupId, numberOfLevels));
-      for (const level of levelsBelow(this, groupId, numberOfLevels)) loadLevel(this, groupId, level, length);
-    }
-    loadMembers(this, groupId, sections);
   }
 
   private _getLevel(context: Context): number {

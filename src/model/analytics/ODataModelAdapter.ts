@@ -16,8 +16,19 @@ type Analytical = AnalyticalParameters & Required<Pick<AnalyticalParameters, "an
 
 interface AnalyticalOperations {
   oAnalyticalQueryModel?: AnalyticalQueryModel;
-  bindList(path: string, context: Context | null | undefined, sorters: Sorters | undefined, filters: Filters | undefined, parameters: Analytical): AnalyticalRows;
-  bindTree(path: string, context: Context | null | undefined, filters: Filters | undefined, parameters: Analytical): AnalyticalBinding;
+  bindList(
+    path: string,
+    context: Context | null | undefined,
+    sorters: Sorters | undefined,
+    filters: Filters | undefined,
+    parameters: Analytical,
+  ): AnalyticalRows;
+  bindTree(
+    path: string,
+    context: Context | null | undefined,
+    filters: Filters | undefined,
+    parameters: Analytical,
+  ): AnalyticalBinding;
   /** The first call builds the query model, with the JSON document at the URI if one is given and can be loaded. */
   getAnalyticalExtensions(documentUri?: string): AnalyticalQueryModel;
 }
@@ -45,7 +56,8 @@ function bindList(
   filters?: Filters,
   parameters?: AnalyticalParameters,
 ): AnalyticalBinding | ODataListBinding {
-  if (!parameters?.analyticalInfo) return ODataModel.prototype.bindList.call(this, path, context, sorters, filters, parameters);
+  if (!parameters?.analyticalInfo)
+    return ODataModel.prototype.bindList.call(this, path, context, sorters, filters, parameters);
   const binding = new AnalyticalBinding(this, path, context, sorters, filters, parameters);
   TreeBindingAdapter.apply(binding);
   return binding;
@@ -69,6 +81,8 @@ function getAnalyticalExtensions(this: AnalyticalModel, ...uris: (string | undef
   try {
     return (this.oAnalyticalQueryModel = new queryModel.Model(new queryModel.Model.ReferenceByModel(this), settings));
   } catch (error) {
-    throw new Error(`Failed to instantiate analytical extensions for given OData model: ${messageOf(error)}`, { cause: error });
+    throw new Error(`Failed to instantiate analytical extensions for given OData model: ${messageOf(error)}`, {
+      cause: error,
+    });
   }
 }

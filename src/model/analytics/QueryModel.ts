@@ -99,7 +99,8 @@ class QueryResult {
   private readonly _aMeasures: Measure[];
 
   constructor(type: QueryEntityType) {
-    const withRole = (role: string) => type.getPropertyNames().filter((name) => type.getAttribute(name, "aggregation-role") === role);
+    const withRole = (role: string) =>
+      type.getPropertyNames().filter((name) => type.getAttribute(name, "aggregation-role") === role);
     this._oEntityType = type;
     this._aDimensions = withRole("dimension").map((name) => ({ name, textProperty: type.getAttribute(name, "text") }));
     this._aMeasures = withRole("measure").map((name) => ({ name, unitProperty: type.getAttribute(name, "unit") }));
@@ -121,7 +122,10 @@ class QueryResult {
   findDimensionByPropertyName(name: string): Dimension | undefined {
     const described = this._oEntityType.getAttribute(name, "attribute-for");
     const find = (test: (dimension: Dimension) => boolean) => this._aDimensions.find(test);
-    return findNamed(this._aDimensions, name) ?? find((dimension) => dimension.textProperty === name || dimension.name === described);
+    return (
+      findNamed(this._aDimensions, name) ??
+      find((dimension) => dimension.textProperty === name || dimension.name === described)
+    );
   }
 
   findMeasureByName(name: string): Measure | undefined {

@@ -18,7 +18,10 @@ export default function TreeBindingAdapter(this: AnalyticalBinding): void {
   this._resetRows();
 }
 
-function thenResetRows<Arguments extends unknown[], Result>(rows: AnalyticalRows, operation: (...args: Arguments) => Result) {
+function thenResetRows<Arguments extends unknown[], Result>(
+  rows: AnalyticalRows,
+  operation: (...args: Arguments) => Result,
+) {
   return (...args: Arguments): Result => {
     const result = operation.apply(rows, args);
     rows._resetRows();

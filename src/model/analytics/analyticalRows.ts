@@ -78,9 +78,9 @@ export abstract class AnalyticalRows {
       this.loadGroups(this._oOpenGroups);
     }
 
-    this._expandWindow(window);
+    this._expandInWindow(window);
     const filled = this._findGaps(window).filter((gap) => this._fillGap(gap, threshold));
-    if (filled.length > 0) this._expandWindow(window);
+    if (filled.length > 0) this._expandInWindow(window);
     return this._aContexts.slice(startIndex, startIndex + window.length);
   }
 
@@ -146,7 +146,8 @@ export abstract class AnalyticalRows {
   /** It counts for the rows that are made from now on. */
   setNumberOfExpandedLevels(levels?: number): void {
     const isNegative = !!levels && levels < 0;
-    if (isNegative) log.warning("TreeBindingAdapter: numberOfExpanded levels was set to 0. Negative values are prohibited.");
+    if (isNegative)
+      log.warning("TreeBindingAdapter: numberOfExpanded levels was set to 0. Negative values are prohibited.");
     (this.mParameters ??= {}).numberOfExpandedLevels = isNegative ? 0 : levels || 0;
   }
 
@@ -174,7 +175,8 @@ export abstract class AnalyticalRows {
       delete group.children;
       delete group.childProperty;
     }
-    for (const [value, child] of Object.entries(group.children ?? {})) this._removeGroups(child, depth + 1, `${prefix}/${value}`);
+    for (const [value, child] of Object.entries(group.children ?? {}))
+      this._removeGroups(child, depth + 1, `${prefix}/${value}`);
   }
 
   _updateExpandedInfo(context: Context, level: number, startIndex: number, length: number, threshold: number): void {
@@ -219,7 +221,11 @@ export abstract class AnalyticalRows {
     const window = { startIndex, length, threshold };
     const block = this._createBlock(info, context, window);
     if (block.length === 0) return;
-    this._updateContexts(block[0].position, block.map((row) => row.context), block);
+    this._updateContexts(
+      block[0].position,
+      block.map((row) => row.context),
+      block,
+    );
     if (parent) this._addToChildCounts(position, level, block.length);
     info.expanded = true;
     this._updateExpandedInfo(context, level, 0, length, threshold);
@@ -231,7 +237,13 @@ export abstract class AnalyticalRows {
   private _createBlock(info: ContextInfo, context: Context, window: GroupSection): ContextInfo[] {
     const { level, expandLength, expandThreshold } = info;
     const autoExpand = Math.max(info.autoExpand - 1, 0);
-    const asked = { startIndex: 0, length: expandLength, threshold: expandThreshold, level, numberOfExpandedLevels: autoExpand };
+    const asked = {
+      startIndex: 0,
+      length: expandLength,
+      threshold: expandThreshold,
+      level,
+      numberOfExpandedLevels: autoExpand,
+    };
     const members = this.getNodeContexts(context, asked);
     if (!members?.length) return [];
 
@@ -239,10 +251,18 @@ export abstract class AnalyticalRows {
     const start = info.parent ? info.position + 1 : 0;
     const rowsAt = (index: number, contexts: (Context | undefined)[], values?: Partial<FirstRow>) =>
       this._createContextInfos(contexts, {
-        ...{ level: level + 1, parent: context, sum: false, autoExpand, position: start + index, index },
-        ...{ expandLength: window.length, expandThreshold: window.threshold, ...values },
+        level: level + 1,
+        parent: context,
+        sum: false,
+        position: start + index,
+        index,
+        autoExpand,
+        expandLength: window.length,
+        expandThreshold: window.threshold,
+        ...values,
       });
-    const hasSum = info.parent && size > 1 && !this.mParameters?.sumOnTop && this.hasMeasures() && this.bProvideGrandTotals;
+    const hasSum =
+      info.parent && size > 1 && !this.mParameters?.sumOnTop && this.hasMeasures() && this.bProvideGrandTotals;
     return [
       ...rowsAt(0, members, { expandLength, expandThreshold }),
       ...rowsAt(members.length, Array.from({ length: size - members.length })),
@@ -286,24 +306,29 @@ export abstract class AnalyticalRows {
       expandThreshold: threshold,
     });
     if (this.bProvideGrandTotals && this.hasTotaledMeasures()) this._updateContexts(0, roots, infos);
-    else this._expandNodesForContexts(infos, 0, length, threshold);
+    else this._expandInWindow({ ...window, startIndex: 0 }, infos);
   }
 
-  private _expandWindow({ startIndex, length, threshold }: GroupSection): void {
+  private _expandInWindow(window: GroupSection, infos = this._getInfos(window)): void {
+    const { startIndex, length, threshold } = window;
     const end = startIndex + length;
     const rowCount = this.getLength();
     this._iLastRowInReach = end;
     try {
-      this._expandNodesForContexts(this._aContextInfos.slice(startIndex, end), startIndex, length, threshold);
+      this._expandNodesForContexts(infos, startIndex, length, threshold);
     } finally {
       this._iLastRowInReach = undefined;
       if (this.getLength() !== rowCount) this._renumber(end);
     }
   }
 
-  private _findGaps({ startIndex, length }: GroupSection): Gap[] {
+  private _getInfos({ startIndex, length }: GroupSection): ContextInfo[] {
+    return this._aContextInfos.slice(startIndex, startIndex + length);
+  }
+
+  private _findGaps(window: GroupSection): Gap[] {
     const gaps = new Map<string, Gap>();
-    for (const info of this._aContextInfos.slice(startIndex, startIndex + length)) {
+    for (const info of this._getInfos(window)) {
       const { context, parent } = info;
       if (context || !parent) continue;
       const gap = gaps.get(parent.getPath()) ?? { parent, placeholders: [] };
@@ -319,7 +344,13 @@ export abstract class AnalyticalRows {
     const length = placeholders[placeholders.length - 1].index - startIndex + 1;
     const level = placeholders[0].level - 1;
     const autoExpand = Math.max(this._countExpandedLevels() - level, 0);
-    const members = this.getNodeContexts(parent, { startIndex, length, threshold, level, numberOfExpandedLevels: autoExpand });
+    const members = this.getNodeContexts(parent, {
+      startIndex,
+      length,
+      threshold,
+      level,
+      numberOfExpandedLevels: autoExpand,
+    });
     if (!members?.length) return false;
 
     for (const placeholder of placeholders) {

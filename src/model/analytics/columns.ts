@@ -37,9 +37,15 @@ export function describeColumns(result: QueryResult, columns: readonly Column[])
     const dimension = result.findDimensionByPropertyName(column.name);
     if (!dimension) continue;
     const attributes = dimension.textProperty ? [dimension.textProperty] : [];
-    const details = dimensions.get(dimension.name) ?? { ...dimension, grouped: false, attributes, analyticalInfo: column };
+    const details = dimensions.get(dimension.name) ?? {
+      ...dimension,
+      grouped: false,
+      attributes,
+      analyticalInfo: column,
+    };
     details.grouped ||= !!column.grouped;
-    if (column.name !== dimension.name && !details.attributes.includes(column.name)) details.attributes.push(column.name);
+    if (column.name !== dimension.name && !details.attributes.includes(column.name))
+      details.attributes.push(column.name);
     dimensions.set(dimension.name, details);
   }
   return { dimensions: [...dimensions.values()], measures: [...measures.values()] };

@@ -15,7 +15,12 @@ export interface ExpandedGroups {
   root?: ExpandedGroup;
 }
 
-export function recordRange(memory: ExpandedGroups, groupId: string, grouping: readonly string[], range: GroupSection): void {
+export function recordRange(
+  memory: ExpandedGroups,
+  groupId: string,
+  grouping: readonly string[],
+  range: GroupSection,
+): void {
   let group = (memory.root ??= {});
   for (const [depth, segment] of segmentsOfGroup(groupId).entries()) {
     group.children ??= dictionary();

@@ -43,6 +43,20 @@ export function loadTotals(binding: AnalyticalBinding): void {
   });
 }
 
+/**
+ * A group is opened at its first member, so its first request includes that page wherever the window is, and as much of
+ * the given number of levels below.
+ */
+export function loadWindow(binding: AnalyticalBinding, groupId: string, window: Section, numberOfLevels: number): void {
+  if (!binding.mServiceKey[groupId]) {
+    binding._considerRequestGrouping(binding._prepareGroupMembersAutoExpansionRequestIds(groupId, numberOfLevels));
+    for (const [offset, level] of levelsBelow(binding, groupId, numberOfLevels).entries()) {
+      loadLevel(binding, groupId, level, window.length, numberOfLevels - offset - 1);
+    }
+  }
+  loadMembers(binding, groupId, store.keyAt(binding, groupId, 0) ? [window] : [window, span(0, window.length)]);
+}
+
 /** Has these entries of a group loaded. A group has one request at a time; what is asked meanwhile follows it. */
 export function loadMembers(binding: AnalyticalBinding, groupId: string, sections: readonly Section[]): void {
   const wanted = sections.reduce(mergeSections, binding._mWantedSections[groupId] ?? []);
@@ -51,7 +65,10 @@ export function loadMembers(binding: AnalyticalBinding, groupId: string, section
   if (binding.oPendingRequests[id]) return;
 
   const missing = findMissingRows(binding, groupId, wanted);
-  if (missing.length === 0) return void delete binding._mWantedSections[groupId];
+  if (missing.length === 0) {
+    delete binding._mWantedSections[groupId];
+    return;
+  }
 
   const level = memberLevelOf(groupId);
   const values = valuesOfGroup(groupId);
@@ -82,7 +99,8 @@ function estimateRows(binding: AnalyticalBinding, groupId: string, wanted: reado
   const level = memberLevelOf(groupId);
   const rowCount = binding._mRowCounts[groupId];
   const length = binding.mFinalLength[groupId] ? binding.mLength[groupId] : undefined;
-  const lacking = Math.min(Math.max(0, ...wanted.map(endOf)), length ?? Infinity) - (binding.mKeyIndex[groupId]?.length ?? 0);
+  const lacking =
+    Math.min(Math.max(0, ...wanted.map(endOf)), length ?? Infinity) - (binding.mKeyIndex[groupId]?.length ?? 0);
   if (lacking <= 0) return [];
   if (rowCount && !keepsUnitsTogether(binding, describeLevel(binding, level))) return [span(0, rowCount)];
 
@@ -93,7 +111,12 @@ function estimateRows(binding: AnalyticalBinding, groupId: string, wanted: reado
 }
 
 /** An empty page ends the group whatever the count says, or it would be asked for again and again. */
-function takePage(binding: AnalyticalBinding, groupId: string, { startIndex, length }: Section, { keys, count }: Page): void {
+function takePage(
+  binding: AnalyticalBinding,
+  groupId: string,
+  { startIndex, length }: Section,
+  { keys, count }: Page,
+): void {
   store.storeRows(binding, groupId, startIndex, keys);
   const isLast = keys.length === 0 || (count === undefined && keys.length < length);
   const rowCount = isLast ? Math.min(startIndex + keys.length, count ?? Infinity) : count;
@@ -101,14 +124,26 @@ function takePage(binding: AnalyticalBinding, groupId: string, { startIndex, len
 }
 
 /** Loads ahead for automatic expansion: one request for a whole level instead of one for each of its groups. */
-export function loadLevel(binding: AnalyticalBinding, groupId: string, level: number, length: number): void {
+function loadLevel(
+  binding: AnalyticalBinding,
+  groupId: string,
+  level: number,
+  length: number,
+  furtherLevels: number,
+): void {
   const id = binding._getRequestId(RequestType.levelMembersQuery, { groupId, level });
   send(binding, id, [queryRows(binding, level, valuesOfGroup(groupId), span(0, length))], ([{ keys, count }]) => {
     const groups = [...store.groupRows(binding, keys, binding.aAggregationLevel.slice(0, level - 1))];
-    // The page may end in the middle of its last group.
-    if (keys.length < (count ?? Infinity)) groups.pop();
+    // The page may end in the middle of its last group, which then needs a request of its own.
+    const [cutGroupId] = (keys.length < (count ?? Infinity) && groups.pop()) || [];
+    if (cutGroupId) loadWindow(binding, cutGroupId, span(0, length), furtherLevels);
     for (const [innerId, rows] of groups) {
-      if (!binding.mServiceKey[innerId]) takeWholeGroup(binding, innerId, rows.map((row) => keys[row]));
+      if (!binding.mServiceKey[innerId])
+        takeWholeGroup(
+          binding,
+          innerId,
+          rows.map((row) => keys[row]),
+        );
     }
   });
 }

@@ -22,7 +22,9 @@ export interface MultiUnitEntry {
 
 export function keyAt(binding: AnalyticalBinding, groupId: string, position: number): string | undefined {
   const row = binding.mKeyIndex[groupId]?.[position];
-  return row === undefined ? undefined : (binding.mMultiUnitKey[groupId]?.[position] ?? binding.mServiceKey[groupId]?.[row]);
+  return row === undefined
+    ? undefined
+    : (binding.mMultiUnitKey[groupId]?.[position] ?? binding.mServiceKey[groupId]?.[row]);
 }
 
 export function valuesOf(binding: AnalyticalBinding, key: string, properties: readonly string[]): unknown[] {
@@ -30,7 +32,12 @@ export function valuesOf(binding: AnalyticalBinding, key: string, properties: re
   return properties.map((name) => entry?.[name]);
 }
 
-export function storeRows(binding: AnalyticalBinding, groupId: string, startIndex: number, keys: readonly string[]): void {
+export function storeRows(
+  binding: AnalyticalBinding,
+  groupId: string,
+  startIndex: number,
+  keys: readonly string[],
+): void {
   const rows = (binding.mServiceKey[groupId] ??= []);
   for (const [offset, key] of keys.entries()) rows[startIndex + offset] = key;
   binding.mServiceLength[groupId] = Object.keys(rows).length;
@@ -85,7 +92,11 @@ function foldRows(binding: AnalyticalBinding, groupId: string, level: Level): Mu
   const madeKeys = (binding.mMultiUnitKey[groupId] ??= []);
   return entries.flatMap((rows, position) => {
     if (rows.length === 1 || madeKeys[position]) return [];
-    const entry = createMultiUnitEntry(binding, rows.map((row) => keys[row]), level);
+    const entry = createMultiUnitEntry(
+      binding,
+      rows.map((row) => keys[row]),
+      level,
+    );
     madeKeys[position] = entry.key;
     return entry;
   });
@@ -105,11 +116,16 @@ function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level:
   const key = `${binding._getEntitySet()}('multi-unit-${uid()}')`;
   const mixedUnits = level.units.filter((unit) => groupRows(binding, rows, [unit]).size > 1);
   const first = binding.oModel._getEntry(rows[0]);
-  const entry: Entry = { ...first, __metadata: { type: first?.__metadata?.type, uri: `${binding.oModel.sServiceUrl}/${key}` } };
+  const entry: Entry = {
+    ...first,
+    __metadata: { type: first?.__metadata?.type, uri: `${binding.oModel.sServiceUrl}/${key}` },
+  };
   for (const { name } of level.measures) entry[name] = null;
   for (const unit of mixedUnits) entry[unit] = MIXED_UNITS;
   binding.oModel._importData(entry);
 
-  const singleUnitMeasures = level.measures.filter(({ unitProperty }) => !unitProperty || !mixedUnits.includes(unitProperty));
+  const singleUnitMeasures = level.measures.filter(
+    ({ unitProperty }) => !unitProperty || !mixedUnits.includes(unitProperty),
+  );
   return { key, values: valuesOf(binding, key, level.dimensions), singleUnitMeasures };
 }

@@ -37,7 +37,12 @@ export function unitsOf(measures: readonly MeasureDetails[]): string[] {
  * The rows of a level that lie below the given values of its first dimensions. Those of one group follow each other,
  * and their order is total, so that pages fit together.
  */
-export function queryRows(binding: AnalyticalBinding, level: number, values: readonly unknown[], section?: Section): Query {
+export function queryRows(
+  binding: AnalyticalBinding,
+  level: number,
+  values: readonly unknown[],
+  section?: Section,
+): Query {
   const { dimensions, attributes, measures, units } = describeLevel(binding, level);
   const selected = [...dimensions, ...attributes, ...measures.map(({ name }) => name), ...units];
   const sorters = binding.aSorter.filter(({ sPath }) => level > 0 && selected.includes(sPath));
@@ -54,12 +59,20 @@ export function queryRows(binding: AnalyticalBinding, level: number, values: rea
 }
 
 /** Only the number of entries, whatever units they come in. */
-export function queryCount(binding: AnalyticalBinding, dimensions: readonly string[], values: readonly unknown[]): Query {
+export function queryCount(
+  binding: AnalyticalBinding,
+  dimensions: readonly string[],
+  values: readonly unknown[],
+): Query {
   return writeQuery(binding, dimensions, values, "$top=0");
 }
 
 /** Some measures of the one entry that has these values. */
-export function queryMeasures(binding: AnalyticalBinding, measures: readonly MeasureDetails[], values: readonly unknown[]): Query {
+export function queryMeasures(
+  binding: AnalyticalBinding,
+  measures: readonly MeasureDetails[],
+  values: readonly unknown[],
+): Query {
   const dimensions = binding.aMaxAggregationLevel.slice(0, values.length);
   return writeQuery(binding, [...dimensions, ...measures.map(({ name }) => name), ...unitsOf(measures)], values);
 }

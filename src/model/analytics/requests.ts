@@ -52,9 +52,13 @@ function queueForBatch(binding: AnalyticalBinding, read: Read): void {
 function sendBatch(binding: AnalyticalBinding): void {
   const reads = binding.aBatchRequestQueue.splice(0);
   if (reads.length === 0) return;
-  const batch = binding.oModel._createBatchRequest(reads.map(({ request }) => request), true);
+  const batch = binding.oModel._createBatchRequest(
+    reads.map(({ request }) => request),
+    true,
+  );
   function answer(data?: unknown): void {
-    for (const [index, { result }] of outcomesOf(batch, data).entries()) reads[index].answer(isError(result) ? undefined : result.data);
+    for (const [index, { result }] of outcomesOf(batch, data).entries())
+      reads[index].answer(isError(result) ? undefined : result.data);
   }
   submit(binding, { request: batch, answer }, true);
 }

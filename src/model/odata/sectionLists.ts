@@ -21,7 +21,11 @@ export function mergeSections(sections: readonly Section[], added: Section): Sec
   const apart: Section[] = [];
   for (const section of sections) {
     if (endOf(added) < section.startIndex || added.startIndex > endOf(section)) apart.push(section);
-    else Object.assign(added, span(Math.min(added.startIndex, section.startIndex), Math.max(endOf(added), endOf(section))));
+    else
+      Object.assign(
+        added,
+        span(Math.min(added.startIndex, section.startIndex), Math.max(endOf(added), endOf(section))),
+      );
   }
   return [...apart, added];
 }

@@ -18,6 +18,8 @@ export interface Answer {
 }
 
 export interface ServiceOptions {
+  /** Serves the hierarchies and the analytical query of company.ts instead of the shop. */
+  company?: boolean;
   /** How many products there are; 5 by default. */
   products?: number;
   /** Whether changes and batches need a security token. */

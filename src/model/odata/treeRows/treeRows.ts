@@ -39,7 +39,8 @@ export abstract class TreeRows extends TreeSelection {
     const contexts = this._getWindowContexts(window);
     const offsets = Array.from({ length: Math.max(before.length, contexts.length) }, (_, offset) => offset);
     const changed = offsets.filter((offset) => before[offset] !== contexts[offset]);
-    if (changed.length > 0) this._fireContextChange({ rowIndices: changed.map((offset) => window.startIndex + offset) });
+    if (changed.length > 0)
+      this._fireContextChange({ rowIndices: changed.map((offset) => window.startIndex + offset) });
     return contexts;
   }
 
@@ -146,7 +147,8 @@ export abstract class TreeRows extends TreeSelection {
         : this.getRootContexts(startIndex, length, this._iThreshold);
       // A single root is answered for any start index.
       if (size > 0 && startIndex >= size) continue;
-      for (const [offset, context] of contexts.entries()) if (context) this._addChild(node, context, startIndex + offset);
+      for (const [offset, context] of contexts.entries())
+        if (context) this._addChild(node, context, startIndex + offset);
     }
     node.magnitude += size;
   }

@@ -143,7 +143,8 @@ export abstract class TreeSelection extends NodeTree {
       node.nodeState.selectAllMode = false;
     }
     // A node that was deselected by itself would go on selecting the children that load.
-    for (const state of Object.values(this._mTreeState.deselected)) if (state.selectAllMode) state.selectAllMode = false;
+    for (const state of Object.values(this._mTreeState.deselected))
+      if (state.selectAllMode) state.selectAllMode = false;
     return change;
   }
 

@@ -263,7 +263,12 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return new ODataListBinding(this, path, context, sorters, filters, parameters);
   }
 
-  override bindTree(path: string, context?: Context | null, filters?: Filters, parameters?: ODataTreeParameters): ODataTreeBinding {
+  override bindTree(
+    path: string,
+    context?: Context | null,
+    filters?: Filters,
+    parameters?: ODataTreeParameters,
+  ): ODataTreeBinding {
     return new ODataTreeBinding(this, path, context, filters, parameters);
   }
 

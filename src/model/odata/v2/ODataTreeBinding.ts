@@ -81,7 +81,13 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   /** Requests are widened by it. The row adapter sets it. */
   _iPageSize = 0;
 
-  constructor(model: ODataModel, path: string, context?: Context | null, filters?: Filters, parameters?: ODataTreeParameters) {
+  constructor(
+    model: ODataModel,
+    path: string,
+    context?: Context | null,
+    filters?: Filters,
+    parameters?: ODataTreeParameters,
+  ) {
     super(model, path, context, filters, parameters ?? {});
     const { numberOfExpandedLevels, rootLevel, countMode } = this.mParameters;
     this.iNumberOfExpandedLevels = numberOfExpandedLevels || 0;
@@ -118,14 +124,18 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     if (this.bHasTreeAnnotations) {
       this._validateParameters();
       const id = this._getRootNodeId();
-      if (!this.bDisplayRootNode || id === LEVEL_MARKER) return this._getContextsForNodeId(id, startIndex, length, threshold);
+      if (!this.bDisplayRootNode || id === LEVEL_MARKER)
+        return this._getContextsForNodeId(id, startIndex, length, threshold);
       return this._getSingleRoot(() => this._loadSingleRootByHierarchyNodeID(id, requestKey));
     }
 
     if (this.oModel.isList(this.sPath, this.oContext)) this.bDisplayRootNode = true;
-    else if (this.bDisplayRootNode) return this._getSingleRoot(() => this._loadSingleRootNodeByNavigationProperties(path, requestKey));
+    else if (this.bDisplayRootNode)
+      return this._getSingleRoot(() => this._loadSingleRootNodeByNavigationProperties(path, requestKey));
     const id = this._getNodeId();
-    return id ? this._getContextsForNodeId(id, startIndex, length, threshold, { navPath: this._getNavPath(this.sPath) }) : [];
+    return id
+      ? this._getContextsForNodeId(id, startIndex, length, threshold, { navPath: this._getNavPath(this.sPath) })
+      : [];
   }
 
   override getNodeContexts(context: Context, startIndex?: number, length?: number, threshold?: number): NodeContexts {
@@ -159,7 +169,8 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   /** The value of `$filter` for the binding's own filters; empty without any. */
   getFilterParams(): string {
     if (!Array.isArray(this.aFilters)) return "";
-    return (this.sFilterParams ||= ODataUtils._createFilterParams(this.aFilters, this.oModel.oMetadata, this.oEntityType) ?? "");
+    return (this.sFilterParams ||=
+      ODataUtils._createFilterParams(this.aFilters, this.oModel.oMetadata, this.oEntityType) ?? "");
   }
 
   /** Has the service sort the children of every node. With `returnSuccess`, it tells whether a reload was started. */
@@ -193,7 +204,8 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   /** Forgets what is stored under the path of a context, or everything. */
   resetData(context?: Context | null): void {
     if (context) {
-      for (const map of [this.oKeys, this.oLengths, this.oFinalLengths, this._mLoadedSections]) delete map[context.getPath()];
+      for (const map of [this.oKeys, this.oLengths, this.oFinalLengths, this._mLoadedSections])
+        delete map[context.getPath()];
       return;
     }
     this.oKeys = dictionary();
@@ -211,7 +223,11 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   getDownloadUrl(format?: string): string | undefined {
     const path = this._resolvePath();
     const filters = this.getFilterParams();
-    const options = [format && `$format=${encodeURIComponent(format)}`, filters && `$filter=${filters}`, this.sCustomParams];
+    const options = [
+      format && `$format=${encodeURIComponent(format)}`,
+      filters && `$filter=${filters}`,
+      this.sCustomParams,
+    ];
     return path && this.oModel._createRequestUrl(path, null, presentOptions(options), false);
   }
 

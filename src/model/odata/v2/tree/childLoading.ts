@@ -68,16 +68,25 @@ function findSectionsToLoad(binding: ODataTreeBinding, slot: string, window: Sec
 
   const missing = findMissing(surroundings, keys, requested);
   if (missing.length === 0 || covers(missing[0], surroundings)) return missing;
-  const extend = (sections: Section[], range: Section) => findMissing(range, keys, requested).reduce(mergeSections, sections);
+  const extend = (sections: Section[], range: Section) =>
+    findMissing(range, keys, requested).reduce(mergeSections, sections);
   const start = missing[0].startIndex;
   const extended = extend(missing, span(Math.max(start - reach, 0), start));
   return extend(extended, { startIndex: endOf(extended[extended.length - 1]), length: reach });
 }
 
-function requestSections(binding: ODataTreeBinding, id: NodeId, sections: Section[], parameters?: NodeRequestParameters): void {
+function requestSections(
+  binding: ODataTreeBinding,
+  id: NodeId,
+  sections: Section[],
+  parameters?: NodeRequestParameters,
+): void {
   const slot = slotOf(id);
   for (const section of sections) {
-    const options = presentOptions([binding.bHasTreeAnnotations && writeChildrenFilter(binding, id), binding.sCustomParams]);
+    const options = presentOptions([
+      binding.bHasTreeAnnotations && writeChildrenFilter(binding, id),
+      binding.sCustomParams,
+    ]);
     binding._mLoadedSections[slot] = binding._mergeSections(binding._mLoadedSections[slot] ?? [], { ...section });
     binding._loadSubNodes(id, section.startIndex, section.length, 0, options, parameters, section);
   }
@@ -128,7 +137,12 @@ function isAbort({ statusCode, statusText }: ErrorInfo): boolean {
   return statusCode === 0 && statusText === "abort";
 }
 
-function takeFeed(binding: ODataTreeBinding, request: SectionRequest, { results, __count }: Feed, counts: boolean): void {
+function takeFeed(
+  binding: ODataTreeBinding,
+  request: SectionRequest,
+  { results, __count }: Feed,
+  counts: boolean,
+): void {
   const { id, startIndex, parameters } = request;
   const slot = slotOf(id);
   if (counts && __count !== undefined) setFinalLength(binding, slot, parseInt(__count, 10));
@@ -161,7 +175,11 @@ function takeEntity(binding: ODataTreeBinding, { id, parameters }: SectionReques
   if (!binding.bHasTreeAnnotations) binding._processODataObject(entity, String(id), parameters?.navPath);
 }
 
-function setFinalLength(maps: Pick<ODataTreeBinding, "oLengths" | "oFinalLengths">, slot: string, length: number): void {
+function setFinalLength(
+  maps: Pick<ODataTreeBinding, "oLengths" | "oFinalLengths">,
+  slot: string,
+  length: number,
+): void {
   maps.oLengths[slot] = length;
   maps.oFinalLengths[slot] = true;
 }

@@ -1,0 +1,224 @@
+import { describe, expect, test } from "vitest";
+import { click } from "../../../test/support/input";
+import { logged, owned } from "../../../test/support/stage";
+import { getObject } from "../../kit/objects";
+import Filter from "../Filter";
+import { settled, showRows } from "../fixtures/rowList";
+import { openShop } from "../odata/v1/fixtures/shop";
+import type { ModelSettings } from "../odata/v1/ODataModel";
+import { MODES, requestsOf, trafficOf } from "../../../test/support/odata";
+import { eventsOf } from "../odata/v2/fixtures/shop";
+import Sorter from "../Sorter";
+import type { AnalyticalParameters } from "./AnalyticalBinding";
+import type { Column } from "./columns";
+import { type ExpandedGroups, recordRange } from "./expandedGroups";
+import ODataModelAdapter, { type AnalyticalModel } from "./ODataModelAdapter";
+import queryModel from "./QueryModel";
+
+const [REGION, COUNTRY] = ["Region", "Country"].map((name): Column => ({ name, grouped: true }));
+const [QUANTITY, REVENUE] = ["Quantity", "Revenue"].map((name): Column => ({ name, total: true }));
+const ITEM = { name: "Item" };
+const REGIONS = ["Americas 7", "Europe/East 8", "Europe/West 66"];
+
+function open(settings?: ModelSettings) {
+  const { service, model } = openShop(settings, { company: true });
+  ODataModelAdapter.apply(model);
+  return { service, model: model as AnalyticalModel };
+}
+
+/** A row reads as its own dimension, or "Σ" for a sum, followed by its measures. */
+function show(analyticalInfo: Column[], parameters?: AnalyticalParameters, filters?: Filter[], length = 10) {
+  const { service, model } = open();
+  const rows = owned(model.bindList("/Sales", null, null, filters, { ...parameters, analyticalInfo }));
+  const view = showRows(
+    rows,
+    (context, row) => {
+      const { sum, level } = rows.getContextInfo(row)!;
+      const values = ["Quantity", "Revenue", "Currency"]
+        .map((name) => context.getProperty(name))
+        .filter((value) => value !== undefined);
+      return [sum ? "Σ" : context.getProperty(rows.aMaxAggregationLevel[level - 1]), ...values].map(String).join(" ");
+    },
+    length,
+  );
+  return { ...view, service, rows };
+}
+
+describe.each(MODES)("sales, read $mode", ({ useBatch: useBatchRequests }) => {
+  test("groups, sums and the grand total add up, and open groups open again after a filter", async () => {
+    const { rows, list, texts } = show([REGION, COUNTRY, ITEM, QUANTITY], { useBatchRequests }, undefined, 12);
+    expect(await texts()).toEqual([...REGIONS, "Σ 81"]);
+    expect(rows.getTotalSize()).toBe(35);
+
+    await click(list.getItems()[0].getDomRef()!);
+    await expect.poll(texts).toHaveLength(7);
+    rows.expand(2);
+    const americas = ["Americas 7", "CA 1", "US 6", "1 2", "2 4", "Σ 6", "Σ 7"];
+    expect(await texts()).toEqual([...americas, "Europe/East 8", "Europe/West 66", "Σ 81"]);
+    expect(rows._aContextInfos.map(({ childCount }) => childCount)).toEqual([6, 0, 3, 0, 0, 0, 0, 0, 0, 0]);
+    expect([0, 3, 5, 9].map((row) => rows.indexHasChildren(row))).toEqual([true, false, false, false]);
+
+    rows.filter(new Filter("Item", "EQ", 1));
+    expect(await texts()).toEqual([
+      "Americas 3",
+      "CA 1",
+      "US 2",
+      "1 2",
+      "Σ 3",
+      "Europe/East 8",
+      "Europe/West 17",
+      "Σ 28",
+    ]);
+
+    rows.updateAnalyticalInfo([REGION, { ...ITEM, grouped: true }, QUANTITY]);
+    rows.initialize();
+    expect((await texts()).slice(0, 3)).toEqual(["Americas 3", "1 3", "Europe/East 8"]);
+  });
+
+  test("automatic expansion takes one request for each level", async () => {
+    const parameters = { useBatchRequests, numberOfExpandedLevels: 1, sumOnTop: true, provideTotalResultSize: false };
+    const { service, rows, texts } = show([REGION, COUNTRY, QUANTITY], parameters);
+    expect(await texts()).toEqual([
+      "Americas 7",
+      "CA 1",
+      "US 6",
+      "Europe/East 8",
+      "PL 8",
+      "Europe/West 66",
+      "CH 50",
+      "FR 16",
+      "Σ 81",
+    ]);
+    expect([requestsOf(service).length, trafficOf(service).length]).toEqual([3, useBatchRequests ? 1 : 3]);
+    rows.collapseAll();
+    expect(await texts()).toEqual([...REGIONS, "Σ 81"]);
+  });
+
+  test("a failure is not retried until somebody asks, and leaves the root to come", async () => {
+    logged("error");
+    const { service, rows, texts, scrollTo } = show([REGION, QUANTITY], {
+      useBatchRequests,
+      provideGrandTotals: false,
+    });
+    await texts();
+    service.fault({ match: "$orderby", status: 500, times: 2 });
+    rows.refresh();
+    expect(await texts()).toEqual([]);
+    scrollTo(0);
+    expect(await texts()).toEqual(REGIONS);
+  });
+});
+
+test("placeholders are filled as they come into view, and every row keeps its position", async () => {
+  const { rows, texts, scrollTo } = show([COUNTRY, ITEM, QUANTITY], { numberOfExpandedLevels: 1 });
+  const moves = eventsOf(rows, "contextChange");
+  await texts();
+  expect([rows.getLength(), rows.getContextInfo(25)?.context]).toEqual([38, undefined]);
+  moves.length = 0;
+  scrollTo(20);
+  expect((await texts()).slice(0, 2)).toEqual(["17 1", "18 3"]);
+  expect(moves).toEqual([]);
+
+  scrollTo(31);
+  expect((await texts()).slice(0, 6)).toEqual(["28 1", "29 1", "Σ 50", "FR 16", "1 16", "PL 8"]);
+  rows.collapse(2);
+  expect(rows._aContextInfos.filter(({ position }, row) => position !== row)).toEqual([]);
+});
+
+test("automatic expansion fills the window also where the levels loaded ahead are cut off", async () => {
+  const { rows, texts } = show([REGION, COUNTRY, ITEM, QUANTITY], { numberOfExpandedLevels: 2 }, undefined, 4);
+  rows.sort(new Sorter("Quantity", true));
+  expect(await texts()).toEqual(["Europe/West 66", "CH 50", "0 3", "3 3"]);
+});
+
+test("without a grand total the root is no row, also when the first window is further down", async () => {
+  const { rows, texts, scrollTo } = show([ITEM, { name: "Quantity" }]);
+  expect(rows.getRootContexts()).toBeUndefined();
+  await texts();
+  scrollTo(28);
+  rows.sort(new Sorter("Item", true));
+  expect(await texts()).toEqual(["1 28", "0 3"]);
+
+  rows.filter(new Filter("Item", "GT", 99));
+  expect([await texts(), rows.getGroupSize(null), rows.getTotalSize()]).toEqual([[], 0, 0]);
+});
+
+test("an entry in several currencies is one row, with the measures that can still be added up", async () => {
+  const { texts } = show([REGION, QUANTITY, REVENUE]);
+  expect(await texts()).toEqual(["Americas 7 70 USD", "Europe/East 8 80 PLN", "Europe/West 66 null *", "Σ 81 null *"]);
+});
+
+test.each([
+  { order: "by item", sorters: [], last: ["27 null null *", "28 1 10 CHF", "29 1 10 CHF"] },
+  {
+    order: "by a measure",
+    sorters: [new Sorter("Revenue", true)],
+    last: ["26 1 10 CHF", "28 1 10 CHF", "29 1 10 CHF"],
+  },
+])("a group with mixed currencies is paged $order", async ({ sorters, last }) => {
+  const parameters = { provideGrandTotals: false, reloadSingleUnitMeasures: false };
+  const { rows, texts, scrollTo } = show([ITEM, QUANTITY, REVENUE], parameters, [new Filter("Country", "EQ", "CH")]);
+  rows.sort(sorters);
+  expect(await texts()).not.toContain("…");
+  expect(rows.getLength()).toBe(30);
+  scrollTo(27);
+  expect(await texts()).toEqual(last);
+});
+
+test("the control's filter narrows the application's, and an answer for the old filter is dropped", async () => {
+  const { service, rows, texts } = show([COUNTRY, QUANTITY], {}, [new Filter("Country", "GE", "P")]);
+  service.fault({ match: "$orderby", delay: 20 });
+  const events = eventsOf(rows, "refresh", "change");
+  rows.filter(new Filter("Country", "NE", "US"));
+  expect(await texts()).toEqual(["PL 8", "Σ 8"]);
+  expect(events).toEqual(["refresh", "change"]);
+});
+
+test("a tree is walked without levels, and describes its properties", async () => {
+  const { model } = open();
+  const tree = model.bindTree("/Sales", null, null, { analyticalInfo: [REGION, COUNTRY, QUANTITY] });
+  tree.getRootContexts();
+  await settled(model);
+  const [americas] = tree.getNodeContexts(tree.getRootContexts()![0]);
+  expect([tree.getGroupSize(americas), tree.getNodeContexts(americas)]).toEqual([-1, []]);
+  await settled(model);
+  expect(tree.getNodeContexts(americas).map((country) => tree.hasChildren(country))).toEqual([false, false]);
+
+  expect("getContexts" in tree).toBe(false);
+  expect([tree.getPropertyHeading("Region"), tree.getPropertyHeading("Country")]).toEqual(["Sales region", "Ctry"]);
+  expect(tree.getSortablePropertyNames()).not.toContain("ID");
+});
+
+test("the model needs its metadata and a query result, which a document can declare", async () => {
+  const early = open({ loadMetadataAsync: true }).model;
+  expect(() => early.getAnalyticalExtensions()).toThrow(/^Failed to instantiate analytical extensions.*not loaded$/);
+
+  const { model } = open();
+  expect(() => model.bindList("/Units", null, null, null, { analyticalInfo: [] })).toThrow("The QueryResult 'Units'");
+  expect([model.isCountSupported(), "getContextInfo" in model.bindList("/Units")]).toEqual([false, false]);
+
+  const extensions = open().model.getAnalyticalExtensions("/files/src/model/analytics/fixtures/roles.json");
+  expect(extensions.findQueryResultByName("Units")?.getAllDimensionNames()).toEqual(["Parent"]);
+  expect(getObject("qel.ui.model.analytics.queryModel")).toBe(queryModel);
+  expect(getObject("qel.ui.model.analytics.ODataModelAdapter")).toBe(ODataModelAdapter);
+});
+
+test.each([
+  { first: [0, 100, 50], second: [50, 100, 50], sections: [[0, 150, 50]] },
+  { first: [0, 150, 50], second: [10, 50, 20], sections: [[0, 150, 50]] },
+  { first: [50, 10, 0], second: [0, 100, 0], sections: [[0, 100, 0]] },
+  { first: [20, 10, 0], second: [0, 10, 0], sections: [[0, 30, 0]] },
+  {
+    first: [0, 100, 50],
+    second: [300, 10, 0],
+    sections: [
+      [0, 100, 50],
+      [300, 10, 0],
+    ],
+  },
+])("an expanded group remembers $second beside $first, whatever its name", ({ first, second, sections }) => {
+  const toSection = ([startIndex, length, threshold]: number[]) => ({ startIndex, length, threshold });
+  const memory: ExpandedGroups = {};
+  for (const range of [first, second]) recordRange(memory, "/__proto__/", ["Region"], toSection(range));
+  expect(Object.values(memory.root?.children ?? {})).toEqual([{ sections: sections.map(toSection) }]);
+});
