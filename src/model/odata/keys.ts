@@ -1,5 +1,6 @@
 import { assert } from "../../kit/assert";
 import { getOwn } from "../../kit/objects";
+import type { EntityType } from "../../platform/odata/serviceMetadata";
 import Context from "../Context";
 import { memberOf } from "../paths";
 import type ODataMetadata from "./ODataMetadata";
@@ -21,6 +22,14 @@ export function keyOf(object: unknown): string | undefined {
   if (object instanceof Context) return object.getPath().slice(1);
   const uri = memberOf(memberOf(object, "__metadata"), "uri");
   return uri && typeof uri === "string" ? lastSegmentOf(uri) : undefined;
+}
+
+/** The entity type at a binding's resolved path. A path that leads to none is reported. */
+export function expectEntityType(metadata: ODataMetadata, path: string | undefined): EntityType | undefined {
+  if (!path) return undefined;
+  const type = metadata._getEntityTypeByPath(path);
+  assert(type, `EntityType for path ${path} could not be found!`);
+  return type;
 }
 
 /** The key of the entity with these values. Nothing when the metadata does not know the collection. */

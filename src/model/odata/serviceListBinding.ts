@@ -1,5 +1,4 @@
 import { arrayDiff } from "../../kit/arrayDiff";
-import { assert } from "../../kit/assert";
 import { deepCopy, equal } from "../../kit/objects";
 import { delayedCall } from "../../kit/timers";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
@@ -12,7 +11,7 @@ import ListBinding, { type ContextList } from "../ListBinding";
 import type Sorter from "../Sorter";
 import type { Sorters } from "../Sorter";
 import type CountMode from "./CountMode";
-import { isIn, keyOf, type NameSet } from "./keys";
+import { expectEntityType, isIn, keyOf, type NameSet } from "./keys";
 import ODataUtils from "./ODataUtils";
 import { findSectionToLoad, type Section } from "./sections";
 import type { ServiceModel } from "./serviceModel";
@@ -168,11 +167,7 @@ export abstract class ServiceListBinding extends ListBinding {
   }
 
   _getEntityType(): EntityType | undefined {
-    const path = this._resolvePath();
-    if (!path) return undefined;
-    const type = this.oModel.oMetadata._getEntityTypeByPath(path);
-    assert(type, `EntityType for path ${path} could not be found!`);
-    return type;
+    return expectEntityType(this.oModel.oMetadata, this._resolvePath());
   }
 
   protected _resolvePath(): string | undefined {

@@ -7,6 +7,7 @@ import ODataTreeBindingAdapter, { type TreeRows } from "../ODataTreeBindingAdapt
 import { lineOf, requestsOf } from "../../../../test/support/odata";
 import { openShop } from "../v2/fixtures/shop";
 import type { ODataTreeParameters } from "../v2/ODataTreeBinding";
+import type { TreeNode } from "./layout";
 import type { TreeSelectionChange } from "./treeSelection";
 
 async function show(parameters: ODataTreeParameters, path = "/Units", threshold = 0) {
@@ -21,7 +22,7 @@ async function show(parameters: ODataTreeParameters, path = "/Units", threshold 
     threshold,
   );
   await view.texts();
-  return { ...view, rows, lines: () => requestsOf(service).map(lineOf) };
+  return { ...view, service, rows, lines: () => requestsOf(service).map(lineOf) };
 }
 
 test("an organisation is expanded, scrolled through, collapsed and sorted", async () => {
@@ -63,6 +64,26 @@ test("the bundled mode loads whole groups", async () => {
     "S93",
   ]);
   expect(lines()).toHaveLength(3);
+});
+
+test("the walks visit gaps too, and stop when they have enough", async () => {
+  const { rows } = await show({ rootNodeID: "Board", numberOfExpandedLevels: 1 });
+  const visited: (TreeNode | undefined)[] = [];
+  rows._map(rows._oRootNode, (node) => visited.push(node));
+  expect(visited.slice(1)).toEqual(Array.from({ length: 104 }, (_, row) => rows.findNode(row)));
+
+  const leaves: TreeNode[] = [];
+  expect(rows._match(rows._oRootNode, leaves, 2, (node) => node?.isLeaf)).toBe(true);
+  expect(leaves.map(({ groupID }) => groupID)).toEqual(["/Sales/S00/", "/Sales/S01/"]);
+});
+
+test.each(["GET Units", "$batch"])("a failure of %s leaves gaps, and starts no loop of requests", async (match) => {
+  logged("fatal");
+  const { service, rows, texts, scrollTo, lines } = await show({ rootNodeID: "Sales" });
+  service.fault({ match, status: 500, times: 9 });
+  scrollTo(50);
+  expect(new Set(await texts())).toEqual(new Set(["…"]));
+  expect([rows.getLength(), lines().length]).toEqual([100, 2]);
 });
 
 test("a slash in a key makes no node the descendant of another", async () => {

@@ -12,7 +12,7 @@ import type TreeAutoExpandMode from "../../TreeAutoExpandMode";
 import TreeBinding, { type NodeContexts } from "../../TreeBinding";
 import { toList } from "../../values";
 import CountMode from "../CountMode";
-import { isIn, lastSegmentOf, type NameSet } from "../keys";
+import { expectEntityType, isIn, lastSegmentOf, type NameSet } from "../keys";
 import ODataUtils from "../ODataUtils";
 import { type KeyList, mergeSections } from "../sectionLists";
 import type { Section } from "../sections";
@@ -301,11 +301,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   }
 
   _getEntityType(): EntityType | undefined {
-    const path = this._resolvePath();
-    if (!path) return undefined;
-    const type = this.oModel.oMetadata._getEntityTypeByPath(path);
-    assert(type, `EntityType for path ${path} could not be found!`);
-    return type;
+    return expectEntityType(this.oModel.oMetadata, this._resolvePath());
   }
 
   _resolvePath(): string | undefined {
