@@ -36,6 +36,8 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },
   { rule: "aria-required-attr", selector: ".qelMPanelHdr", reason: "a header text is a heading without a level" },
   { rule: "aria-required-attr", selector: ".qelMComboBoxBase", reason: "the inner input tells the state" },
+  { rule: "aria-input-field-name", selector: ".qelMComboBoxBaseList > ul", reason: "its field has the name" },
+  { rule: "color-contrast", selector: ".qelMComboBoxBaseDisabled .qelMTokenText", reason: "the field is disabled" },
   { rule: "aria-required-attr", selector: ".qelMSltPressed", reason: "a select does not name its list" },
   { rule: "aria-input-field-name", selector: ".qelMSelectList", reason: "the list tells only its role" },
   { rule: "aria-required-children", selector: ".qelMSelectList", reason: "separators stand among the options" },

@@ -23,7 +23,8 @@ const ComboBoxBaseRenderer = Renderer.extend(InputBaseRenderer, {
 
   writeAccessibilityState(rm: RenderWriter, box: ComboBoxBase): void {
     InputBaseRenderer.writeAccessibilityState.call(this, rm, box);
-    rm.writeAccessibilityState({ role: "combobox", expanded: box.isOpen(), autocomplete: "both" });
+    const controls = box.getList()?.getId();
+    rm.writeAccessibilityState({ role: "combobox", expanded: box.isOpen(), autocomplete: "both", controls });
   },
 
   writeInnerAttributes(rm: RenderWriter): void {

@@ -44,6 +44,7 @@ type FlaggedItem = Item & { _bSelectable?: boolean };
 
 const NO_ITEMS_WARNING =
   'Warning: setSelectedItems() "aItems" has to be an array of qel.ui.core.Item instances or an array of valid qel.ui.core.Item Ids';
+const EMPTY_INFO = "Info: _synchronizeSelectedItemAndKey() the MultiComboBox control does not contain any item on";
 const FOCUSED = "qelMMultiComboBoxFocused";
 
 /** A text field for selecting any number of items, each of which shows as a token. It refuses text that no item begins with. */
@@ -266,8 +267,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   /** Selects the items of the pending keys, as far as they have come. */
   _synchronizeSelectedItemAndKey(items: Item[]): void {
     if (items.length === 0) {
-      const problem = "the MultiComboBox control does not contain any item";
-      return log.info(`Info: _synchronizeSelectedItemAndKey() ${problem} on ${this.toString()}`);
+      return log.info(`${EMPTY_INFO} ${this.toString()}`);
     }
     const selectedKeys = new Set(this.getKeys(this.getSelectedItems()));
     this.addSelectedKeys(this._aCustomerKeys.splice(0).filter((key) => !selectedKeys.has(key)));

@@ -4,6 +4,7 @@ import { load } from "../../../kit/load";
 import { clearDelayedCall, delayedCall } from "../../../kit/timers";
 import type Dialog from "../../dialog/Dialog";
 import type Popover from "../../popover/Popover";
+import { decoratePopover } from "../../shared/picker";
 import { libraryText } from "../../shared/texts";
 import type Input from "../Input";
 
@@ -64,14 +65,9 @@ function createPopover(id: string, input: Input): SuggestionPopup {
 
 /** Has the popover lie flush against the field, and come and go at once. */
 function overwritePopover(popover: Popover, input: Input): SuggestionPopup {
-  popover._marginTop = popover._marginLeft = popover._marginRight = popover._marginBottom = popover._arrowOffset = 0;
-  popover._offsets = ["0 0", "0 0", "0 0", "0 0"];
-  popover._myPositions = ["begin bottom", "begin center", "begin top", "end center"];
-  popover._atPositions = ["begin top", "end center", "begin bottom", "begin center"];
-
   const atOnce: PopupAnimation = (_root, _duration, done) => done();
   popover.oPopup?.setAnimations(atOnce, atOnce);
-  return Object.assign(popover, { open: () => popover.openBy(input) });
+  return decoratePopover(popover, () => input);
 }
 
 /** An open popover closes when the field loses the focus, and after a rendering that is another node. */
