@@ -117,7 +117,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     for (const button of clone.getButtons()) button.detachPress(this._buttonPressed, this);
-    if (this._aItemButtons.length > 0) clone.destroyButtons().setAssociation("selectedButton", null, true);
+    if (this._aItemButtons.length > 0) clone.destroyAggregation("buttons").setAssociation("selectedButton", null, true);
     return clone;
   }
 

@@ -1,0 +1,80 @@
+import { describe, expect, it } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
+import RadioButton from "./RadioButton";
+import RadioButtonGroup from "./RadioButtonGroup";
+
+function create(texts: string, settings = {}) {
+  const group = new RadioButtonGroup({
+    buttons: texts.split("").map((text) => new RadioButton({ text })),
+    ...settings,
+  });
+  const fired: number[] = [];
+  group.attachSelect((event) => fired.push(event.getParameter("selectedIndex")));
+  return { group: render(group), fired };
+}
+
+function shown(group: RadioButtonGroup): string {
+  flush();
+  return group.$().find(".qelMRbSel").text();
+}
+
+describe("radio button group", () => {
+  it("selects once per click, and follows the arrows through the grid", async () => {
+    const { group, fired } = create("abcdefg", { columns: 3 });
+    await click(group.aRBs![4]);
+    await keys("{ArrowDown}{ArrowDown}{ArrowDown}{ArrowUp}{Control>}{ArrowRight}{/Control}");
+    expect([fired, shown(group)]).toEqual([[4, 2, 5, 0, 5], "f"]);
+    const [a, , , d] = group.aRBs!.map((radio) => radio.getDomRef()!.getBoundingClientRect());
+    expect([d.left, d.top]).toEqual([a.left, a.bottom]);
+  });
+
+  it("only moves the focus while read-only", async () => {
+    const { group, fired } = create("abc", { editable: false });
+    group.focus();
+    await keys("{ArrowDown} ");
+    expect([fired, shown(group), document.activeElement?.textContent]).toEqual([[], "a", "b"]);
+  });
+
+  it("keeps the selected choice while others come and go", () => {
+    const { group, fired } = create("abc", { selectedIndex: 1 });
+    group.insertButton(new RadioButton({ text: "x" }), -1);
+    expect([group.getSelectedIndex(), shown(group)]).toEqual([2, "b"]);
+    group.getButtons()[1].destroy();
+    expect([group.getSelectedIndex(), shown(group)]).toEqual([1, "b"]);
+    owned(group.removeButton(group.getSelectedButton()!.getId())!);
+    expect([shown(group), group.$().text(), fired]).toEqual(["x", "xc", []]);
+    expect(owned(new RadioButtonGroup()).removeAllButtons()).toBeNull();
+  });
+
+  it("refuses a negative index, and corrects one that is too high", () => {
+    const warnings = logged("warning");
+    const { group } = create("abc", { selectedIndex: 1 });
+    expect(shown(group.setSelectedIndex(-1))).toBe("b");
+    expect(shown(group.setSelectedIndex(5))).toBe("");
+    group.invalidate();
+    expect(shown(group)).toBe("a");
+    expect(warnings).toEqual(["Invalid index, will not be changed", "Invalid index, set to 0"]);
+  });
+
+  it("follows bound buttons, and writes the index back", async () => {
+    const model = new JSONModel({ index: 1, choices: [{ text: "a" }, { text: "{b}" }] });
+    const buttons = { path: "/choices", template: owned(new RadioButton({ text: "{text}" })) };
+    const group = render(new RadioButtonGroup({ selectedIndex: "{/index}", buttons }).setModel(model));
+    expect(shown(group)).toBe("{b}");
+    model.setProperty("/choices/1/text", "c");
+    expect(shown(group)).toBe("c");
+    await click(group.aRBs![0]);
+    expect(model.getProperty("/index")).toBe(0);
+  });
+
+  it("works after having been made disabled and invisible", async () => {
+    const { group, fired } = create("ab", { enabled: false, visible: false });
+    group.setEnabled(true).setVisible(true);
+    flush();
+    group.focus();
+    await keys("{End}");
+    expect(fired).toEqual([1]);
+  });
+});

@@ -1,0 +1,377 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import EnabledPropagator from "../../core/EnabledPropagator";
+import { getCore } from "../../kit/core";
+import type { ControlEvent } from "../../kit/events";
+import { log } from "../../kit/log";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { $, type DomEvent } from "../../platform/dom";
+
+const NAMESPACE = ".qelMSlider";
+const RELEASES = `touchend${NAMESPACE} touchcancel${NAMESPACE} mouseup${NAMESPACE}`;
+/** Long steps divide the range into this many parts. */
+const LONG_STEPS = 10;
+
+const isRightToLeft = () => getCore().getConfiguration().getRTL();
+
+/** The nearest multiple of the step, the higher one of two. Without a valid step there is no grid. */
+function snap(value: number, step: number): number {
+  if (step <= 0) return value;
+  const remainder = value % step < 0 ? (value % step) + step : value % step;
+  return 2 * remainder >= step ? value - remainder + step : value - remainder;
+}
+
+/** Chooses a number in a range: by dragging the handle, by pressing the track, or by keys. */
+@published
+export default class Slider extends declareClass(Control, "qel.m.Slider", {
+  library: "qel.m",
+  properties: {
+    width: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "100%" },
+    /** A slider is also disabled while a control around it is. */
+    enabled: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** With a name, a hidden input carries the value for HTML forms. */
+    name: { type: "string", defaultValue: "" },
+    min: { type: "float", group: "Data", defaultValue: 0 },
+    max: { type: "float", group: "Data", defaultValue: 100 },
+    /** The value snaps to multiples of it, which count from zero and not from `min`. */
+    step: { type: "float", group: "Data", defaultValue: 1 },
+    /** Whether the track is filled up to the handle. */
+    progress: { type: "boolean", defaultValue: true },
+    value: { type: "float", group: "Data", defaultValue: 0 },
+  },
+  associations: {
+    ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
+  },
+  events: {
+    /** A press has ended on another value than it began with, or a key has changed the value. */
+    change: { parameters: { value: { type: "float" } } },
+    /** The user has moved the value, also in the middle of a drag. */
+    liveChange: { parameters: { value: { type: "float" } } },
+  },
+}) {
+  /** Where the handle is rendered, as a percentage. */
+  declare _sProgressValue?: string;
+  declare private _bValidating?: boolean;
+  declare private _oHandle?: HTMLElement | null;
+
+  /** The value to which Escape returns. */
+  declare private _fInitialFocusValue: number;
+  /** The focus is about to come back to the handle, which is no new visit. */
+  declare private _bFocusReturns?: boolean;
+  declare private _iFocusTimer?: TimerId;
+
+  /** The value at the start of the current press. */
+  declare private _fInitialValue: number;
+  declare private _fSliderWidth: number;
+  declare private _fSliderPaddingLeft: number;
+  declare private _fSliderOffsetLeft: number;
+  declare private _fHandleWidth: number;
+  /** What is taken off a pointer position before it is turned into a value. */
+  declare private _fDiffX: number;
+  declare private _fnMove: (event: DomEvent) => void;
+  declare private _fnRelease: (event: DomEvent) => void;
+
+  override init(): void {
+    this._fnMove = (event) => this._ontouchmove(event);
+    this._fnRelease = (event) => this._ontouchend(event);
+  }
+
+  override onBeforeRendering(): void {
+    const isInconsistent = this._validateProperties();
+    if (!isInconsistent) {
+      this._bValidating = true;
+      this._setValue(this.getValue());
+      this._sProgressValue = `${this._getPercentOfValue(this.getValue())}%`;
+    }
+    this._bFocusReturns = this._hasFocus();
+    if (!this._bFocusReturns) this._noteFocusValue();
+  }
+
+  override onAfterRendering(): void {
+    this._cacheDomRefs();
+  }
+
+  override exit(): void {
+    this._stopFollowing();
+    clearDelayedCall(this._iFocusTimer);
+    this._oHandle = undefined;
+  }
+
+  override getFocusDomRef(): HTMLElement | null {
+    return this.getDomRef("handle");
+  }
+
+  _cacheDomRefs(): void {
+    this._oHandle = this.getDomRef("handle");
+  }
+
+  // The value
+
+  /** Snaps and clamps the value. The very first one is stored as it is, since the settings may bring the range later. */
+  override setValue(value: number | null | undefined): this {
+    if (this._bValidating) return this._setValue(value);
+    this.setProperty("value", value, true);
+    this._bValidating = true;
+    return this;
+  }
+
+  /** Fires no event. */
+  stepUp(count?: number): this {
+    return this.setValue(this.getValue() + this._validateStep(count) * this.getStep());
+  }
+
+  /** Fires no event. */
+  stepDown(count?: number): this {
+    return this.setValue(this.getValue() - this._validateStep(count) * this.getStep());
+  }
+
+  _setValue(value: unknown): this {
+    if (typeof value !== "number" || !Number.isFinite(value)) {
+      log.error("Error:", '"fNewValue" needs to be a finite number on ', this.toString());
+      return this;
+    }
+
+    const previous = this.getValue();
+    const snapped = snap(value, this.getStep());
+    const clamped = snapped < this.getMin() ? this.getMin() : Math.min(snapped, this.getMax());
+    this.setProperty("value", Number(clamped.toFixed(5)) || 0, true);
+    if (this.getValue() !== previous) this._setDomValue(this.getValue());
+    return this;
+  }
+
+  _setDomValue(value: number): void {
+    const position = `${this._getPercentOfValue(value)}%`;
+    this.$("input").attr("value", value);
+    this.$("progress").css("width", position);
+    this.$("handle")
+      .css(isRightToLeft() ? "right" : "left", position)
+      .attr({ title: value, "aria-valuenow": value });
+  }
+
+  /** Whether range and step are inconsistent. A step that is not positive is replaced by 1. */
+  _validateProperties(): boolean {
+    const [min, max] = [this.getMin(), this.getMax()];
+    if (min >= max) this._warn(`Property wrong min: ${min} >= max: ${max} on `);
+    if (this.getStep() <= 0) {
+      this._warn("The step could not be negative on ");
+      this.setProperty("step", 1, true);
+    }
+    if (min >= max) return true;
+
+    const isStepTooLong = this.getStep() > max - min;
+    if (isStepTooLong) this._warn(`Property wrong step: ${this.getStep()} > max: ${max} - min: ${min} on `);
+    return isStepTooLong;
+  }
+
+  /** A count that is no whole number counts as 0. */
+  _validateStep(count: unknown = 1): number {
+    if (typeof count === "number" && Number.isInteger(count)) return count;
+    this._warn(`"iStep" needs to be ${typeof count === "number" ? "a finite interger" : "a number"}`);
+    return 0;
+  }
+
+  private _warn(text: string): void {
+    log.warning(`Warning: ${text}`, this.toString());
+  }
+
+  _getPercentOfValue(value: number): number {
+    return ((value - this.getMin()) / (this.getMax() - this.getMin())) * 100;
+  }
+
+  _convertValueToRtlMode(value: number): number {
+    return this.getMax() - value + this.getMin();
+  }
+
+  // Pointer
+
+  ontouchstart(event: ControlEvent): void {
+    event.setMarked();
+    if (event.targetTouches.length > 1 || !this.getEnabled() || event.button) return;
+
+    const { target, pageX } = event.targetTouches[0];
+    const handle = this._getClosestHandle();
+    this._follow(event);
+    if (target !== handle) this._focusSoon();
+    if (!this._hasFocus()) this._noteFocusValue();
+
+    this._recalculateStyles();
+    this._fDiffX = this._fSliderPaddingLeft;
+    this._fInitialValue = this.getValue();
+    this.$("inner").addClass("qelMSliderPressed");
+
+    // A handle that is grabbed off its centre keeps that distance to the pointer.
+    if (handle && target === handle) this._fDiffX += pageX - ($(handle).offset()?.left ?? 0) - this._fHandleWidth / 2;
+    else this._moveTo(pageX);
+  }
+
+  _ontouchmove(event: DomEvent): void {
+    event.setMarked();
+    event.preventDefault();
+    if (this._belongsToPress(event)) this._moveTo((event.targetTouches?.[0] ?? event).pageX);
+  }
+
+  _ontouchend(event: DomEvent): void {
+    event.setMarked();
+    if (!this._belongsToPress(event)) return;
+    $(document).off(NAMESPACE);
+    this.$("inner").removeClass("qelMSliderPressed");
+    if (this.getValue() !== this._fInitialValue) this.fireChange({ value: this.getValue() });
+  }
+
+  _getClosestHandle(): HTMLElement | null {
+    return this._oHandle ?? null;
+  }
+
+  /** Runs at every press, since turning the device changes the geometry. */
+  _recalculateStyles(): void {
+    const root = this.$();
+    this._fSliderWidth = root.width() ?? 0;
+    this._fSliderPaddingLeft = parseFloat(root.css("padding-left"));
+    this._fSliderOffsetLeft = root.offset()?.left ?? 0;
+    this._fHandleWidth = this.$("handle").width() ?? 0;
+  }
+
+  private _follow(press: ControlEvent): void {
+    const byFinger = press.originalEvent?.type === "touchstart";
+    const moves = byFinger ? `touchmove${NAMESPACE}` : `touchmove${NAMESPACE} mousemove${NAMESPACE}`;
+    this._stopFollowing();
+    $(document).on(RELEASES, this._fnRelease).on(moves, this._fnMove);
+  }
+
+  private _stopFollowing(): void {
+    $(document).off(NAMESPACE, this._fnRelease).off(NAMESPACE, this._fnMove);
+  }
+
+  private _belongsToPress(event: DomEvent): boolean {
+    return !event.isMarked("delayedMouseEvent") && this.getEnabled() && !event.button;
+  }
+
+  private _moveTo(pageX: number): void {
+    const previous = this.getValue();
+    const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
+    const value = share * (this.getMax() - this.getMin()) + this.getMin();
+    this.setValue(isRightToLeft() ? this._convertValueToRtlMode(value) : value);
+    if (this.getValue() !== previous) this.fireLiveChange({ value: this.getValue() });
+  }
+
+  // Focus
+
+  onfocusin(): void {
+    if (!this._bFocusReturns) this._noteFocusValue();
+    this._bFocusReturns = false;
+  }
+
+  onqeltabnext(): void {
+    this._noteFocusValue();
+  }
+
+  onqeltabprevious(): void {
+    this._noteFocusValue();
+  }
+
+  onqelescape(): void {
+    this.setValue(this._fInitialFocusValue);
+  }
+
+  _hasFocus(): boolean {
+    return document.activeElement !== null && document.activeElement === this.getFocusDomRef();
+  }
+
+  private _noteFocusValue(): void {
+    this._fInitialFocusValue = this.getValue();
+  }
+
+  /** The visit has begun with the press on the track, so Escape undoes that press too. */
+  private _focusSoon(): void {
+    clearDelayedCall(this._iFocusTimer);
+    this._iFocusTimer = delayedCall(0, this, () => {
+      this._bFocusReturns = true;
+      this.focus();
+      this._bFocusReturns = false;
+    });
+  }
+
+  // Keys
+
+  onqelincrease(event: ControlEvent): void {
+    event.preventDefault();
+    this.onqelplus(event);
+  }
+
+  onqeldecrease(event: ControlEvent): void {
+    event.preventDefault();
+    this.onqelminus(event);
+  }
+
+  onqelplus(event: ControlEvent): void {
+    event.setMarked();
+    this._changeByKey(1, () => this.stepUp(1));
+  }
+
+  onqelminus(event: ControlEvent): void {
+    event.setMarked();
+    this._changeByKey(-1, () => this.stepDown(1));
+  }
+
+  onqelincreasemodifiers(event: ControlEvent): void {
+    claim(event);
+    this._increaseValueBy(this._getLongStep());
+  }
+
+  onqeldecreasemodifiers(event: ControlEvent): void {
+    claim(event);
+    this._decreaseValueBy(this._getLongStep());
+  }
+
+  onqelpageup(event: ControlEvent): void {
+    this.onqelincreasemodifiers(event);
+  }
+
+  onqelpagedown(event: ControlEvent): void {
+    this.onqeldecreasemodifiers(event);
+  }
+
+  onqelhome(event: ControlEvent): void {
+    claim(event);
+    if (this.getValue() > this.getMin()) this._changeByKey(-1, () => this.setValue(this.getMin()));
+  }
+
+  onqelend(event: ControlEvent): void {
+    claim(event);
+    if (this.getValue() < this.getMax()) this._changeByKey(1, () => this.setValue(this.getMax()));
+  }
+
+  _getLongStep(): number {
+    const range = this.getMax() - this.getMin();
+    return range / this.getStep() > LONG_STEPS ? range / LONG_STEPS : this.getStep();
+  }
+
+  _increaseValueBy(amount?: number): void {
+    this._changeByKey(1, () => this.setValue(this.getValue() + (amount || 1)));
+  }
+
+  _decreaseValueBy(amount?: number): void {
+    this._changeByKey(-1, () => this.setValue(this.getValue() - (amount || 1)));
+  }
+
+  _fireChangeAndLiveChange(parameters: { value: number }): void {
+    this.fireChange(parameters);
+    this.fireLiveChange(parameters);
+  }
+
+  /** Reports the change only if it has moved the value in the direction meant. */
+  private _changeByKey(direction: 1 | -1, change: () => void): void {
+    if (!this.getEnabled()) return;
+    const previous = this.getValue();
+    change();
+    const value = this.getValue();
+    if (Math.sign(value - previous) === direction) this._fireChangeAndLiveChange({ value });
+  }
+}
+
+function claim(event: ControlEvent): void {
+  event.setMarked();
+  event.preventDefault();
+}
+
+EnabledPropagator.call(Slider.prototype, true);

@@ -1,0 +1,57 @@
+import { describe, expect, it, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, finger, keys, mouse } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { render } from "../../../test/support/stage";
+import Switch from "./Switch";
+
+describe("switch", () => {
+  it("shows a tap at once, and commits it when the handle rests", async () => {
+    const control = render(new Switch("light", { name: "light", customTextOn: "Yes" }));
+    const changed = next(control, "change");
+    let atRelease: unknown;
+    control.addDelegate({ ontouchend: () => (atRelease = [control.getState(), control.$().attr("aria-checked")]) });
+    await click(control);
+    expect([atRelease, await changed]).toMatchObject([[false, "true"], { state: true }]);
+    expect(control.getDomRef("input")).toMatchObject({ checked: true, value: "Yes" });
+    expect(control.$().attr("aria-labelledby")).toBe("light-texton");
+  });
+
+  it.each([
+    { state: false, by: 25, ends: true },
+    { state: false, by: 8, ends: false },
+    { state: true, by: -80, ends: false },
+    { state: true, by: 20, ends: true },
+  ])("dragged by $by from $state ends $ends", async ({ state, by, ends }) => {
+    const change = vi.fn();
+    const control = render(new Switch({ state, change }), "margin-left: 100px");
+    const committed = vi.spyOn(control, "setState");
+    await mouse.drag(control, { x: by });
+    await expect.poll(() => committed).toHaveBeenCalled();
+    expect([control.getState(), change.mock.calls.length]).toEqual([ends, Number(ends !== state)]);
+    expect(control.$("inner").attr("style")).toBeUndefined();
+  });
+
+  it("is switched on by a finger moving left on a right-to-left page", async () => {
+    const frame = await bootFrame({ device: "phone", config: { rtl: "true", libs: "qel.m" } });
+    const control = new (frame.load("qel/m/Switch"))().placeAt(frame.document.body);
+    await expect.poll(() => control.$("switch").css("position")).toBe("relative");
+    await finger.drag(control, { x: -40 });
+    await expect.poll(() => control.getState()).toBe(true);
+  });
+
+  it("toggles at once by key, and reports nothing once destroyed", async () => {
+    const change = vi.fn();
+    const control = render(new Switch({ change }));
+    control.focus();
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await keys(" ");
+    expect(control.getState()).toBe(true);
+    vi.advanceTimersByTime(175);
+    await keys("{Enter}");
+    control.destroy();
+    vi.advanceTimersByTime(175);
+    vi.useRealTimers();
+    expect(change).toHaveBeenCalledOnce();
+  });
+});
