@@ -1,0 +1,164 @@
+import type Control from "../../core/Control";
+import type { MessageType } from "../../core/enums";
+import Icon from "../../core/icon/Icon";
+import IconPool from "../../core/icon/IconPool";
+import InvisibleText from "../../core/invisibleText/InvisibleText";
+import Button from "../button/Button";
+import StandardListItem from "../list/items/StandardListItem";
+import List from "../list/List";
+import NavContainer from "../navigation/NavContainer";
+import Page from "../page/Page";
+import SegmentedButton from "../segmentedButton/SegmentedButton";
+import { libraryText } from "../shared/texts";
+import Text from "../text/Text";
+import Toolbar from "../toolbar/Toolbar";
+import ToolbarSpacer from "../toolbar/ToolbarSpacer";
+import type MessagePopover from "./MessagePopover";
+import type MessagePopoverItem from "./MessagePopoverItem";
+
+/** In the order of their buttons. Messages of the type None are found under "All". */
+const FILTERS = ["All", "Error", "Warning", "Success", "Information"] as const;
+export type MessageFilter = (typeof FILTERS)[number];
+
+/** An id that no button has, so that no segment is selected. */
+const NO_SEGMENT = "none";
+
+const iconOf = (type: MessageType) => (type === "None" ? "" : IconPool.getIconURI(`message-${type.toLowerCase()}`));
+const titleOf = (item: MessagePopoverItem) => item.getTitle() || item.getText();
+
+function markType(control: Control, prefix: string, type: MessageType): void {
+  for (const each of FILTERS) control.toggleStyleClass(prefix + each, each === type);
+}
+
+function iconButton(icon: string, tooltipKey: string, press: () => unknown): Button {
+  return new Button({ type: "Transparent", icon: IconPool.getIconURI(icon), press }).setTooltip(
+    libraryText(tooltipKey),
+  );
+}
+
+/** The two pages inside an open message popover: the filtered list, and one message's details. */
+export class MessageView {
+  readonly oRoot: NavContainer;
+  private readonly _oFilterBar = new SegmentedButton();
+  private readonly _mFilterButtons = new Map(FILTERS.map((filter) => [filter, this._createFilterButton(filter)]));
+  private readonly _oList = new List().setNoDataText(libraryText("MESSAGEPOPOVER_NO_MESSAGES"));
+  private readonly _oIcon = new Icon().addStyleClass("qelMMsgPopoverDescIcon");
+  private readonly _oTitle = new Text().addStyleClass("qelMMsgPopoverTitleText");
+  private readonly _oDescription = new Text().addStyleClass("qelMMsgPopoverDescriptionText");
+  private readonly _oDetailsPage: Page;
+
+  /** None until the user expands a view that opened collapsed. */
+  private _sFilter?: MessageFilter;
+  /** The messages of the rows. */
+  private _aListed: MessagePopoverItem[] = [];
+  private _oDetailed?: MessagePopoverItem;
+
+  constructor(
+    private readonly _oOwner: MessagePopover,
+    expanded: boolean,
+    private readonly _fnExpand: () => void,
+  ) {
+    const back = iconButton("nav-back", "MESSAGEPOPOVER_ARIA_BACK_BUTTON", () => this._showList());
+    this._oDetailsPage = this._createPage(back, [this._oIcon, this._oTitle, this._oDescription]);
+    const heading = new InvisibleText().setText(libraryText("MESSAGEPOPOVER_ARIA_HEADING"));
+    const listPage = this._createPage(this._oFilterBar, [heading, this._oList.addAriaLabelledBy(heading)]);
+    this.oRoot = new NavContainer({ pages: [listPage, this._oDetailsPage] });
+    if (expanded) this._sFilter = "All";
+    this.refresh();
+  }
+
+  /** Follows the owner's items. A filter or details view whose messages have gone gives way to the whole list. */
+  refresh(): void {
+    const items = this._oOwner.getItems();
+    const matching = (filter?: MessageFilter) => items.filter((item) => filter === "All" || item.getType() === filter);
+    if (this._sFilter && matching(this._sFilter).length === 0) this._sFilter = "All";
+
+    this._fillFilterBar((filter) => matching(filter).length);
+    this._fillList(matching(this._sFilter));
+    if (this._oDetailed && items.includes(this._oDetailed)) this._fillDetails(this._oDetailed);
+    else this._showList();
+  }
+
+  destroy(): void {
+    this.oRoot.destroy();
+    for (const button of this._mFilterButtons.values()) button.destroy();
+  }
+
+  private _createPage(lead: Control, content: Control[]): Page {
+    const close = iconButton("decline", "MESSAGEPOPOVER_CLOSE", () => this._oOwner.close());
+    const header = new Toolbar({ content: [lead, new ToolbarSpacer(), close.addStyleClass("qelMMsgPopoverCloseBtn")] });
+    return new Page({ customHeader: header, backgroundDesign: "Transparent", content });
+  }
+
+  private _createFilterButton(filter: MessageFilter): Button {
+    const name = libraryText(`MESSAGEPOPOVER_${filter.toUpperCase()}`);
+    const button = new Button({ press: () => this._filterBy(filter) }).addStyleClass(`qelMMsgPopoverBtn${filter}`);
+    return filter === "All" ? button.setText(name) : button.setIcon(iconOf(filter)).setTooltip(name);
+  }
+
+  private _fillFilterBar(count: (filter: MessageFilter) => number): void {
+    this._oFilterBar.removeAllButtons();
+    for (const [filter, button] of this._mFilterButtons) {
+      if (filter === "All") this._oFilterBar.addButton(button);
+      else if (count(filter) > 0) this._oFilterBar.addButton(button.setText(String(count(filter))));
+      else this._rescueFocus(button);
+    }
+    this._oFilterBar.setSelectedButton(this._sFilter ? this._mFilterButtons.get(this._sFilter) : NO_SEGMENT);
+  }
+
+  private _filterBy(filter: MessageFilter): void {
+    if (filter === this._sFilter) return;
+    this._sFilter = filter;
+    this._fnExpand();
+    this.refresh();
+    this._oOwner.fireListSelect({ messageTypeFilter: filter });
+  }
+
+  /** The rows are reused, so that one that has the focus keeps it. */
+  private _fillList(items: MessagePopoverItem[]): void {
+    const rows = this._oList.getItems().filter((row) => row instanceof StandardListItem);
+    for (const surplus of rows.splice(items.length)) {
+      this._rescueFocus(surplus);
+      surplus.destroy();
+    }
+    items.forEach((item, index) => {
+      const row = rows[index] ?? this._addRow(index);
+      row.setTitle(titleOf(item)).setTitleTextDirection(item.getTextDirection()).setIcon(iconOf(item.getType()));
+      row.setType(item.getEnabled() ? "Navigation" : "Inactive");
+      markType(row, "qelMMsgPopoverItem", item.getType());
+    });
+    this._aListed = items;
+    this._oList.setVisible(this._sFilter !== undefined);
+  }
+
+  /** A popover that loses the focus closes, so a control that is about to go hands it on. */
+  private _rescueFocus(leaving: Control): void {
+    if (leaving.getDomRef()?.contains(document.activeElement)) this._mFilterButtons.get("All")?.focus();
+  }
+
+  private _addRow(index: number): StandardListItem {
+    const row = new StandardListItem({ press: () => this._showDetails(this._aListed[index]) });
+    this._oList.addItem(row.addStyleClass("qelMMsgPopoverItem"));
+    return row;
+  }
+
+  private _showDetails(item: MessagePopoverItem): void {
+    this._oDetailed = item;
+    this._fillDetails(item);
+    this.oRoot.to(this._oDetailsPage);
+    this._oOwner.fireItemSelect({ item, messageTypeFilter: this._sFilter });
+  }
+
+  private _fillDetails(item: MessagePopoverItem): void {
+    this._oIcon.setSrc(iconOf(item.getType())).setVisible(item.getType() !== "None");
+    markType(this._oIcon, "qelMMsgPopoverDescIcon", item.getType());
+    this._oTitle.setText(titleOf(item)).setTextDirection(item.getTextDirection());
+    this._oDescription.setText(item.getDescription()).setTextDirection(item.getTextDirection());
+  }
+
+  private _showList(): void {
+    if (!this._oDetailed) return;
+    this._oDetailed = undefined;
+    this.oRoot.back();
+  }
+}

@@ -1,0 +1,347 @@
+import { declareClass, type EventOf, isA, published } from "../../base/classes";
+import type Event from "../../base/Event";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type Control from "../../core/Control";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { focus, lastFocusable } from "../../kit/dom";
+import type { ResourceBundle } from "../../kit/resources";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import Button from "../button/Button";
+import type { PlacementType } from "../enums";
+import { BaseFontSize } from "../shared/sizes";
+import Label from "../text/Label";
+import Toolbar from "../toolbar/Toolbar";
+import { affectsWidth, optimalWidth } from "./itemWidths";
+import OverflowSheet from "./OverflowToolbarAssociativeActionSheet";
+
+type Optional<Value> = Value | null | undefined;
+export type ToolbarMethod =
+  | "init"
+  | "addContent"
+  | "insertContent"
+  | "removeContent"
+  | "removeAllContent"
+  | "destroyContent";
+
+/**
+ * A toolbar that moves the buttons it has no room for into a sheet, the last ones first. The content is measured once,
+ * while all of it is shown; a new width of the toolbar only divides it anew.
+ */
+@published
+export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.OverflowToolbar", {
+  library: "qel.m",
+  aggregations: {
+    _overflowButton: { type: "qel.m.Button", multiple: false, visibility: "hidden" },
+    _overflowButtonLabel: { type: "qel.m.Label", multiple: false, visibility: "hidden" },
+    _actionSheet: { type: "qel.m.ActionSheet", multiple: false, visibility: "hidden" },
+  },
+}) {
+  static _getOptimalControlWidth = optimalWidth;
+
+  /** The width for which the content was last divided. */
+  declare private _iPreviousToolbarWidth: number | null;
+  declare private _bOverflowButtonNeeded: boolean;
+  /** Off during a layout, in which the sheet changes the types of buttons. */
+  declare private _bListenForControlPropertyChanges: boolean;
+  /** The next division renders the toolbar even if the sheet gets the same buttons. */
+  declare private _bSkipOptimization: boolean;
+  declare private _bControlWasFocused: boolean;
+  declare private _bOverflowButtonWasFocused: boolean;
+  declare private _oResourceBundle: ResourceBundle;
+  declare private _iResetTimer?: TimerId;
+
+  /** Whether the measurements below are valid. */
+  declare private _bControlsInfoCached: boolean;
+  declare private _aMovableControls: Button[];
+  declare private _aToolbarOnlyControls: Control[];
+  declare private _aActionSheetOnlyControls: Button[];
+  declare private _aControlSizes: Record<string, number>;
+  /** The width of all content that may stand in the toolbar. */
+  declare private _iContentSize: number;
+
+  override init(): void {
+    this._callToolbarMethod("init", []);
+    this._iPreviousToolbarWidth = null;
+    this._bOverflowButtonNeeded = false;
+    this._bListenForControlPropertyChanges = false;
+    this._bControlsInfoCached = false;
+    this._bSkipOptimization = false;
+    this._bControlWasFocused = false;
+    this._bOverflowButtonWasFocused = false;
+    this._oResourceBundle = getCore().getLibraryResourceBundle("qel.m");
+  }
+
+  override onAfterRendering(): void {
+    this._restoreFocus();
+    this.getAggregation<Button>("_overflowButton")?.$().attr("aria-haspopup", "true");
+    this.getAggregation<Label>("_overflowButtonLabel")?.$().attr("aria-hidden", "true");
+    this._doLayout();
+  }
+
+  override onLayoutDataChange(): void {
+    this._resetAndInvalidateToolbar(true);
+  }
+
+  override exit(): void {
+    clearDelayedCall(this._iResetTimer);
+    super.exit();
+  }
+
+  /** The content is cloned as the application gave it: without the sheet's look or this toolbar's listeners. */
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    if (this._getOverflowButtonNeeded()) this._resetAndInvalidateToolbar(false);
+    for (const control of this.getContent()) this._deregisterControlListener(control);
+    const clone = super.clone(idSuffix, localIds, options);
+    for (const control of this.getContent()) this._registerControlListener(control);
+    return clone;
+  }
+
+  _callToolbarMethod<Name extends ToolbarMethod>(
+    name: Name,
+    args: Parameters<Toolbar[Name]>,
+  ): ReturnType<Toolbar[Name]> {
+    return Reflect.apply(Toolbar.prototype[name], this, args);
+  }
+
+  // Layout
+
+  /** A toolbar that is not displayed has nothing to measure, and waits for the size change that showing it brings. */
+  override _doLayout(): void {
+    this._bListenForControlPropertyChanges = false;
+    this._deregisterToolbarResize();
+    this._polyfillFlexboxSupport();
+    if (this.$().is(":visible")) this._divideIfResized();
+    this._registerToolbarResize();
+    this._bListenForControlPropertyChanges = true;
+  }
+
+  private _divideIfResized(): void {
+    if (!this._bControlsInfoCached) this._cacheControlsInfo();
+    const width = this.$().width() ?? 0;
+    if (width === this._iPreviousToolbarWidth) return;
+    this._iPreviousToolbarWidth = width;
+    this._setControlsOverflowAndShrinking();
+  }
+
+  _cacheControlsInfo(): void {
+    this._aMovableControls = [];
+    this._aToolbarOnlyControls = [];
+    this._aActionSheetOnlyControls = [];
+    this._aControlSizes = {};
+    this._iContentSize = 0;
+
+    for (const control of this.getContent()) {
+      const data = control.getLayoutData();
+      const hints = isA(data, "qel.m.OverflowToolbarLayoutData") ? data : undefined;
+      const width = OverflowToolbar._getOptimalControlWidth(control);
+      this._aControlSizes[control.getId()] = width;
+
+      if (hints?.getStayInOverflow() && OverflowSheet._acceptsControl(control)) {
+        this._aActionSheetOnlyControls.push(control);
+        continue;
+      }
+      this._iContentSize += width;
+      const mayMove = hints?.getMoveToOverflow() ?? true;
+      if (mayMove && OverflowSheet._acceptsControl(control)) this._aMovableControls.push(control);
+      else this._aToolbarOnlyControls.push(control);
+    }
+    this._bControlsInfoCached = true;
+  }
+
+  /** Divides the content between toolbar and sheet. Only what then still does not fit is shrunk. */
+  _setControlsOverflowAndShrinking(): void {
+    const room = this.$().width() ?? 0;
+    const signature = this._bSkipOptimization ? undefined : this._getActionSheet()._getButtonsIdsHash();
+    this._bSkipOptimization = false;
+    this._resetToolbar();
+
+    const { leaving, fits } = this._chooseOverflow(room);
+    this._setOverflowButtonNeeded(leaving.length > 0);
+    for (const button of leaving) this._moveButtonToActionSheet(button);
+    if (!fits) this._checkContents();
+
+    if (signature === this._getActionSheet()._getButtonsIdsHash()) return;
+    this.invalidate();
+    this._noteFocus();
+  }
+
+  /** The buttons for the sheet, and whether the rest fits beside the overflow button. */
+  private _chooseOverflow(room: number): { leaving: Button[]; fits: boolean } {
+    const leaving = [...this._aActionSheetOnlyControls];
+    if (leaving.length === 0 && this._iContentSize <= room) return { leaving, fits: true };
+
+    let needed = this._iContentSize + this._getOverflowButtonSize();
+    for (const button of this._aMovableControls.toReversed()) {
+      if (needed <= room) break;
+      leaving.unshift(button);
+      needed -= this._aControlSizes[button.getId()];
+    }
+    return { leaving, fits: needed <= room };
+  }
+
+  /** Takes all buttons back and lets nothing shrink. */
+  _resetToolbar(): void {
+    const sheet = this._getActionSheet();
+    sheet._closeWithoutAnimation();
+    for (const id of sheet.getAssociatedButtons()) this._restoreButtonInToolbar(id);
+    this._setOverflowButtonNeeded(false);
+
+    // Only measured content can be marked, so filling a toolbar does not walk through it for every control.
+    if (!this._bControlsInfoCached) return;
+    for (const control of this.getContent()) control.removeStyleClass(Toolbar.shrinkClass);
+  }
+
+  /** Starts over with all content shown. After a hard reset the next division is rendered in any case. */
+  _resetAndInvalidateToolbar(hardReset?: boolean): void {
+    this._resetToolbar();
+    this._bControlsInfoCached = false;
+    this._iPreviousToolbarWidth = null;
+    if (hardReset) this._bSkipOptimization = true;
+    this.invalidate();
+  }
+
+  _moveButtonToActionSheet(button: Button): void {
+    this._getActionSheet().addAssociatedButton(button);
+  }
+
+  _restoreButtonInToolbar(button: Button | string): void {
+    this._getActionSheet().removeAssociatedButton(typeof button === "string" ? button : button.getId());
+  }
+
+  /** The content that the sheet does not hold. */
+  _getVisibleContent(): Control[] {
+    const inSheet = new Set(this._getActionSheet().getAssociatedButtons());
+    return this.getContent().filter((control) => !inSheet.has(control.getId()));
+  }
+
+  _getControlsIds(): string[] {
+    return this.getContent().map((control) => control.getId());
+  }
+
+  // Focus
+
+  private _noteFocus(): void {
+    const focused = getCore().getCurrentFocusedControlId();
+    if (!focused) return;
+    if (this._getControlsIds().includes(focused)) this._bControlWasFocused = true;
+    if (focused === this._getOverflowButton().getId()) this._bOverflowButtonWasFocused = true;
+  }
+
+  /** What had the focus may have left the toolbar with this rendering. */
+  private _restoreFocus(): void {
+    if (this._bControlWasFocused) this._getOverflowButton().focus();
+    if (this._bOverflowButtonWasFocused && !this._getOverflowButtonNeeded()) focus(lastFocusable(this.getDomRef()));
+    this._bControlWasFocused = this._bOverflowButtonWasFocused = false;
+  }
+
+  // Content
+
+  override addContent(control: Optional<Control>): this {
+    this._registerControlListener(control);
+    this._resetAndInvalidateToolbar(false);
+    this._callToolbarMethod("addContent", [control]);
+    return this;
+  }
+
+  override insertContent(control: Optional<Control>, index: number): this {
+    this._registerControlListener(control);
+    this._resetAndInvalidateToolbar(false);
+    this._callToolbarMethod("insertContent", [control, index]);
+    return this;
+  }
+
+  override removeContent(control: Control | string | number): Control | null {
+    const removed = this._callToolbarMethod("removeContent", [control]);
+    this._resetAndInvalidateToolbar(false);
+    this._deregisterControlListener(removed);
+    return removed;
+  }
+
+  override removeAllContent(): Control[] {
+    const removed = this._callToolbarMethod("removeAllContent", []);
+    for (const control of removed) this._deregisterControlListener(control);
+    this._resetAndInvalidateToolbar(false);
+    return removed;
+  }
+
+  override destroyContent(): this {
+    this._resetAndInvalidateToolbar(false);
+    clearDelayedCall(this._iResetTimer);
+    this._iResetTimer = delayedCall(0, this, () => this._resetAndInvalidateToolbar(false));
+    this._callToolbarMethod("destroyContent", []);
+    return this;
+  }
+
+  _registerControlListener(control: Optional<Control>): void {
+    control?.attachEvent("_change", this._onContentPropertyChangedOverflowToolbar, this);
+  }
+
+  _deregisterControlListener(control: Optional<Control>): void {
+    control?.detachEvent("_change", this._onContentPropertyChangedOverflowToolbar, this);
+  }
+
+  _onContentPropertyChangedOverflowToolbar(event: Event<{ name: string }, Control>): void {
+    if (this._bListenForControlPropertyChanges && affectsWidth(event.getSource(), event.getParameter("name"))) {
+      this._resetAndInvalidateToolbar(true);
+    }
+  }
+
+  // The overflow button and its sheet
+
+  _getOverflowButtonNeeded(): boolean {
+    return this._bOverflowButtonNeeded;
+  }
+
+  _setOverflowButtonNeeded(needed: boolean): this {
+    this._bOverflowButtonNeeded = needed;
+    return this;
+  }
+
+  /** An estimate, since the button is not rendered when its width is needed. */
+  _getOverflowButtonSize(): number {
+    const isCompact = this.$().parents(".qelUiSizeCompact").length > 0;
+    return Math.trunc(parseInt(BaseFontSize, 10) * (isCompact ? 2.5 : 3));
+  }
+
+  _overflowButtonPressed(event: EventOf<"qel.m.Button", "press">): void {
+    this._getActionSheet().setPlacement(this._getBestActionSheetPlacement()).openBy(event.getSource());
+  }
+
+  _getBestActionSheetPlacement(): PlacementType {
+    const tag = this.getHTMLTag();
+    if (tag === "Footer") return "Top";
+    return tag === "Header" ? "Bottom" : "Auto";
+  }
+
+  _getOverflowButton(): Button {
+    return this._getInner("_overflowButton", () =>
+      new Button({ icon: "qel-icon://overflow", type: "Transparent" })
+        .setTooltip(this._oResourceBundle.getText("LOAD_MORE_DATA"))
+        .addAriaLabelledBy(this._getOverflowButtonLabel())
+        .attachPress(this._overflowButtonPressed, this),
+    );
+  }
+
+  _getOverflowButtonLabel(): Label {
+    return this._getInner("_overflowButtonLabel", () =>
+      new Label({ width: "0px" }).setText(this._oResourceBundle.getText("LOAD_MORE_DATA")).addStyleClass("qelUiHidden"),
+    );
+  }
+
+  _getActionSheet(): OverflowSheet {
+    const id = `${this.getId()}-associativeactionsheet`;
+    return this._getInner(
+      "_actionSheet",
+      () => new OverflowSheet(id, { showCancelButton: Boolean(Device.browser.mobile) }),
+    );
+  }
+
+  private _getInner<Inner extends Control>(aggregation: string, create: () => Inner): Inner {
+    const existing = this.getAggregation<Inner>(aggregation);
+    if (existing) return existing;
+    const inner = create();
+    this.setAggregation(aggregation, inner, true);
+    return inner;
+  }
+}

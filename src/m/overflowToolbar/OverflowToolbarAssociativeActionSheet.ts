@@ -1,0 +1,125 @@
+import { declareClass, isA, published } from "../../base/classes";
+import type Control from "../../core/Control";
+import { getCore } from "../../kit/core";
+import ActionSheet from "../actionSheet/ActionSheet";
+import type Button from "../button/Button";
+import type { ButtonType } from "../enums";
+import Popover from "../popover/Popover";
+
+/** How a button looked before it entered the sheet. */
+interface ButtonState {
+  isInverted: boolean;
+  isTransparent: boolean;
+  buttonType: ButtonType;
+}
+
+const ACCEPTED_CLASSES = ["qel.m.Button", "qel.m.OverflowToolbarButton"];
+const SHEET_CLASSES = ["qelMActionSheetButton", "qelMActionSheetButtonNoIcon", "qelMActionSheetCancelButton"];
+
+/** An id may outlive its button. */
+function findButton(id: string | null): Button | undefined {
+  const button = id ? getCore().byId(id) : undefined;
+  return isA(button, "qel.m.Button") ? button : undefined;
+}
+
+/** The sheet of an overflow toolbar. It borrows buttons that stay the toolbar's, and gives them back as they came. */
+@published
+export default class OverflowToolbarAssociativeActionSheet extends declareClass(
+  ActionSheet,
+  "qel.m._overflowToolbarHelpers.OverflowToolbarAssociativeActionSheet",
+  {
+    renderer: "qel.m.ActionSheetRenderer",
+    associations: {
+      associatedButtons: { type: "qel.m.Button", multiple: true, singularName: "associatedButton" },
+    },
+  },
+) {
+  declare private _mButtonStateMap: Record<string, ButtonState | undefined>;
+
+  /** Subclasses, such as the toggle button, do not qualify. */
+  static _acceptsControl(control: Control): control is Button {
+    return ACCEPTED_CLASSES.includes(control.getMetadata().getName());
+  }
+
+  override init(): void {
+    super.init();
+    this._mButtonStateMap = {};
+  }
+
+  override addAssociatedButton(reference: Button | string | null | undefined): this {
+    this.addAssociation("associatedButtons", reference, true);
+    const button = typeof reference === "string" ? findButton(reference) : reference;
+    if (!button) return this;
+    this._preProcessActionButton(button);
+    button.attachPress(this._buttonSelected, this);
+    return this;
+  }
+
+  override removeAssociatedButton(reference: Button | string | number): string | null {
+    const id = this.removeAssociation("associatedButtons", reference, true);
+    this._giveBack(id);
+    return id;
+  }
+
+  override removeAllAssociatedButtons(): string[] {
+    const ids = this.removeAllAssociation("associatedButtons", true);
+    for (const id of ids) this._giveBack(id);
+    return ids;
+  }
+
+  private _giveBack(id: string | null): void {
+    const button = findButton(id);
+    if (button) this._postProcessActionButton(button.detachPress(this._buttonSelected, this));
+  }
+
+  /** Above the toolbar the order is reversed, so that the first button is the nearest in either placement. */
+  override _getAllButtons(): Button[] {
+    const borrowed = this.getAssociatedButtons().flatMap((id) => findButton(id) ?? []);
+    if (this.getPlacement() === "Top") borrowed.reverse();
+    return [...this.getButtons(), ...borrowed];
+  }
+
+  /** Changes exactly when the borrowed buttons do. */
+  _getButtonsIdsHash(): string {
+    return this.getAssociatedButtons().join(".");
+  }
+
+  override _preProcessActionButton(button: Button): this {
+    const buttonType = button.getType();
+    this._mButtonStateMap[button.getId()] = {
+      isInverted: button.hasStyleClass("qelMBtnInverted"),
+      isTransparent: button.hasStyleClass("qelMBtnTransparent"),
+      buttonType,
+    };
+
+    if (buttonType !== "Accept" && buttonType !== "Reject") button.setProperty("type", "Transparent", true);
+    button.addStyleClass("qelMBtnInverted");
+    if (isA(button, "qel.m.OverflowToolbarButton")) button._bInOverflow = true;
+    return this;
+  }
+
+  /** The node goes too, so that the owner can render the button under the same id. */
+  _postProcessActionButton(button: Button): this {
+    const state = this._mButtonStateMap[button.getId()];
+    if (state) {
+      if (!state.isInverted) button.removeStyleClass("qelMBtnInverted");
+      if (!state.isTransparent) button.removeStyleClass("qelMBtnTransparent");
+      button.setProperty("type", state.buttonType, true);
+    }
+
+    for (const name of SHEET_CLASSES) button.removeStyleClass(name);
+    button.$().remove();
+    if (isA(button, "qel.m.OverflowToolbarButton")) delete button._bInOverflow;
+    return this;
+  }
+
+  _closeWithoutAnimation(): void {
+    const skippedAnimations = Popover._bIE9;
+    Popover._bIE9 = true;
+    try {
+      this.close();
+    } finally {
+      Popover._bIE9 = skippedAnimations;
+    }
+  }
+}

@@ -1,0 +1,27 @@
+import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
+
+/** By class, the properties that a user changes all the time and that leave the width alone. */
+const WIDTH_NEUTRAL: Record<string, string[] | undefined> = {
+  "qel.m.CheckBox": ["selected"],
+  "qel.m.ComboBox": ["value", "selectedItemId", "selectedKey"],
+  "qel.m.DateTimeInput": ["value", "dateValue"],
+  "qel.m.Input": ["value"],
+  "qel.m.RadioButton": ["selected"],
+  "qel.m.SearchField": ["value"],
+  "qel.m.Select": ["selectedItemId", "selectedKey"],
+  "qel.m.ToggleButton": ["pressed"],
+};
+
+export function affectsWidth(control: Control, property: string): boolean {
+  return !WIDTH_NEUTRAL[control.getMetadata().getName()]?.includes(property);
+}
+
+/** The pixels that a control needs, margins included. A spacer needs only its minimum width. */
+export function optimalWidth(control: Control): number {
+  const node = control.$();
+  const width = node.outerWidth(true) ?? 0;
+  if (!isA(control, "qel.m.ToolbarSpacer")) return width;
+  const margins = width - (node.outerWidth() ?? 0);
+  return (parseInt(node.css("min-width"), 10) || 0) + margins;
+}

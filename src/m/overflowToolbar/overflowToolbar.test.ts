@@ -1,0 +1,109 @@
+import { describe, expect, it, vi } from "vitest";
+import { click } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
+import Button from "../button/Button";
+import ToggleButton from "../button/ToggleButton";
+import OverflowToolbar from "./OverflowToolbar";
+import OverflowToolbarButton from "./OverflowToolbarButton";
+import OverflowToolbarLayoutData from "./OverflowToolbarLayoutData";
+
+/** 100 px with its margins. */
+const button = (text: string, settings = {}) => new Button({ text, width: "92px", ...settings });
+const hints = (settings: object) => ({ layoutData: new OverflowToolbarLayoutData(settings) });
+
+/** `room` is the toolbar's content width. */
+function create(room: number, content: Control[] = ["A", "B", "C"].map((text) => button(text))) {
+  const toolbar = render(new OverflowToolbar({ content }), `width: ${room + 8}px`);
+  flush();
+  return toolbar;
+}
+
+const resize = (toolbar: OverflowToolbar, room: number) =>
+  toolbar
+    .$()
+    .parent()
+    .width(room + 8);
+const inBar = (toolbar: OverflowToolbar) => toolbar.$().children("button").text();
+const inSheet = (toolbar: OverflowToolbar) =>
+  toolbar
+    ._getActionSheet()
+    ._getAllButtons()
+    .map((each) => each.getText())
+    .join("");
+
+async function openSheet(toolbar: OverflowToolbar): Promise<void> {
+  const opened = next(toolbar._getActionSheet(), "afterOpen");
+  await click(toolbar._getOverflowButton());
+  await opened;
+}
+
+describe("overflow toolbar", () => {
+  it.each([
+    [300, "ABC", ""],
+    [250, "AB", "C"],
+    [200, "A", "BC"],
+  ])("with %d px keeps %s", (room, bar, sheet) => {
+    const toolbar = create(room);
+    expect([inBar(toolbar), inSheet(toolbar)]).toEqual([bar, sheet]);
+    expect(toolbar.$().children("[aria-haspopup]").outerWidth(true)).toBe(sheet ? 48 : undefined);
+  });
+
+  it("obeys layout data, and never moves other controls", () => {
+    const pinned = button("C", hints({ moveToOverflow: false }));
+    const toggle = new ToggleButton({ text: "D", ...hints({ stayInOverflow: true }) });
+    const toolbar = create(400, [button("A", hints({ stayInOverflow: true })), button("B"), pinned, toggle]);
+    expect([inBar(toolbar), inSheet(toolbar)]).toEqual(["BCD", "A"]);
+    resize(toolbar, 120);
+    toolbar._doLayout();
+    expect(inSheet(toolbar)).toBe("BA");
+  });
+
+  it("runs a button in the sheet, and gives it back as it was", async () => {
+    const press = vi.fn();
+    const last = new OverflowToolbarButton({ text: "C", icon: "qel-icon://add", type: "Emphasized", press });
+    const toolbar = create(200, [button("A"), button("B"), last]);
+    await openSheet(toolbar);
+    expect([last.$().text(), last.getType()]).toEqual(["C", "Transparent"]);
+    await click(last);
+    await expect.poll(() => toolbar._getActionSheet().isOpen()).toBe(false);
+
+    resize(toolbar, 300);
+    await expect.poll(() => inBar(toolbar)).toBe("AB");
+    expect([press.mock.calls.length, last.getType(), last.$().attr("title")]).toEqual([1, "Emphasized", "C"]);
+    expect(last.$().parent()[0]).toBe(toolbar.getDomRef());
+  });
+
+  it("measures again after a change, and survives the loss of a button in the sheet", async () => {
+    const toolbar = create(250);
+    await openSheet(toolbar);
+    toolbar.getContent()[2].destroy();
+    await expect.poll(() => [inBar(toolbar), inSheet(toolbar)]).toEqual(["AB", ""]);
+    toolbar.getContent()[0].prop("width", "180px");
+    await expect.poll(() => [inBar(toolbar), inSheet(toolbar)]).toEqual(["A", "B"]);
+    await openSheet(toolbar);
+    expect(toolbar._getActionSheet().$().text()).toBe("B");
+  });
+
+  it("hands the focus to the overflow button and back", async () => {
+    const toolbar = create(300);
+    toolbar.getContent()[2].focus();
+    resize(toolbar, 250);
+    await expect.poll(() => document.activeElement?.id).toBe(toolbar._getOverflowButton().getId());
+    resize(toolbar, 300);
+    await expect.poll(() => document.activeElement?.textContent).toBe("C");
+  });
+
+  it("waits with measuring until it is displayed", async () => {
+    const content = ["A", "B", "C"].map((text) => button(text));
+    const toolbar = render(new OverflowToolbar({ content }), "width: 258px; display: none");
+    toolbar.$().parent().css("display", "");
+    await expect.poll(() => inBar(toolbar)).toBe("AB");
+  });
+
+  it("is cloned without the sheet's look", () => {
+    const clone = render(create(200).clone(), "width: 400px");
+    expect([inBar(clone), clone.$().find(".qelMBtnTransparent").length]).toEqual(["ABC", 0]);
+  });
+});
