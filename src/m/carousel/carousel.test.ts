@@ -1,0 +1,161 @@
+import { describe, expect, test } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, finger, keys, mouse } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import type Control from "../../core/Control";
+import HTML from "../../core/html/HTML";
+import Button from "../button/Button";
+import VBox from "../flexBox/VBox";
+import Input from "../input/Input";
+import Link from "../link/Link";
+import Text from "../text/Text";
+import Carousel from "./Carousel";
+
+const texts = (count: number) => Array.from({ length: count }, (_, i) => new Text({ text: `Page ${i}` }));
+
+function show(pages: Control[] = texts(3), settings: SettingsOf<"qel.m.Carousel"> = {}) {
+  const changes: string[] = [];
+  const numberOf = (id: string | null) => pages.findIndex((page) => page.getId() === id);
+  const carousel = new Carousel({ pages, width: "400px", height: "200px", ...settings });
+  carousel.attachPageChanged((event) => {
+    changes.push(
+      `${numberOf(event.getParameter("oldActivePageId"))}>${numberOf(event.getParameter("newActivePageId"))}`,
+    );
+  });
+  render(carousel);
+  const shift = () => new DOMMatrix(carousel.$().children(".qelMCrslInner")[0].style.transform).m41;
+  const arrow = (name: string) => carousel.$().children(".qelMCrslHud").children(`[data-slide=${name}]`);
+  return { carousel, pages, changes, shift, arrow };
+}
+
+describe("changing the page", () => {
+  test("arrows move the strip and hide at the ends, unless it loops", async () => {
+    const { carousel, changes, shift, arrow } = show();
+    expect(arrow("prev").is(":visible")).toBe(false);
+    await click(arrow("next")[0]);
+    await click(arrow("next")[0]);
+    await expect.poll(shift).toBe(-800);
+    expect(carousel.$().find("span.qelMCrslActive").attr("aria-label")).toBe("Item 3 of 3 displayed");
+    expect(arrow("next").is(":visible")).toBe(false);
+    carousel.setLoop(true);
+    await click(arrow("next")[0]);
+    expect(changes).toEqual(["0>1", "1>2", "2>0"]);
+  });
+
+  test("keys stop at the ends, and Escape goes back as far as the pages reach", async () => {
+    const pages = texts(4);
+    const { carousel, changes } = show(pages, { loop: true, activePage: pages[3] });
+    carousel.focus();
+    await keys("{ArrowRight}{Home}{ArrowUp}{PageDown}");
+    pages[3].destroy();
+    flush();
+    await keys("{Escape}");
+    expect(changes).toEqual(["3>3", "3>0", "0>1", "1>0", "0>2", "2>2"]);
+  });
+
+  test("a rendering keeps the active page and the pages' own DOM state", async () => {
+    const html = new HTML({ content: "<div>kept</div>" });
+    const { carousel, changes, shift } = show([...texts(1), html]);
+    const node = html.getDomRef();
+    carousel.setActivePage(html).insertPage(new Text(), 0);
+    flush();
+    await expect.poll(shift).toBe(-800);
+    expect(changes).toEqual(["0>1", "1>1"]);
+    expect(carousel.$().find(".qelMCrslActive").has(node!)).toHaveLength(1);
+  });
+
+  test("a nested carousel keeps its arrows and swipes to itself", async () => {
+    const inner = new Carousel({ pages: texts(3) });
+    const { changes } = show([inner, ...texts(1)], { showPageIndicator: false });
+    await mouse.drag(inner, { x: -60 });
+    inner.$().find(".qelMCrslNext")[0].click();
+    expect([inner.getActivePage(), changes]).toEqual([inner.getPages()[2].getId(), []]);
+  });
+
+  test("before the first rendering there is nothing to move", () => {
+    const warnings = logged("warning");
+    owned(new Carousel({ pages: texts(2) })).next();
+    expect(warnings).toEqual(["Unable to execute qel.m.Carousel.next: carousel must be rendered first."]);
+  });
+
+  test("an indicator that was left out can be shown and moved", () => {
+    const { carousel } = show(texts(2), { showPageIndicator: false });
+    carousel.setShowPageIndicator(true);
+    flush();
+    carousel.setPageIndicatorPlacement("Top");
+    expect(carousel.$().children().first().attr("class")).toBe("qelMCrslControls qelMCrslBulleted");
+  });
+});
+
+describe("swiping", () => {
+  test.for([
+    { by: { x: -20 }, expected: [] },
+    { by: { x: -21 }, expected: ["0>1"] },
+    { by: { x: -30, y: 80 }, expected: [] },
+    { by: { x: 100 }, expected: [] },
+  ])("a mouse drag by $by", async ({ by, expected }) => {
+    const { carousel, changes, shift } = show();
+    await mouse.drag(carousel, by);
+    expect(changes).toEqual(expected);
+    await expect.poll(() => Math.abs(shift())).toBe(400 * expected.length);
+  });
+
+  test("the strip resists beyond its end", async () => {
+    const { carousel, shift } = show();
+    const { x, y } = carousel.getDomRef()!.getBoundingClientRect();
+    await mouse.down({ x: x + 150, y: y + 80 });
+    await mouse.move({ x: x + 250, y: y + 80 });
+    await expect.poll(shift).toBe(80);
+    await mouse.up();
+  });
+
+  test("a swipe that starts on a link does not follow it", async () => {
+    const link = new Link({ text: "A link that is wide enough to be dragged by its middle", href: "#followed" });
+    const { changes } = show([link, ...texts(1)]);
+    await mouse.drag(link, { x: -60 });
+    expect([changes, location.hash.includes("followed")]).toEqual([["0>1"], false]);
+  });
+
+  test.for([
+    { query: "", x: 120 },
+    { query: "?qel-ui-rtl=true", x: -120 },
+  ])("a finger wraps a loop backwards $query", async ({ query, x }) => {
+    const frame = await bootFrame({ device: "phone", query });
+    const pages = [1, 2, 3].map(() => new (frame.load("qel/m/Button"))());
+    const carousel = new (frame.load("qel/m/Carousel"))({ pages, loop: true, height: "200px" }).placeAt("content");
+    frame.core.applyChanges();
+    await finger.drag(carousel, { x });
+    expect(carousel.getActivePage()).toBe(pages[2].getId());
+    await expect.poll(() => carousel.$().find(".qelMCrslItem")[2].getBoundingClientRect().left).toBe(0);
+  });
+});
+
+describe("focus", () => {
+  test("a field on a page keeps its keys, and F7 leads out and back", async () => {
+    const field = new Input();
+    const { carousel, changes } = show([field, ...texts(1)]);
+    field.focus();
+    await keys("a{F7}");
+    expect(document.activeElement).toBe(carousel.getDomRef());
+    await keys("{F7}{Home}-");
+    expect([field.getValue(), changes]).toEqual(["-a", []]);
+  });
+
+  test.for([0, 1])("Tab passes through page %i only", async (number) => {
+    const pages = [0, 1].map(() => new VBox({ items: [new Button(), new Button()] }));
+    const { carousel } = show(pages, { activePage: pages[number] });
+    const after = render(new Button());
+    const [first, second] = pages[number].getItems();
+    carousel.focus();
+    for (const [key, control] of [
+      ["{Tab}", first],
+      ["{Tab}", second],
+      ["{Tab}", after],
+      ["{Shift>}{Tab}{/Shift}", second],
+    ] as const) {
+      await keys(key);
+      expect(document.activeElement).toBe(control.getDomRef());
+    }
+  });
+});

@@ -1,0 +1,99 @@
+import { isA } from "../../../base/classes";
+import { owningControl } from "../../../kit/dom";
+import { consume } from "../../../kit/events";
+import type { DomEvent } from "../../../platform/dom";
+import type { SwipeEngine } from "./engine";
+import { Utils } from "./utils";
+
+/** These controls follow a sideways drag themselves. */
+const DRAGGED_CONTROLS = ["qel.m.Slider", "qel.m.Switch", "qel.m.IconTabBar"];
+
+const repeatsTouch = (event: DomEvent) => event.isMarked("delayedMouseEvent");
+
+/** Follows the presses on one engine's strip, and turns those that are swipes into moves. */
+export class Drag {
+  /** The width of the carousel, which a pull beyond either end never reaches. */
+  dragLimit = 0;
+  private dragging = false;
+  /** This press will not move the strip. */
+  private canceled = false;
+  /** The strip follows the pointer, or did so during the last press. */
+  private dragThresholdMet = false;
+  private lockLeft = false;
+  private lockRight = false;
+  private origin = { x: 0, y: 0 };
+  /** Positive while the pointer is left of its origin. */
+  private dx = 0;
+
+  constructor(private readonly engine: SwipeEngine) {}
+
+  start(event: DomEvent): void {
+    if (repeatsTouch(event)) return;
+    const { engine } = this;
+    const owner = owningControl(event.target);
+    if (DRAGGED_CONTROLS.some((name) => isA(owner, name)) || engine._isNested(event.target)) {
+      this.canceled = true;
+      return;
+    }
+
+    event.setMarked();
+    this.dragging = true;
+    this.canceled = this.dragThresholdMet = false;
+    this.origin = Utils.getCursorPosition(event);
+    this.dx = 0;
+    engine._disableAnimation();
+    this.lockLeft = engine._index === 1;
+    this.lockRight = engine._index === engine._length;
+  }
+
+  drag(event: DomEvent): void {
+    if (!this.dragging || this.canceled || repeatsTouch(event)) return;
+    event.setMarked();
+
+    const { x, y } = Utils.getCursorPosition(event);
+    const { dragRadius } = this.engine.options;
+    this.dx = this.origin.x - x;
+    const across = Math.abs(this.dx);
+    const along = Math.abs(this.origin.y - y);
+
+    this.dragThresholdMet ||= across > along && across > dragRadius;
+    if (this.dragThresholdMet) {
+      event.preventDefault();
+      this.follow();
+    } else if (along > across && along > dragRadius) {
+      this.canceled = true;
+    }
+  }
+
+  private follow(): void {
+    const { dx, dragLimit } = this;
+    const isBeyondEnd = (this.lockLeft && dx < 0) || (this.lockRight && dx > 0);
+    if (isBeyondEnd) this.dx = (dx * dragLimit) / (dragLimit + Math.abs(dx));
+    this.engine._offsetDrag = -this.dx;
+    this.engine.update();
+  }
+
+  end(event: DomEvent): void {
+    if (!this.dragging || repeatsTouch(event)) return;
+    event.setMarked();
+
+    const { engine } = this;
+    this.dragging = false;
+    engine._enableAnimation();
+    if (this.canceled || Math.abs(this.dx) <= engine.options.moveRadius) {
+      engine._offsetDrag = 0;
+      engine.update();
+    } else if (engine.getRTL() ? this.dx < 0 : this.dx > 0) {
+      engine.next();
+    } else {
+      engine.prev();
+    }
+  }
+
+  /** The click that ends a swipe must not follow a link on the slide. */
+  swallowClick(event: DomEvent): void {
+    if (!this.dragThresholdMet) return;
+    consume(event);
+    event.setMarked();
+  }
+}

@@ -1,0 +1,303 @@
+import Device from "../../../kit/Device";
+import { log } from "../../../kit/log";
+import { $, type DomEvent, type ElementSet } from "../../../platform/dom";
+import { Drag } from "./drag";
+import { UI } from "./namespace";
+import { Utils } from "./utils";
+
+const CLASS_NAMES = {
+  outer: "qelMCrsl",
+  inner: "qelMCrslInner",
+  item: "qelMCrslItem",
+  center: "qelMCrslCenter",
+  touch: "has-touch",
+  dragging: "dragging",
+  active: "qelMCrslActive",
+};
+
+type Role = keyof typeof CLASS_NAMES;
+type DragHandler = (event: DomEvent) => void;
+
+export interface SwipeOptions {
+  /** A press has to move further than this many pixels to count as a drag, sideways or not. */
+  dragRadius: number;
+  /** A drag of more than this many pixels changes the slide. */
+  moveRadius: number;
+  classPrefix?: string;
+  /** A missing role has its usual name. */
+  classNames: Partial<Record<Role, string>>;
+}
+
+/** On the strip, it makes the next move a jump. */
+export const NO_TRANSITION = "qelMCrslNoTransition";
+const HIDE_NON_ACTIVE = "qelMCrslHideNonActive";
+const TRANSITION_END = "transitionend webkitTransitionEnd oTransitionEnd MSTransitionEnd";
+
+export const lacksTransitions = () => Boolean(Device.browser.internet_explorer) && Device.browser.version < 10;
+
+/** The elements that have an engine. */
+const carousels = new WeakSet<Element>();
+
+/**
+ * Moves a strip of slides sideways inside a carousel element, and announces each change there with the events
+ * "beforeSlide" and "afterSlide". Slides are counted from 1. It gets its touch events from whoever drives it.
+ */
+export class SwipeEngine {
+  static defaults: SwipeOptions = { dragRadius: 10, moveRadius: 20, classPrefix: undefined, classNames: CLASS_NAMES };
+
+  declare options: SwipeOptions;
+  element: HTMLElement | null = null;
+  private $element: ElementSet = $();
+  private $inner: ElementSet = $();
+  private $items: ElementSet = $();
+  private $start: ElementSet = $();
+  private $current: ElementSet = $();
+
+  _index = 1;
+  _length = 0;
+  /** Slides are aligned at this share of their width. */
+  private _alignment = 0;
+  /** The translation that shows the current slide, and what a drag adds to it. */
+  private _offset = 0;
+  _offsetDrag = 0;
+  private animating = false;
+  private _needsUpdate = false;
+  private _bLoop = false;
+  private _bRTL = false;
+
+  private readonly _oDrag = new Drag(this);
+  private _fnStart?: DragHandler;
+  private _fnDrag?: DragHandler;
+  private _fnEnd?: DragHandler;
+
+  constructor(element: HTMLElement, options?: Partial<SwipeOptions>) {
+    this.setOptions(options);
+    this.initElements(element);
+    this.initOffsets();
+    this.initAnimation();
+    this.bind();
+  }
+
+  /** After the first call, only class names can be changed. */
+  setOptions(given: Partial<SwipeOptions> = {}): void {
+    const options = (this.options ??= $.extend({}, SwipeEngine.defaults, given));
+    options.classNames = { ...options.classNames, ...given.classNames };
+    options.classPrefix ||= UI.classPrefix;
+  }
+
+  _getClass(role: Role): string {
+    return (this.options.classPrefix ?? "") + (this.options.classNames[role] ?? CLASS_NAMES[role]);
+  }
+
+  initElements(element: HTMLElement): void {
+    carousels.add(element);
+    this.element = element;
+    this.$element = $(element);
+    // Any further strip belongs to a carousel on one of the slides.
+    this.$inner = this.$element.find(`.${this._getClass("inner")}`).first();
+    this.$items = this.$inner.children();
+    this.$start = this.$current = this.$items.first();
+    this._index = 1;
+    this._length = this.$items.length;
+    this._alignment = this.$element.hasClass(this._getClass("center")) ? 0.5 : 0;
+  }
+
+  initOffsets(): void {
+    this._offset = this._offsetDrag = 0;
+  }
+
+  initAnimation(): void {
+    this.animating = this._needsUpdate = false;
+    this._enableAnimation();
+  }
+
+  /** Whether the node belongs to a carousel on one of the slides. */
+  _isNested(node: HTMLElement): boolean {
+    for (let each: HTMLElement | null = node; each && each !== this.element; each = each.parentElement) {
+      if (carousels.has(each)) return true;
+    }
+    return false;
+  }
+
+  setLoop(loop: boolean): void {
+    this._bLoop = loop;
+  }
+
+  getLoop(): boolean {
+    return this._bLoop;
+  }
+
+  setRTL(rtl: boolean): void {
+    this._bRTL = rtl;
+  }
+
+  getRTL(): boolean {
+    return this._bRTL;
+  }
+
+  // Listeners
+
+  bind(): void {
+    const drag = this._oDrag;
+    drag.dragLimit = this.$element.width() ?? 0;
+    this._fnStart ??= (event) => drag.start(event);
+    this._fnDrag ??= (event) => drag.drag(event);
+    this._fnEnd ??= (event) => drag.end(event);
+
+    this.$inner.on("click.carousel", (event: DomEvent) => drag.swallowClick(event));
+    this.$inner.on("mouseout.carousel", this._fnEnd);
+    this.$element.on("click", "[data-slide]", (event: JQuery.ClickEvent) => this._followLink(event));
+    this.$element.on("afterSlide", ({ target }: JQuery.TriggeredEvent, before: number, after: number) => {
+      if (target === this.element) this._markActive(before, after);
+    });
+
+    this.$element.trigger("beforeSlide", [1, 1]).trigger("afterSlide", [1, 1]);
+    this.update();
+  }
+
+  unbind(): void {
+    this.$inner.off();
+  }
+
+  /** Takes the carousel element out of the page too. */
+  destroy(): void {
+    this.unbind();
+    this.$element.trigger("destroy").remove();
+    this.element = null;
+    this.$element = this.$inner = this.$start = this.$current = $();
+  }
+
+  /** Runs an operation by its name. A name that is none is ignored. */
+  _run(operation: string, ...args: unknown[]): void {
+    const method: unknown = operation !== "constructor" && Reflect.get(this, operation);
+    if (typeof method === "function") method.apply(this, args);
+  }
+
+  /** A link names an operation. A bullet has a number instead, and only indicates. */
+  private _followLink(event: JQuery.ClickEvent<HTMLElement, unknown, HTMLElement>): void {
+    if (this._isNested(event.currentTarget)) return;
+    event.preventDefault();
+    const value = event.currentTarget.dataset.slide ?? "";
+    if (Number.isNaN(parseInt(value, 10))) this._run(value);
+  }
+
+  private _markActive(before: number, after: number): void {
+    const active = this._getClass("active");
+    const bullet = (number: number) =>
+      this.$element.find(`[data-slide="${number}"]`).filter((_, node) => !this._isNested(node));
+
+    this.$items
+      .eq(before - 1)
+      .add(bullet(before))
+      .removeClass(active);
+    this.$items
+      .eq(after - 1)
+      .add(bullet(after))
+      .addClass(active);
+    const slide = this.$items.get(after - 1);
+    if (slide) this.$element.attr("aria-activedescendant", slide.id);
+  }
+
+  touchstart(event: DomEvent): void {
+    forward(event, this._fnStart, "start");
+  }
+
+  touchmove(event: DomEvent): void {
+    forward(event, this._fnDrag, "drag");
+  }
+
+  touchend(event: DomEvent): void {
+    forward(event, this._fnEnd, "end");
+  }
+
+  // Transitions
+
+  _enableAnimation(): void {
+    this._switchAnimation(true);
+  }
+
+  _disableAnimation(): void {
+    this._switchAnimation(false);
+  }
+
+  private _switchAnimation(animating: boolean): void {
+    if (this.animating === animating) return;
+    for (const strip of this.$inner) Utils.setTransitions(strip, animating);
+    this.$inner.toggleClass(this._getClass("dragging"), !animating);
+    this.animating = animating;
+  }
+
+  /** Puts a class on the strip until its next transition has ended, and then calls back. */
+  changeAnimation(
+    styleClass: string,
+    callback?: (...args: never[]) => unknown,
+    context?: object,
+    args?: unknown[],
+  ): void {
+    if (lacksTransitions()) return;
+    const strip = this.$inner.addClass(styleClass);
+    strip.on(TRANSITION_END, function finish() {
+      strip.off(TRANSITION_END, finish).removeClass(styleClass);
+      if (callback) Reflect.apply(callback, context, args ?? []);
+    });
+  }
+
+  // The position
+
+  /** Has the position written in the next animation frame, once however often this is called. */
+  update(): void {
+    if (this._needsUpdate) return;
+    this._needsUpdate = true;
+    Utils.requestAnimationFrame(() => this._update());
+  }
+
+  private _update(): void {
+    if (!this._needsUpdate) return;
+    for (const strip of this.$inner) Utils.translateX(strip, Math.round(this._offset + this._offsetDrag));
+    this._needsUpdate = false;
+  }
+
+  private _alignCurrentSlide(): void {
+    const pointOf = (slide?: HTMLElement) => (slide ? slide.offsetLeft + this._alignment * slide.clientWidth : 0);
+    this._offset = pointOf(this.$start.get(0)) - pointOf(this.$current.get(0));
+    this.update();
+  }
+
+  /** Brings the current slide back into view after a change of size. */
+  resize(): void {
+    this.changeAnimation(HIDE_NON_ACTIVE);
+    this._alignCurrentSlide();
+  }
+
+  /** A number beyond either end leads to that end, or in loop mode with a jump to the other. */
+  move(wanted: number): void {
+    if (this._length === 0) return;
+
+    const before = this._index;
+    let index = Math.min(Math.max(wanted, 1), this._length);
+    if (this._bLoop && (wanted < 1 || wanted > this._length)) {
+      this.changeAnimation(NO_TRANSITION);
+      index = wanted < 1 ? this._length : 1;
+    }
+
+    if (index !== before) this.$element.trigger("beforeSlide", [before, index]);
+    this.$current = this.$items.eq(index - 1);
+    this._index = index;
+    this._offsetDrag = 0;
+    this._alignCurrentSlide();
+    if (index !== before) this.$element.trigger("afterSlide", [before, index]);
+  }
+
+  next(): void {
+    this.move(this._index + 1);
+  }
+
+  prev(): void {
+    this.move(this._index - 1);
+  }
+}
+
+function forward(event: DomEvent, handler: DragHandler | undefined, name: string): void {
+  if (handler) handler(event);
+  else log.warning(`Pellorin's '${name}' method not available yet.`);
+}

@@ -1,0 +1,139 @@
+import { describe, expect, test } from "vitest";
+import { sheetsLoaded } from "../../../test/support/boot";
+import { bootFrame, type Frame } from "../../../test/support/frame";
+import { click, keys } from "../../../test/support/input";
+import { flush, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import IconTabBar from "../iconTabBar/IconTabBar";
+import IconTabFilter from "../iconTabBar/IconTabFilter";
+import ObjectAttribute from "../object/ObjectAttribute";
+import ObjectStatus from "../object/ObjectStatus";
+import Text from "../text/Text";
+import { cutTitle } from "./layout";
+import ObjectHeader from "./ObjectHeader";
+
+describe.for([
+  { responsive: false, title: "title" },
+  { responsive: true, title: "txt" },
+])("responsive: $responsive", ({ responsive, title }) => {
+  function show(settings: SettingsOf<"qel.m.ObjectHeader"> = {}) {
+    const header = new ObjectHeader("head", {
+      responsive,
+      title: "Chair",
+      intro: "Office",
+      icon: "qel-icon://cart",
+      titleActive: true,
+      introActive: true,
+      iconActive: true,
+      showTitleSelector: true,
+      ...settings,
+    });
+    const pressed: (string | undefined)[] = [];
+    const note = (event: { getParameter(name: "domRef"): HTMLElement | null }) =>
+      pressed.push(event.getParameter("domRef")?.id.replace("head-", ""));
+    header.attachTitlePress(note).attachIntroPress(note).attachIconPress(note).attachTitleSelectorPress(note);
+    return { header: render(header), pressed };
+  }
+
+  test("each active part is pressed by a click, Enter and Space", async () => {
+    const { header, pressed } = show();
+    for (const part of [title, "intro", "icon", "titleArrowIcon"]) {
+      pressed.length = 0;
+      await click(header.getDomRef(part));
+      await keys("{Enter} ");
+      expect(pressed).toEqual([part === "icon" ? "img" : part, part, part]);
+    }
+  });
+
+  test("Space follows a title's address, but one that runs script is never written", async () => {
+    const { header, pressed } = show({ titleHref: "#chair" });
+    header.$(title).on("click", () => !pressed.push("followed"));
+    header.getDomRef(title)?.focus();
+    await keys(" ");
+    expect(pressed).toEqual(["followed"]);
+    header.setTitleHref("javascript:alert(1)");
+    flush();
+    expect(header.$(title).attr("href")).toBeUndefined();
+  });
+
+  test("attributes and statuses that were left out appear once they have something to show", () => {
+    const attribute = new ObjectAttribute();
+    const status = new ObjectStatus({ text: "Sold" });
+    const { header } = show({ attributes: attribute, statuses: [status, new Text({ text: "ignored" })] });
+    const shown = () =>
+      header
+        .$()
+        .text()
+        .match(/Oak|Sold|ignored/g);
+    status.setVisible(false);
+    flush();
+    attribute.setText("Oak");
+    flush();
+    expect(shown()).toEqual(["Oak"]);
+    status.setVisible(true);
+    flush();
+    expect(shown()).toEqual(["Oak", "Sold"]);
+  });
+
+  test("a tab bar works inside, follows its items, and keeps its tabs on leaving", async () => {
+    const tab = (text: string) => new IconTabFilter({ text, content: new Text({ text }) });
+    const bar = new IconTabBar({ items: tab("one") });
+    const { header } = show({ headerContainer: bar });
+    bar.addItem(tab("two"));
+    flush();
+    await click(bar.getItems()[1]);
+    expect([header.$().find(".qelMITH").length, bar.$("content").text()]).toEqual([1, "two"]);
+    expect(render(bar).$().children(".qelMITH")).toHaveLength(1);
+  });
+});
+
+describe("adapting", () => {
+  function showIn(frame: Frame, settings: SettingsOf<"qel.m.ObjectHeader">, attributeCount = 0) {
+    const Attribute = frame.load("qel/m/ObjectAttribute");
+    const attributes = Array.from({ length: attributeCount }, () => new Attribute({ text: "Oak" }));
+    const header = new (frame.load("qel/m/ObjectHeader"))({ responsive: true, attributes, ...settings });
+    header.placeAt("content");
+    frame.core.applyChanges();
+    return header;
+  }
+
+  const resize = ({ element }: Frame, width: number, height: number) =>
+    Object.assign(element.style, { width: `${width}px`, height: `${height}px` });
+
+  test("turning a phone changes title, icon and number in place", async () => {
+    const frame = await bootFrame({ device: "phone" });
+    const header = showIn(frame, { title: "word ".repeat(20), icon: "qel-icon://cart", number: "1,234,567,890.00" });
+    await sheetsLoaded(frame.document);
+    const root = header.getDomRef();
+    const state = () => [
+      header.$("txt").text().length,
+      header.$("titleIcon").is(":visible"),
+      header.$("number").hasClass("qelMObjectNumberBelowTitle"),
+    ];
+    expect(state()).toEqual([50, false, true]);
+    resize(frame, 640, 360);
+    await expect.poll(state).toEqual([80, true, false]);
+    expect(header.getDomRef()).toBe(root);
+  });
+
+  test("turning a tablet shares the states among other columns", async () => {
+    const frame = await bootFrame({ device: "tablet" });
+    const header = showIn(frame, { fullScreenOptimized: true }, 5);
+    const columns = () => Array.from(header.$("states").children(), (column) => column.children.length);
+    expect(columns()).toEqual([2, 2, 1]);
+    resize(frame, 768, 1024);
+    await expect.poll(columns).toEqual([3, 2]);
+  });
+
+  test("a wide desktop has few states beside the title, and the number at its start", async () => {
+    const frame = await bootFrame({ width: 1200 });
+    const header = showIn(frame, { fullScreenOptimized: true, number: "12" }, 3);
+    expect(header.$("number").css("text-align")).toBe("left");
+    resize(frame, 800, 600);
+    await expect.poll(() => header.$("number").css("text-align")).toBe("right");
+  });
+
+  test("a title is not cut inside a character", () => {
+    expect(cutTitle("ab😀cd", 4)).toBe("ab…");
+  });
+});
