@@ -60,11 +60,19 @@ export function replaceMarkup(control: Control, target: HTMLElement, html: strin
   } else if (isInlineTemplate(oldNode)) {
     fill(oldNode, html);
   } else if (html) {
-    oldNode.insertAdjacentHTML("afterend", html);
-    $(oldNode).remove();
+    swap(oldNode, html);
   } else if (!parentKeepsPlace(control, oldNode)) {
     $(oldNode).remove();
   }
+}
+
+/** The old node goes first. Once an id has been in the page twice, the browser has to search the whole page for it. */
+function swap(oldNode: HTMLElement, html: string): void {
+  const place = document.createElement("template");
+  oldNode.before(place);
+  $(oldNode).remove();
+  place.insertAdjacentHTML("afterend", html);
+  place.remove();
 }
 
 function fill(node: HTMLElement, html: string): void {
