@@ -35,7 +35,8 @@ function canSwipe(): boolean {
   return Device.support.touch || (Boolean(Device.os.windows) && Device.os.version >= 8);
 }
 
-function findItem(object: ManagedObject | undefined): ListItemBase | undefined {
+/** The object itself if it is an item, or else the nearest item that it lies in. */
+export function findItem(object: ManagedObject | undefined): ListItemBase | undefined {
   return !object || isA(object, "qel.m.ListItemBase") ? object : findItem(object.getParent());
 }
 

@@ -1,0 +1,6 @@
+/** Whatever is seen of the control is rendered by its dialog. */
+const SelectDialogRenderer = {
+  render(): void {},
+};
+
+export default SelectDialogRenderer;

@@ -1,0 +1,6 @@
+/** Whatever is seen of the control is rendered by its dialog. */
+const TableSelectDialogRenderer = {
+  render(): void {},
+};
+
+export default TableSelectDialogRenderer;

@@ -1,0 +1,216 @@
+import type ManagedObject from "../../base/ManagedObject";
+import { dislodge, getStaticArea, lodgeIn } from "../../core/popup/content";
+import Device from "../../kit/Device";
+import type { ControlEvent } from "../../kit/events";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import Button from "../button/Button";
+import BusyIndicator from "../busyIndicator/BusyIndicator";
+import Dialog from "../dialog/Dialog";
+import { ListMode } from "../enums";
+import type ListItemBase from "../list/items/ListItemBase";
+import type ListBase from "../list/ListBase";
+import { findItem } from "../list/swipe";
+import SearchField from "../searchField/SearchField";
+import { libraryText } from "../shared/texts";
+import Label from "../text/Label";
+import Toolbar from "../toolbar/Toolbar";
+import type SelectDialog from "./SelectDialog";
+import type TableSelectDialog from "./TableSelectDialog";
+
+export type ChooserOwner = SelectDialog | TableSelectDialog;
+
+export interface ChooserClasses {
+  dialog: string;
+  busyIndicator: string;
+  hiddenList: string;
+}
+
+/** A fixed height keeps the search field in its place while the results come and go. */
+const DEFAULT_HEIGHT = "24rem";
+/** An update that is quicker than this shows no busy indicator. */
+const BUSY_DELAY_MS = 150;
+
+/** The working of both select dialogs: a dialog with a search field above a list or table. */
+export class Chooser {
+  readonly oDialog: Dialog;
+  private readonly _oSearchField: SearchField;
+  private readonly _oCounter = new Label();
+  private readonly _oBusyIndicator = new BusyIndicator({ visible: false });
+
+  /** Brings back the selection that the dialog was opened with. */
+  private _fnRestoreSelection?: () => void;
+  private _bConfirmed = false;
+  /** Whether the static UI area is the owner's parent for lack of another, so that changes are rendered. */
+  private _bLodged = false;
+  private _iBusyTimer?: TimerId;
+
+  constructor(
+    private readonly _oOwner: ChooserOwner,
+    readonly oList: ListBase,
+    private readonly _oClasses: ChooserClasses,
+  ) {
+    this._oSearchField = new SearchField(`${_oOwner.getId()}-searchField`, {
+      width: "100%",
+      liveChange: () => this._reportSearch("liveChange"),
+      search: () => this._reportSearch("search"),
+    });
+    this.oDialog = this._createDialog();
+    this._prepareList();
+  }
+
+  private _createDialog(): Dialog {
+    const button = (part: string, textKey: string, press: () => unknown) =>
+      new Button(`${this._oOwner.getId()}-${part}`, { press }).setText(libraryText(textKey));
+
+    return new Dialog(`${this._oOwner.getId()}-dialog`, {
+      stretch: Device.system.phone,
+      horizontalScrolling: false,
+      subHeader: new Toolbar({ content: this._oSearchField }),
+      content: [this.oList, this._oBusyIndicator.addStyleClass(this._oClasses.busyIndicator)],
+      beginButton: button("ok", "MSGBOX_OK", () => this._confirm()),
+      endButton: button("cancel", "MSGBOX_CANCEL", () => this.oDialog.close()),
+      initialFocus: this._oSearchField,
+      afterClose: () => this._finish(),
+    }).addStyleClass(this._oClasses.dialog);
+  }
+
+  /** Until the first opening it takes a multiple selection, so that items may be given before `multiSelect` is. */
+  private _prepareList(): void {
+    this.oList.applySettings({
+      mode: ListMode.MultiSelect,
+      includeItemInSelection: true,
+      modeAnimationOn: false,
+      growing: true,
+      growingScrollToLoad: true,
+      enableBusyIndicator: false,
+      infoToolbar: new Toolbar({ content: this._oCounter }),
+      ariaLabelledBy: this.oDialog._getAnyHeader(),
+    });
+    this.oList
+      .attachSelectionChange(() => (this._oOwner.getMultiSelect() ? this._updateCounter() : this._confirm()))
+      .attachUpdateStarted((event) => this._onUpdateStarted(event.getParameter("reason")))
+      .attachUpdateFinished(() => this._onUpdateFinished());
+
+    const onKey = (event: ControlEvent) => this._confirmAgain(event.srcControl);
+    const ontap = (event: ControlEvent) =>
+      this.oList._eventHandledByControl || this._confirmAgain(findItem(event.srcControl));
+    this.oList.addDelegate({ ontap, onqelenter: onKey, onqelspace: onKey });
+  }
+
+  destroy(): void {
+    clearDelayedCall(this._iBusyTimer);
+  }
+
+  /** Hands the owner's settings on to the inner controls. */
+  update(): void {
+    const owner = this._oOwner;
+    this.oList.setNoDataText(owner.getNoDataText()).setGrowingThreshold(owner.getGrowingThreshold() || null);
+    if (this.oDialog.isOpen()) this._applyLooks();
+  }
+
+  private _applyLooks(): void {
+    const owner = this._oOwner;
+    const isMultiple = owner.getMultiSelect();
+    this.oDialog.setTitle(owner.getTitle()).setContentWidth(owner.getContentWidth());
+    this.oDialog.setContentHeight(owner.getContentHeight() || DEFAULT_HEIGHT);
+    this.oDialog.setBusyIndicatorDelay(owner.getBusyIndicatorDelay()).setBusy(owner.getBusy());
+    this.oDialog.getBeginButton()?.setVisible(isMultiple);
+    this.oList.setMode(isMultiple ? ListMode.MultiSelect : ListMode.SingleSelectMaster);
+    this.oList.getInfoToolbar()?.setVisible(isMultiple);
+    this._updateCounter();
+  }
+
+  // Opening and closing
+
+  open(searchValue: string): void {
+    if (this.oDialog.isOpen()) return;
+    this._bLodged = Boolean(lodgeIn(getStaticArea(), this._oOwner));
+    this._bConfirmed = false;
+    this._applyLooks();
+    this._fnRestoreSelection = saveSelection(this.oList);
+
+    // The list still shows what was found for the former text.
+    if (searchValue !== this._oSearchField.getValue()) {
+      this._oSearchField.setValue(searchValue);
+      this._reportSearch("liveChange");
+      this._reportSearch("search");
+    }
+    this.oDialog.open();
+  }
+
+  private _confirm(): void {
+    this._bConfirmed = true;
+    this.oDialog.close();
+  }
+
+  /** A remembered item can be chosen once more, although the selection does not change by that. */
+  private _confirmAgain(pressed: ManagedObject | undefined): void {
+    if (!this._oOwner.getMultiSelect() && pressed === this.oList.getSelectedItem()) this._confirm();
+  }
+
+  /** Reports only once the dialog has gone, so that a listener is free to open it again, or to destroy it. */
+  private _finish(): void {
+    const { _oOwner: owner, oList: list } = this;
+    if (this._bLodged) dislodge(owner);
+
+    if (this._bConfirmed) {
+      const selectedItems = list.getSelectedItems();
+      const selectedContexts = list.getSelectedContexts(true);
+      owner.fireEvent("confirm", { selectedItem: selectedItems.at(0) ?? null, selectedItems, selectedContexts });
+    } else {
+      if (owner.getRememberSelections()) this._fnRestoreSelection?.();
+      owner.fireCancel();
+    }
+    if (owner.bIsDestroyed || owner.getRememberSelections()) return;
+    list.removeSelections(true);
+    this._updateCounter();
+  }
+
+  // Searching and loading
+
+  private _reportSearch(eventName: "liveChange" | "search"): void {
+    this._oOwner.fireEvent(eventName, {
+      value: this._oSearchField.getValue(),
+      itemsBinding: this.oList.getBinding("items"),
+    });
+  }
+
+  /** A further page has an indicator of its own, below the items. */
+  private _onUpdateStarted(reason: string): void {
+    clearDelayedCall(this._iBusyTimer);
+    if (reason !== "Growing") this._iBusyTimer = delayedCall(BUSY_DELAY_MS, this, () => this._showBusy(true));
+  }
+
+  private _onUpdateFinished(): void {
+    // The next update may have begun before the end of this one is reported.
+    if (this.oList._oGrowingDelegate?._bLoading) return;
+    clearDelayedCall(this._iBusyTimer);
+    this._showBusy(false);
+    this._updateCounter();
+  }
+
+  private _showBusy(busy: boolean): void {
+    this.oList.toggleStyleClass(this._oClasses.hiddenList, busy);
+    this._oBusyIndicator.setVisible(busy);
+  }
+
+  /** Entries that a search has taken out of the list still count. */
+  private _updateCounter(): void {
+    const list = this.oList;
+    const { length } = list.isBound("items") ? list.getSelectedContextPaths() : list.getSelectedItems();
+    this._oCounter.setText(libraryText("TABLESELECTDIALOG_SELECTEDITEMS", [length]));
+  }
+}
+
+/** Bound items come and go with every search, so those are known by their paths. */
+function saveSelection(list: ListBase): () => void {
+  const items = new Set(list.getSelectedItems());
+  const paths = new Set(list.getSelectedContextPaths());
+  return () => {
+    const modelName = list.getBindingInfo("items")?.model;
+    const wasSelected = (item: ListItemBase) =>
+      list.isBound("items") ? paths.has(item.getBindingContextPath(modelName) ?? "") : items.has(item);
+    for (const item of list.getItems()) item.setSelected(wasSelected(item));
+    list.setSelectedContextPaths([...paths]);
+  };
+}

@@ -1,0 +1,106 @@
+import { typed } from "../../base/classes";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import type Context from "../../model/Context";
+import type ListBinding from "../../model/ListBinding";
+import type ListItemBase from "../list/items/ListItemBase";
+import { forwardAggregations } from "../shared/forwarding";
+import type { Chooser, ChooserOwner } from "./chooser";
+
+export const CHOOSING_PROPERTIES = {
+  title: { type: "string", group: "Appearance" },
+  noDataText: { type: "string", group: "Appearance" },
+  /** Whether the user ticks any number of items and confirms with OK. Otherwise the first choice closes the dialog. */
+  multiSelect: { type: "boolean", group: "Behavior", defaultValue: false },
+  /** How many bound items are loaded at a time; 20 by default. */
+  growingThreshold: { type: "int", group: "Misc" },
+  contentWidth: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+  /** Whether the dialog opens with the selection that was confirmed last. */
+  rememberSelections: { type: "boolean", group: "Behavior", defaultValue: false },
+  contentHeight: { type: "qel.ui.core.CSSSize", group: "Dimension" },
+};
+
+const SEARCH = {
+  value: { type: "string" },
+  itemsBinding: { type: typed<ListBinding | undefined>("object") },
+};
+
+export const CHOOSING_EVENTS = {
+  /** The dialog has closed with a choice. Only `selectedContexts` includes entries that a search has hidden. */
+  confirm: {
+    parameters: {
+      selectedItem: { type: typed<ListItemBase | null>("qel.m.ListItemBase") },
+      selectedItems: { type: typed<ListItemBase[]>("qel.m.ListItemBase[]") },
+      selectedContexts: { type: typed<Context[]>("object[]") },
+    },
+  },
+  /** The user has started a search. Filtering `itemsBinding` is up to the application. */
+  search: { parameters: SEARCH },
+  /** The search text has changed. */
+  liveChange: { parameters: SEARCH },
+  /** The dialog has closed without a choice. */
+  cancel: {},
+};
+
+export interface ChoosingMethods {
+  /** Set by `init`. */
+  _oChooser: Chooser;
+  /** With that text in the search field. If it differs from the former one, `liveChange` and `search` are fired. */
+  open(searchValue?: string): this;
+  /** Counts as a cancellation. */
+  close(): this;
+  isOpen(): boolean;
+}
+
+const base = Control.prototype;
+
+const methods: ThisType<ChooserOwner> = {
+  open(searchValue = "") {
+    this._oChooser.open(searchValue);
+    return this;
+  },
+
+  close() {
+    this._oChooser.oDialog.close();
+    return this;
+  },
+
+  isOpen() {
+    return this._oChooser.oDialog.isOpen();
+  },
+
+  exit() {
+    this._oChooser.destroy();
+  },
+
+  /** There is nothing of its own to render. */
+  invalidate() {},
+
+  setProperty(name: string, value: unknown, suppressInvalidate?: boolean) {
+    base.setProperty.call(this, name, value, suppressInvalidate);
+    this._oChooser.update();
+    return this;
+  },
+
+  addStyleClass(name: string) {
+    this._oChooser.oDialog.addStyleClass(name);
+    return base.addStyleClass.call(this, name);
+  },
+
+  removeStyleClass(name: string) {
+    this._oChooser.oDialog.removeStyleClass(name);
+    return base.removeStyleClass.call(this, name);
+  },
+
+  clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions) {
+    const clone = base.clone.call(this, idSuffix, localIds, options);
+    for (const name of this.aCustomStyleClasses ?? []) clone.addStyleClass(name);
+    return clone;
+  },
+};
+
+/** Mixin: makes a control the public face of its chooser, whose list holds the named aggregations. */
+export function addChoosing(prototype: ChooserOwner, aggregations: string[]): void {
+  Object.assign(prototype, methods);
+  forwardAggregations(prototype, aggregations, (owner) => owner._oChooser.oList);
+}

@@ -1,0 +1,177 @@
+import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, nodeOf } from "../../../test/support/input";
+import { eventsOf, next } from "../../../test/support/popups";
+import { flush, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import Filter from "../../model/Filter";
+import type JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
+import { modelOf } from "../list/fixtures/lists";
+import { type SlowBinding, slowModelOf } from "../list/fixtures/slowModel";
+import StandardListItem from "../list/items/StandardListItem";
+import { column, picture, POPIN, row } from "../table/fixtures/tables";
+import Text from "../text/Text";
+import type { ChooserOwner } from "./chooser";
+import SelectDialog from "./SelectDialog";
+import TableSelectDialog from "./TableSelectDialog";
+
+/** Lists the model's entries E0, E1, ... and filters them as the user types. */
+function bound(settings: SettingsOf<"qel.m.SelectDialog"> = {}, model: JSONModel = modelOf(3)): SelectDialog {
+  const dialog = new SelectDialog({
+    items: { path: "/", template: new StandardListItem({ title: "{title}" }), templateShareable: false },
+    liveChange(event) {
+      event.getParameter("itemsBinding")?.filter([new Filter("title", "Contains", event.getParameter("value"))]);
+    },
+    ...settings,
+  });
+  return owned(dialog).setModel(model);
+}
+
+async function open<Opened extends ChooserOwner>(dialog: Opened, searchValue?: string): Promise<Opened> {
+  const opened = next(dialog._oChooser.oDialog, "afterOpen");
+  dialog.open(searchValue);
+  await opened;
+  return dialog;
+}
+
+const partOf = (dialog: ChooserOwner, part: string) => getCore().byId(`${dialog.getId()}-${part}`);
+const shown = (dialog: ChooserOwner) =>
+  dialog.getItems().map((item) => item.$().text() + (item.getSelected() ? "*" : ""));
+const counterOf = (dialog: ChooserOwner) => (flush(), dialog._oChooser.oList.getInfoToolbar()?.$().text());
+
+/** The event's parameters, once `act` has led to it. */
+async function after(dialog: ChooserOwner, eventName: string, act: () => Promise<void>) {
+  const fired = next(dialog, eventName);
+  await act();
+  return fired;
+}
+
+describe("a select dialog", () => {
+  it("confirms a single choice when it has closed, and forgets it", async () => {
+    const dialog = await open(bound());
+    const second = dialog.getItems()[1];
+    expect(partOf(dialog, "ok")?.getDomRef()).toBeNull();
+    const { selectedItem, selectedItems, selectedContexts } = await after(dialog, "confirm", () => click(second));
+    expect([selectedItem, selectedItems, selectedContexts].map(String)).toEqual([String(second), String(second), "/1"]);
+    expect(dialog.isOpen()).toBe(false);
+    expect(shown(await open(dialog))).toEqual(["E0", "E1", "E2"]);
+  });
+
+  it("lets a remembered item be chosen again, by mouse and by keys", async () => {
+    const dialog = await open(bound({ rememberSelections: true }));
+    const fired = eventsOf(dialog, "confirm", "cancel");
+    await after(dialog, "confirm", () => click(dialog.getItems()[0]));
+    expect(shown(await open(dialog))).toEqual(["E0*", "E1", "E2"]);
+    await after(dialog, "confirm", () => click(dialog.getItems()[0]));
+    await open(dialog);
+    await after(dialog, "confirm", () => keys("{Tab}{Enter}"));
+    expect(fired).toEqual(["confirm", "confirm", "confirm"]);
+  });
+
+  it("counts and confirms a multiple selection across searches", async () => {
+    const dialog = await open(bound({ multiSelect: true }));
+    await click(dialog.getItems()[0]);
+    partOf(dialog, "searchField")?.focus();
+    await keys("2");
+    await click(dialog.getItems()[0]);
+    expect([...shown(dialog), counterOf(dialog)]).toEqual(["E2*", "Items selected: 2"]);
+
+    const { selectedContexts } = await after(dialog, "confirm", () => click(partOf(dialog, "ok")));
+    expect(String(selectedContexts)).toBe("/0,/2");
+    expect([...shown(await open(dialog)), counterOf(dialog)]).toEqual(["E0", "E1", "E2", "Items selected: 0"]);
+  });
+
+  it("returns to the remembered selection after Cancel and Escape", async () => {
+    const dialog = await open(bound({ multiSelect: true, rememberSelections: true }));
+    await click(dialog.getItems()[0]);
+    await after(dialog, "confirm", () => click(partOf(dialog, "ok")));
+
+    expect(shown(await open(dialog, "E1"))).toEqual(["E1"]);
+    await click(dialog.getItems()[0]);
+    await after(dialog, "cancel", () => click(partOf(dialog, "cancel")));
+    expect(shown(await open(dialog))).toEqual(["E0*", "E1", "E2"]);
+    await click(dialog.getItems()[0]);
+    await after(dialog, "cancel", () => keys("{Escape}"));
+    expect(shown(await open(dialog))).toEqual(["E0*", "E1", "E2"]);
+  });
+
+  it("is busy until its first page arrives, and loads the next by scrolling", async () => {
+    const dialog = await open(bound({ growingThreshold: 15 }, slowModelOf(40)));
+    const { oList: list, oDialog: popup } = dialog._oChooser;
+    const binding = dialog.getBinding<SlowBinding>("items");
+    const isBusy = () => popup.$().find(".qelMSelectDialogBusyIndicator").is(":visible");
+    await expect.poll(isBusy).toBe(true);
+    expect(list.getDomRef()).not.toBeVisible();
+
+    binding?.answer();
+    await expect.poll(isBusy).toBe(false);
+    expect(dialog.getItems()).toHaveLength(15);
+    const scrollToEnd = () => {
+      nodeOf(popup.getDomRef("cont")).scrollTop = 5000;
+      return list._oGrowingDelegate?._bLoading;
+    };
+    await expect.poll(scrollToEnd).toBe(true);
+    binding?.answer();
+    expect(dialog.getItems()).toHaveLength(30);
+    expect(list.getDomRef()).toBeVisible();
+  });
+
+  it("renders nothing in its place, follows its settings while open, and may be destroyed by its listener", async () => {
+    const items = ["A", "B"].map((title) => new StandardListItem({ title, selected: true }));
+    const dialog = render(
+      new SelectDialog({ items, multiSelect: true, cancel: (event) => event.getSource().destroy() }),
+    );
+    await open(dialog.addStyleClass("mine"));
+    dialog.setTitle("{Pick}").addItem(new StandardListItem({ title: "C" }));
+    flush();
+    expect(dialog.getDomRef()).toBeNull();
+    expect(shown(dialog)).toEqual(["A*", "B*", "C"]);
+    expect(document.querySelector(".qelMSelectDialog.mine")).toHaveAccessibleName(/\{Pick\}/);
+
+    await keys("{Escape}");
+    await expect.poll(() => dialog.bIsDestroyed).toBe(true);
+    expect(document.querySelector(".qelMSelectDialog")).toBeNull();
+  });
+
+  it("takes its owner's model, and is cloned with its binding", () => {
+    const opener = owned(new Button()).setModel(modelOf(2));
+    const dialog = bound().setModel(null);
+    const clone = dialog.clone();
+    dialog.destroy();
+    opener.addDependent(clone);
+    expect(clone.getItems().map((item) => item.getProperty("title"))).toEqual(["E0", "E1"]);
+  });
+
+  it("fills a phone's screen, without calling up the keyboard", async () => {
+    const frame = await bootFrame({ device: "phone" });
+    const dialog = await open(new (frame.load("qel/m/SelectDialog"))({ multiSelect: true }));
+    expect(dialog._oChooser.oDialog.getDomRef()?.offsetWidth).toBe(frame.window.innerWidth);
+    expect(frame.document.activeElement?.localName).not.toBe("input");
+  });
+});
+
+describe("a table select dialog", () => {
+  const inTable = (settings: SettingsOf<"qel.m.TableSelectDialog">) => {
+    const template = row([new Text({ text: "{title}" }), new Text({ text: "{index}" })]);
+    const items = { path: "/", template, templateShareable: false };
+    const columns = [column("Name"), column("No", POPIN)];
+    return owned(new TableSelectDialog({ columns, items, ...settings })).setModel(modelOf(2));
+  };
+
+  it("shows columns and rows, and confirms the row whose pop-in is tapped", async () => {
+    const dialog = await open(inTable({}));
+    const second = dialog.getItems()[1];
+    expect(picture(dialog._oChooser.oList)).toEqual(["Name", "E0", "No:0", "E1", "No:1"]);
+    const { selectedItem } = await after(dialog, "confirm", () => click(second.$Popin().get(0)));
+    expect(String(selectedItem)).toBe(String(second));
+  });
+
+  it("counts what select-all selects, and takes no items but rows", async () => {
+    const dialog = await open(inTable({ multiSelect: true }));
+    await click(partOf(dialog, "table-sa"));
+    expect(counterOf(dialog)).toBe("Items selected: 2");
+    expect(() => dialog.addAggregation("items", owned(new StandardListItem()))).toThrow("not valid");
+  });
+});

@@ -1,0 +1,288 @@
+import { declareClass, isA, published, typed } from "../../base/classes";
+import ManagedObject from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import Filter from "../../model/Filter";
+import JSONModel from "../../model/json/JSONModel";
+import type ListBinding from "../../model/ListBinding";
+import Sorter from "../../model/Sorter";
+import type ListItemBase from "../list/items/ListItemBase";
+import { libraryText } from "../shared/texts";
+import type Column from "../table/Column";
+import type Table from "../table/Table";
+import { adoptStates, captionFromHeader, type ColumnEntry, type ColumnState } from "./columnStates";
+import { createParts, MODEL, type Parts, putCheckBoxesFirst } from "./dialogParts";
+import type TablePersoProvider from "./TablePersoProvider";
+
+type Optional<Value> = Value | null | undefined;
+
+/** The data that the dialog edits. */
+export interface Personalizations {
+  aColumns: ColumnEntry[];
+  /** The select-all check box. */
+  aHeader: { text: string; visible: boolean };
+}
+
+export type ColumnInfoCallback = (column: Column) => Optional<{ text?: string | null; group?: unknown }>;
+
+/** How long the user has to stop typing before the search runs. */
+const SEARCH_DELAY_MS = 300;
+
+/** Lets the user choose and order the columns of a table. It changes no column itself: its owner does, on `confirm`. */
+@published
+export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m.TablePersoDialog", {
+  library: "qel.m",
+  properties: {
+    contentWidth: { type: "qel.ui.core.CSSSize" },
+    contentHeight: { type: "qel.ui.core.CSSSize" },
+    /** By a column's id, another id for its entry in the data. */
+    persoMap: { type: typed<Record<string, string>>("object") },
+    /** Asked for a column's caption and group before the provider is. */
+    columnInfoCallback: { type: typed<ColumnInfoCallback>("object") },
+    /** What the reset button restores; by default, the columns as they were at opening. */
+    initialColumnState: { type: typed<Partial<ColumnState>[]>("object") },
+    /** Whether the columns are listed in their groups. */
+    hasGrouping: { type: "boolean", defaultValue: false },
+    showSelectAll: { type: "boolean", defaultValue: false },
+    showResetAll: { type: "boolean", defaultValue: false },
+  },
+  aggregations: {
+    persoService: { type: typed<Partial<TablePersoProvider>>("Object"), multiple: false },
+  },
+  associations: {
+    persoDialogFor: { type: "qel.m.Table", multiple: false },
+  },
+  events: {
+    confirm: {},
+    /** The dialog was closed in any other way than by OK. */
+    cancel: {},
+  },
+}) {
+  declare _oParts: Parts;
+  declare private _oModel: JSONModel;
+  declare private _oData: Personalizations;
+  /** The entry whose item is to be selected after the list's next rendering. */
+  private _sIdToSelect?: string;
+  /** From `open` until the user's answer has been reported. */
+  private _bAwaitsAnswer?: boolean;
+  declare private _iSearchTimer: TimerId;
+
+  override init(): void {
+    this._oModel = new JSONModel();
+    this._oModel.setSizeLimit(Number.MAX_VALUE);
+    this._readColumns();
+    this._iSearchTimer = 0;
+    this._oParts = createParts(this);
+    this._updateSelectAllToolbar();
+  }
+
+  override exit(): void {
+    clearDelayedCall(this._iSearchTimer);
+    Device.resize.detachHandler(this._fitHeight, this);
+    this._oParts.dialog.destroy();
+    this._oParts.itemTemplate.destroy();
+    this._oModel.destroy();
+  }
+
+  override setContentWidth(width: Optional<string>): this {
+    this._oParts.dialog.setContentWidth(width);
+    return super.setContentWidth(width);
+  }
+
+  override setContentHeight(height: Optional<string>): this {
+    this._oParts.dialog.setContentHeight(height);
+    return super.setContentHeight(height);
+  }
+
+  override setShowSelectAll(show: Optional<boolean>): this {
+    return super.setShowSelectAll(show)._updateSelectAllToolbar();
+  }
+
+  override setShowResetAll(show: Optional<boolean>): this {
+    return super.setShowResetAll(show)._updateSelectAllToolbar();
+  }
+
+  /** The very object that the dialog edits; after a cancellation it holds the discarded changes. */
+  retrievePersonalizations(): Personalizations {
+    return this._oData;
+  }
+
+  // Opening and closing
+
+  open(): void {
+    const { dialog, list, itemTemplate } = this._oParts;
+    const sorter = this.getHasGrouping() ? new Sorter("group", false, true) : undefined;
+    this._readColumns();
+    dialog.setModel(this._oModel, MODEL);
+    list.bindItems({ path: `${MODEL}>/aColumns`, sorter, template: itemTemplate });
+    if (!list.getSelectedItem()) this._sIdToSelect = this._getListedEntries().at(0)?.id;
+
+    this._bAwaitsAnswer = true;
+    this._updateArrowButtons();
+    dialog.open();
+    this._fitHeight();
+    Device.resize.detachHandler(this._fitHeight, this);
+    Device.resize.attachHandler(this._fitHeight, this);
+  }
+
+  _close(answer: "confirm" | "cancel"): void {
+    this._bAwaitsAnswer = false;
+    this._oParts.dialog.close();
+    clearDelayedCall(this._iSearchTimer);
+    this._oParts.searchField.setValue("");
+    this._updateSelectAllToolbar();
+    Device.resize.detachHandler(this._fitHeight, this);
+    this.fireEvent(answer);
+  }
+
+  /** Escape and navigation close the dialog without a button. */
+  _onClosed(): void {
+    if (this._bAwaitsAnswer && !this._oParts.dialog.isOpen()) this._close("cancel");
+  }
+
+  /** Only the list scrolls, below the select-all toolbar. */
+  _fitHeight(): void {
+    const { dialog, selectAllToolbar, scrollContainer } = this._oParts;
+    const available = dialog.$("cont").children().first().height();
+    if (available !== undefined)
+      scrollContainer.setHeight(`${available - (selectAllToolbar.$().outerHeight() ?? 0)}px`);
+  }
+
+  // The entries
+
+  private _describeColumns(): ColumnEntry[] {
+    const columns = getCore().byId<Table>(this.getPersoDialogFor())?.getColumns(true) ?? [];
+    const provider = this.getPersoService();
+    return columns.map((column, order) => {
+      const info = this.getColumnInfoCallback()?.(column);
+      return {
+        id: this.getPersoMap()?.[column.getId()] ?? column.getId(),
+        text: info?.text ?? provider?.getCaption?.(column) ?? captionFromHeader(column),
+        visible: column.getVisible(),
+        order,
+        ...(this.getHasGrouping() && { group: info?.group ?? provider?.getGroup?.(column) ?? null }),
+      };
+    });
+  }
+
+  private _readColumns(): void {
+    const aHeader = { text: libraryText("PERSODIALOG_SELECT_ALL"), visible: true };
+    this._oData = { aColumns: this._describeColumns(), aHeader };
+    this._publish();
+  }
+
+  private _publish(): void {
+    this._oData.aHeader.visible = this._oData.aColumns.every((entry) => entry.visible);
+    this._oModel.setData(this._oData);
+  }
+
+  private _getListedEntries(): ColumnEntry[] {
+    return this._oParts.list.getItems().flatMap((item) => entryOf(item) ?? []);
+  }
+
+  /** A column's own check box has written its entry by now. */
+  _onCheckBoxSelect(source: ManagedObject, selected: boolean): void {
+    if (source === this._oParts.selectAllCheckBox) for (const entry of this._oData.aColumns) entry.visible = selected;
+    this._publish();
+  }
+
+  _onListRendered(): void {
+    const { list } = this._oParts;
+    putCheckBoxesFirst(list);
+    const item = this._sIdToSelect && list.getItems().find((one) => entryOf(one)?.id === this._sIdToSelect);
+    if (item) list.setSelectedItem(item);
+    this._sIdToSelect = undefined;
+  }
+
+  /** Lists these entries at once, with the same one selected as before. */
+  private _rearrange(entries: ColumnEntry[]): void {
+    const { list } = this._oParts;
+    this._sIdToSelect = entryOf(list.getSelectedItem())?.id;
+    this._oData.aColumns = entries.map((entry, order) => ({ ...entry, order }));
+    this._publish();
+    list.rerender();
+  }
+
+  _reset(): void {
+    this._rearrange(adoptStates(this._oData.aColumns, this.getInitialColumnState() ?? this._describeColumns()));
+    this._enableArrowButtons();
+  }
+
+  // Moving
+
+  /** The selected column changes places with the one listed next to it. It does not leave its group. */
+  _move(direction: 1 | -1): void {
+    const { list, upButton, downButton } = this._oParts;
+    const listed = this._getListedEntries();
+    const selected = entryOf(list.getSelectedItem());
+    const neighbour = selected && listed[listed.findIndex(({ id }) => id === selected.id) + direction];
+    if (!selected || !neighbour || neighbour.group !== selected.group) return;
+
+    const entries = this._oData.aColumns;
+    this._rearrange(entries.with(selected.order, neighbour).with(neighbour.order, selected));
+    list.getSelectedItem()?.getDomRef()?.scrollIntoView({ block: "nearest" });
+    this._enableArrowButtons();
+
+    // At the end of the way the pressed button is disabled, and the other may only now be able to take the focus.
+    const [pressed, other] = direction < 0 ? [upButton, downButton] : [downButton, upButton];
+    if (pressed.getEnabled()) return;
+    other.rerender();
+    other.focus();
+  }
+
+  /** A button that is about to be disabled leaves the focus to the other. */
+  _updateArrowButtons(): void {
+    const { upButton, downButton } = this._oParts;
+    const { up, down } = this._findPossibleMoves();
+    if (up !== down) (up ? upButton : downButton).focus();
+    this._enableArrowButtons();
+  }
+
+  private _enableArrowButtons(): void {
+    const { up, down } = this._findPossibleMoves();
+    this._oParts.upButton.setEnabled(up);
+    this._oParts.downButton.setEnabled(down);
+  }
+
+  private _findPossibleMoves(): { up: boolean; down: boolean } {
+    const { list, searchField } = this._oParts;
+    const selected = searchField.getValue() ? null : list.getSelectedItem();
+    const canLeave = (end: 0 | -1) => selected !== null && selected !== list.getItems().at(end);
+    return { up: canLeave(0), down: canLeave(-1) };
+  }
+
+  // Searching
+
+  _onSearchTyped(value: string): void {
+    if (!value) return this._search();
+    clearDelayedCall(this._iSearchTimer);
+    this._iSearchTimer = delayedCall(SEARCH_DELAY_MS, this, this._search);
+    this._enableArrowButtons();
+  }
+
+  _search(): void {
+    const { list, searchField, selectAllToolbar } = this._oParts;
+    const value = searchField.getValue();
+    clearDelayedCall(this._iSearchTimer);
+    list.getBinding<ListBinding>("items")?.filter(value ? [new Filter("text", "Contains", value)] : []);
+    this._enableArrowButtons();
+    this._updateSelectAllToolbar();
+    selectAllToolbar.rerender();
+    this._fitHeight();
+  }
+
+  /** The toolbar acts on all columns, so it is hidden while a search shows only some. */
+  private _updateSelectAllToolbar(): this {
+    const { selectAllToolbar, selectAllCheckBox, resetButton, searchField } = this._oParts;
+    selectAllCheckBox.setVisible(this.getShowSelectAll());
+    resetButton.setVisible(this.getShowResetAll());
+    selectAllToolbar.setVisible((this.getShowSelectAll() || this.getShowResetAll()) && !searchField.getValue());
+    return this;
+  }
+}
+
+function entryOf(item: ListItemBase | null): ColumnEntry | undefined {
+  if (isA(item, "qel.m.GroupHeaderListItem")) return undefined;
+  return item?.getBindingContext(MODEL)?.getObject() as ColumnEntry | undefined;
+}
