@@ -6,6 +6,12 @@ export const controls: string[] = [
   "qel.ui.layout.ResponsiveFlowLayout",
   "qel.ui.layout.Splitter",
   "qel.ui.layout.VerticalLayout",
+  "qel.ui.layout.form.Form",
+  "qel.ui.layout.form.FormLayout",
+  "qel.ui.layout.form.GridLayout",
+  "qel.ui.layout.form.ResponsiveGridLayout",
+  "qel.ui.layout.form.ResponsiveLayout",
+  "qel.ui.layout.form.SimpleForm",
 ];
 
 // prettier-ignore
@@ -13,4 +19,8 @@ export const elements: string[] = [
   "qel.ui.layout.GridData",
   "qel.ui.layout.ResponsiveFlowLayoutData",
   "qel.ui.layout.SplitterLayoutData",
+  "qel.ui.layout.form.FormContainer",
+  "qel.ui.layout.form.FormElement",
+  "qel.ui.layout.form.GridContainerData",
+  "qel.ui.layout.form.GridElementData",
 ];

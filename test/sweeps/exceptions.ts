@@ -36,6 +36,7 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-allowed-attr", selector: ".qelMCrsl", reason: "the list names the page on display" },
   { rule: "aria-roles", selector: ".qelMLabel", reason: "a label has the role 'label'" },
   { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
+  { rule: "aria-allowed-attr", selector: ".qelUiForm[aria-readonly]", reason: "a form tells that it is not editable" },
   { rule: "aria-required-attr", selector: "div.qelMTitle", reason: "the level Auto is a heading without a level" },
   { rule: "aria-required-attr", selector: ".qelMPanelHdr", reason: "a header text is a heading without a level" },
   { rule: "aria-required-attr", selector: ".qelMComboBoxBase", reason: "the inner input tells the state" },

@@ -2,6 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import type { Rect } from "../../kit/dom";
+import { announceRenderingToFocusedControl } from "../shared/focusedControl";
 import { createLineWriter, type LineWriter, writeLine } from "./lineWriter";
 import {
   buildRows,
@@ -43,6 +44,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   }
 
   override onBeforeRendering(): void {
+    announceRenderingToFocusedControl(this);
     this._updateRows();
   }
 

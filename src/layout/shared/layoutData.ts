@@ -1,12 +1,19 @@
 import { isA } from "../../base/classes";
 import type Element from "../../core/Element";
+import type LayoutData from "../../core/items/LayoutData";
+
+/** An element's layout data, or the entries of its variant data. */
+export function layoutDataEntries(element: Element): LayoutData[] {
+  const data = element.getLayoutData();
+  if (isA(data, "qel.ui.core.VariantLayoutData")) return data.getMultipleLayoutData();
+  return data ? [data] : [];
+}
 
 /** An element's layout data of the named class: the data itself, or the first of that class in its variant data. */
 export function findLayoutData<Name extends keyof QelClasses>(
   element: Element,
   className: Name,
 ): QelClasses[Name] | undefined {
-  const data = element.getLayoutData();
-  const candidates: unknown[] = isA(data, "qel.ui.core.VariantLayoutData") ? data.getMultipleLayoutData() : [data];
+  const candidates: unknown[] = layoutDataEntries(element);
   return candidates.find((candidate) => isA(candidate, className));
 }

@@ -232,6 +232,10 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
 
   private _showActive(active: boolean): void {
     if (!this._isUnstyled()) this.$("inner").toggleClass("qelMBtnActive", active);
+    this._showActiveIcon(active);
+  }
+
+  _showActiveIcon(active: boolean): void {
     if (this.getEnabled() && this.getIcon() && this.getActiveIcon() && isA(this._oImage, "qel.m.Image")) {
       this._oImage.setSrc(active ? this.getActiveIcon() : this.getIcon());
     }

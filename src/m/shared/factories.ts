@@ -14,8 +14,13 @@ const formHelper: FormHelper<Button> = {
 
   createLabel: (text) => new (load("qel/m/Label"))().setText(text),
 
-  createButton: (id, press, listener) =>
-    new (load("qel/m/Button"))(id, { type: "Transparent", iconDensityAware: false }).attachPress(press, listener),
+  createButton(id, press, listener) {
+    const button = new (load("qel/m/Button"))(id, { type: "Transparent", iconDensityAware: false });
+    return button.attachPress(press, listener).addDelegate({
+      onmouseover: () => button._showActiveIcon(true),
+      onmouseout: () => button._showActiveIcon(false),
+    });
+  },
 
   setButtonContent(button, text, tooltip, icon, hoverIcon) {
     button.setText(text).setTooltip(tooltip).setIcon(icon).setActiveIcon(hoverIcon);

@@ -1,0 +1,291 @@
+import { declareClass, isA, published } from "../../base/classes";
+import { withSuppression } from "../../base/managed/tree";
+import type ManagedObject from "../../base/ManagedObject";
+import Control from "../../core/Control";
+import { NAV_AREA } from "../../core/delegate/navigation/nodeData";
+import type Element from "../../core/Element";
+import { getCore } from "../../kit/core";
+import { containsOrEquals, focus, isFocusable, isTabbable, owningControl } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import type { FastNavigationEvent } from "../../kit/fastNavigation";
+import { $ } from "../../platform/dom";
+import { findLayoutData } from "../shared/layoutData";
+import type Form from "./Form";
+import type FormContainer from "./FormContainer";
+import type FormElement from "./FormElement";
+import { getFormHelper } from "./formHelper";
+import { backFrom, firstFound, type Found, locate, type Locator, onFrom, type Place, placeOf } from "./navigation";
+import { isCollapsed } from "./structure";
+
+const hasArrowKeys = () => getFormHelper().bArrowKeySupport;
+
+/**
+ * The base of the form layouts; by itself it shows a form as nested blocks. It moves the focus between the fields: by
+ * F6 from container to container, and by the arrow keys, Home and End if the form helper allows that.
+ *
+ * The `find…Field…` methods return a field's focus node. With `tabOnly` they pass over fields that Tab does not reach.
+ */
+@published
+export default class FormLayout extends declareClass(Control, "qel.ui.layout.form.FormLayout", {
+  library: "qel.ui.layout",
+}) {
+  /** Also looks into variant layout data. Needs no instance. */
+  getLayoutDataForElement<Name extends keyof QelClasses>(element: Element, type: Name): QelClasses[Name] | undefined {
+    return findLayoutData(element, type);
+  }
+
+  /** A field has been rendered. Marked as it is here, it leaves the arrow keys to the form until F2 is pressed. */
+  contentOnAfterRendering(_element: FormElement, control: Control): void {
+    const node = hasArrowKeys() && control.getFocusDomRef();
+    if (node) $.data(node, NAV_AREA, true);
+  }
+
+  toggleContainerExpanded(container: FormContainer): void {
+    if (this.getDomRef()) container.$("content").css("display", container.getExpanded() ? "" : "none");
+  }
+
+  /** Plain blocks have no use for layout data. */
+  onLayoutDataChange(_event: ControlEvent): void {}
+
+  _getForm(): Form | undefined {
+    const parent = this.getParent();
+    return isA(parent, "qel.ui.layout.form.Form") ? parent : undefined;
+  }
+
+  /** Lets a layout bring its inner controls up to date without asking for another rendering. Only inside a form. */
+  protected _prepareRendering(prepare: (form: Form) => void): void {
+    const form = this._getForm();
+    form?._withoutInvalidation(() => withSuppression(this, true, () => prepare(form)));
+  }
+
+  /** Inner controls have the layout as their parent without being aggregated, and may move on from there. */
+  override _removeChild(child: ManagedObject, aggregation?: string, suppressInvalidate?: boolean): void {
+    if (aggregation) super._removeChild(child, aggregation, suppressInvalidate);
+  }
+
+  protected _isRTL(): boolean {
+    return getCore().getConfiguration().getRTL();
+  }
+
+  // Keys
+
+  onqelright(event: ControlEvent): void {
+    if (hasArrowKeys()) this[this._isRTL() ? "navigateBack" : "navigateForward"](event);
+  }
+
+  onqelleft(event: ControlEvent): void {
+    if (hasArrowKeys()) this[this._isRTL() ? "navigateForward" : "navigateBack"](event);
+  }
+
+  onqeldown(event: ControlEvent): void {
+    this._moveByArrowKey(event, ({ control, element, container }) =>
+      element ? this.findFieldBelow(control, element) : this.findFirstFieldOfNextElement(container, 0),
+    );
+  }
+
+  onqelup(event: ControlEvent): void {
+    this._moveByArrowKey(event, ({ control, element, form, index }) =>
+      element ? this.findFieldAbove(control, element) : this.findLastFieldOfLastElementInPrevContainer(form, index - 1),
+    );
+  }
+
+  onqelhome(event: ControlEvent): void {
+    this._moveByArrowKey(event, ({ form, index }) => this.findFirstFieldOfFirstElementInNextContainer(form, index));
+  }
+
+  onqeltop(event: ControlEvent): void {
+    this._moveByArrowKey(event, ({ form }) => this.findFirstFieldOfForm(form));
+  }
+
+  onqelend(event: ControlEvent): void {
+    this._moveByArrowKey(event, ({ form, index }) => this.findLastFieldOfLastElementInPrevContainer(form, index));
+  }
+
+  onqelbottom(event: ControlEvent): void {
+    this._moveByArrowKey(event, ({ form }) =>
+      this.findLastFieldOfLastElementInPrevContainer(form, form.getFormContainers().length - 1),
+    );
+  }
+
+  onqelexpand(event: ControlEvent): void {
+    this._expandContainer(event, true);
+  }
+
+  onqelcollapse(event: ControlEvent): void {
+    this._expandContainer(event, false);
+  }
+
+  onqelskipforward(event: ControlEvent): void {
+    this._move(event, ({ form, index }) => this.findFirstFieldOfFirstElementInNextContainer(form, index + 1));
+  }
+
+  onqelskipback(event: ControlEvent): void {
+    this._move(event, ({ form, index }) => this._findFirstFieldOfNearestContainer(form, index - 1));
+  }
+
+  /** F6 is about to move the focus into the form, or on from one of its fields. */
+  onBeforeFastNavigationFocus(event: FastNavigationEvent): void {
+    const form = this._getForm();
+    if (containsOrEquals(this.getDomRef(), event.source)) {
+      event.srcControl = owningControl(event.source) ?? this;
+      this[event.forward ? "onqelskipforward" : "onqelskipback"](event);
+    } else if (form) {
+      goTo(event.forward ? this.findFirstFieldOfForm(form) : this.findFirstFieldOfLastContainerOfForm(form), event);
+    }
+  }
+
+  navigateForward(event: ControlEvent): void {
+    this._move(event, (place) => this._findFieldAfter(place));
+  }
+
+  navigateBack(event: ControlEvent): void {
+    this._move(event, (place) => this._findFieldBefore(place));
+  }
+
+  tabForward(event: ControlEvent): void {
+    this._move(event, (place) => this._findFieldAfter(place, true));
+  }
+
+  tabBack(event: ControlEvent): void {
+    this._move(event, (place) => this._findFieldBefore(place, true));
+  }
+
+  private _moveByArrowKey(event: ControlEvent, findTarget: (from: Place) => Found): void {
+    if (hasArrowKeys()) this._move(event, findTarget);
+  }
+
+  private _move(event: ControlEvent, findTarget: (from: Place) => Found): void {
+    const place = placeOf(this.findElement(event.srcControl));
+    goTo(place && findTarget(place), event);
+  }
+
+  private _expandContainer(event: ControlEvent, expanded: boolean): void {
+    const container = placeOf(this.findElement(event.srcControl))?.container;
+    if (container?.getExpandable()) container.setExpanded(expanded);
+  }
+
+  // Finding fields
+
+  findElement(control: Element): Locator {
+    return locate(control);
+  }
+
+  findNextFieldOfElement(element: FormElement, startIndex: number, tabOnly?: boolean): Found {
+    return this._findField(element, onFrom(element.getFields(), startIndex), tabOnly);
+  }
+
+  findPrevFieldOfElement(element: FormElement, startIndex: number, tabOnly?: boolean): Found {
+    return this._findField(element, backFrom(element.getFields(), startIndex), tabOnly);
+  }
+
+  findFirstFieldOfNextElement(container: FormContainer, startIndex: number, tabOnly?: boolean): Found {
+    const elements = onFrom(container.getFormElements(), startIndex);
+    return firstFound(elements, (element) => this.findNextFieldOfElement(element, 0, tabOnly));
+  }
+
+  findLastFieldOfPrevElement(container: FormContainer, startIndex: number, tabOnly?: boolean): Found {
+    const elements = backFrom(container.getFormElements(), startIndex);
+    return firstFound(elements, (element) => this.findPrevFieldOfElement(element, Infinity, tabOnly));
+  }
+
+  findFirstFieldOfFirstElementInNextContainer(form: Form, startIndex: number, tabOnly?: boolean): Found {
+    const containers = onFrom(form.getFormContainers(), startIndex);
+    return firstFound(containers, (container) => this.findFirstFieldOfNextElement(container, 0, tabOnly));
+  }
+
+  /** Looks only into the container at the index. */
+  findFirstFieldOfFirstElementInPrevContainer(form: Form, index: number): Found {
+    const container = form.getFormContainers()[index];
+    return container && this.findFirstFieldOfNextElement(container, 0);
+  }
+
+  findLastFieldOfLastElementInPrevContainer(form: Form, index: number, tabOnly?: boolean): Found {
+    const containers = backFrom(form.getFormContainers(), index);
+    return firstFound(containers, (container) => this.findLastFieldOfPrevElement(container, Infinity, tabOnly));
+  }
+
+  findFirstFieldOfForm(form: Form): Found {
+    return this.findFirstFieldOfFirstElementInNextContainer(form, 0);
+  }
+
+  findFirstFieldOfLastContainerOfForm(form: Form): Found {
+    return this._findFirstFieldOfNearestContainer(form, Infinity);
+  }
+
+  /** The field of `element` for a vertical move that starts at the field with this index and this offset in the page. */
+  findFieldOfElement(element: FormElement, startIndex: number, _left?: number): Found {
+    return this.findPrevFieldOfElement(element, startIndex) ?? this.findNextFieldOfElement(element, startIndex + 1);
+  }
+
+  findFieldBelow(control: Element, element: FormElement): Found {
+    const place = placeOf({ rootControl: control, element });
+    if (!place) return undefined;
+    return (
+      this._findFieldInColumn(place, onFrom(place.container.getFormElements(), place.elementIndex + 1)) ??
+      this.findFirstFieldOfFirstElementInNextContainer(place.form, place.index + 1)
+    );
+  }
+
+  findFieldAbove(control: Element, element: FormElement): Found {
+    const place = placeOf({ rootControl: control, element });
+    if (!place) return undefined;
+    return (
+      this._findFieldInColumn(place, backFrom(place.container.getFormElements(), place.elementIndex - 1)) ??
+      this.findLastFieldOfLastElementInPrevContainer(place.form, place.index - 1)
+    );
+  }
+
+  /** The control's focus node, if that is in the page and can take the focus. */
+  _getDomRef(control: Control): Found {
+    const node = control.getDomRef() && control.getFocusDomRef();
+    return node && isFocusable(node) ? node : undefined;
+  }
+
+  protected _getFieldNode(field: Control, tabOnly?: boolean): Found {
+    const node = field.prop("enabled") === false ? undefined : this._getDomRef(field);
+    return node && (!tabOnly || (isTabbable(node) && field.prop("editable") !== false)) ? node : undefined;
+  }
+
+  private _findField(element: FormElement, fields: Control[], tabOnly?: boolean): Found {
+    const container = element.getParent<FormContainer>();
+    const isShown = element.getVisible() && container?.getVisible() && !isCollapsed(container);
+    return isShown ? firstFound(fields, (field) => this._getFieldNode(field, tabOnly)) : undefined;
+  }
+
+  /** From an expander only Tab goes beyond its container. */
+  private _findFieldAfter(from: Place, tabOnly?: boolean): Found {
+    const { element, fieldIndex, container, elementIndex, form, index } = from;
+    const inContainer =
+      (element && this.findNextFieldOfElement(element, fieldIndex + 1, tabOnly)) ??
+      this.findFirstFieldOfNextElement(container, elementIndex + 1, tabOnly);
+    if (inContainer || !(element || tabOnly)) return inContainer;
+    return this.findFirstFieldOfFirstElementInNextContainer(form, index + 1, tabOnly);
+  }
+
+  private _findFieldBefore(from: Place, tabOnly?: boolean): Found {
+    const { element, fieldIndex, container, elementIndex, form, index } = from;
+    return (
+      (element && this.findPrevFieldOfElement(element, fieldIndex - 1, tabOnly)) ??
+      this.findLastFieldOfPrevElement(container, elementIndex - 1, tabOnly) ??
+      this.findLastFieldOfLastElementInPrevContainer(form, index - 1, tabOnly)
+    );
+  }
+
+  private _findFieldInColumn({ control, fieldIndex }: Place, elements: FormElement[]): Found {
+    const left = control.$().offset()?.left;
+    return firstFound(elements, (element) => this.findFieldOfElement(element, Math.max(fieldIndex, 0), left));
+  }
+
+  /** Searches backwards from the container at the index. */
+  private _findFirstFieldOfNearestContainer(form: Form, startIndex: number): Found {
+    const indexes = backFrom([...form.getFormContainers().keys()], startIndex);
+    return firstFound(indexes, (index) => this.findFirstFieldOfFirstElementInPrevContainer(form, index));
+  }
+}
+
+/** Without a target the key keeps its usual meaning. */
+function goTo(target: Found, event: ControlEvent): void {
+  if (!target) return;
+  focus(target);
+  event.preventDefault();
+}

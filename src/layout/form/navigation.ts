@@ -1,0 +1,65 @@
+import { isA } from "../../base/classes";
+import type Element from "../../core/Element";
+import type Form from "./Form";
+import type FormContainer from "./FormContainer";
+import type FormElement from "./FormElement";
+
+/** A field's focus node, if a search found one. */
+export type Found = HTMLElement | undefined;
+
+/** The nearest part of a form above some control, and that part's child on the way there. */
+export interface Locator {
+  rootControl: Element;
+  element: FormElement | FormContainer | Form | undefined;
+}
+
+/** Where a move of the focus starts. */
+export interface Place {
+  control: Element;
+  /** Missing for a container's expander. */
+  element?: FormElement;
+  container: FormContainer;
+  form: Form;
+  /** -1 for what is no field, such as the label. */
+  fieldIndex: number;
+  /** -1 without an element. */
+  elementIndex: number;
+  /** The container's position in the form. */
+  index: number;
+}
+
+function isFormPart(object: unknown): object is FormElement | FormContainer | Form {
+  return ["FormElement", "FormContainer", "Form"].some((name) => isA(object, `qel.ui.layout.form.${name}`));
+}
+
+export function locate(control: Element): Locator {
+  const parent = control.getParent<Element>();
+  return !parent || isFormPart(parent) ? { rootControl: control, element: parent } : locate(parent);
+}
+
+/** Nothing for a control that lies in no container of a form. */
+export function placeOf({ rootControl: control, element: part }: Locator): Place | undefined {
+  const element = isA(part, "qel.ui.layout.form.FormElement") ? part : undefined;
+  const container = element ? element.getParent() : part;
+  const form = container?.getParent();
+  if (!isA(container, "qel.ui.layout.form.FormContainer") || !isA(form, "qel.ui.layout.form.Form")) return undefined;
+
+  const fieldIndex = element?.indexOfAggregation("fields", control) ?? -1;
+  const elementIndex = element ? container.indexOfFormElement(element) : -1;
+  return { control, element, container, form, fieldIndex, elementIndex, index: form.indexOfFormContainer(container) };
+}
+
+/** The items from the index to the last. */
+export const onFrom = <Item>(items: Item[], index: number): Item[] => items.slice(Math.max(index, 0));
+
+/** The items from the index back to the first. */
+export const backFrom = <Item>(items: Item[], index: number): Item[] =>
+  items.slice(0, Math.max(index + 1, 0)).reverse();
+
+export function firstFound<Item>(items: Item[], search: (item: Item) => Found): Found {
+  for (const item of items) {
+    const found = search(item);
+    if (found) return found;
+  }
+  return undefined;
+}

@@ -1,0 +1,24 @@
+import { declareClass, published } from "../../../base/classes";
+import type LayoutData from "../../../core/items/LayoutData";
+import { findLayoutData } from "../../shared/layoutData";
+import type FormContainer from "../FormContainer";
+import ContainerPanel from "./ContainerPanel";
+
+/** Frames the flow layout of a container that has a title or is expandable. */
+@published
+export default class ResponsiveLayoutPanel extends declareClass(
+  ContainerPanel,
+  "qel.ui.layout.form.ResponsiveLayoutPanel",
+  {
+    library: "qel.ui.layout",
+    renderer: "qel.ui.layout.form.ContainerPanelRenderer",
+  },
+) {
+  override _getMainClass(): string {
+    return "qelUiRLContainer";
+  }
+
+  protected override _findContainerData(container: FormContainer): LayoutData | undefined {
+    return findLayoutData(container, "qel.ui.layout.ResponsiveFlowLayoutData");
+  }
+}

@@ -1,0 +1,110 @@
+// The flow layouts that show a form's containers and elements. Labels and fields stay children of their elements.
+
+import type Control from "../../../core/Control";
+import type Element from "../../../core/Element";
+import type { ControlEvent } from "../../../kit/events";
+import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
+import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
+import { findLayoutData } from "../../shared/layoutData";
+import type FormContainer from "../FormContainer";
+import type FormElement from "../FormElement";
+import { labelAndFields, needsPanel, visibleElements } from "../structure";
+import { fillWith } from "./entries";
+
+/** For an element without layout data: room for a label and a field. */
+const ELEMENT_MIN_WIDTH = 280;
+
+const flowDataOf = (element: Element) => findLayoutData(element, "qel.ui.layout.ResponsiveFlowLayoutData");
+
+export interface ContainerFlow extends ResponsiveFlowLayout {
+  oContainer: FormContainer;
+  mElementFlows: Map<FormElement, ElementFlow>;
+}
+
+export function createContainerFlow(container: FormContainer): ContainerFlow {
+  return Object.assign(new ResponsiveFlowLayout(), {
+    oContainer: container,
+    mElementFlows: new Map(),
+    getLayoutData: () => flowDataOf(container) ?? null,
+    _getAccessibleRole: () => (needsPanel(container) ? null : "form"),
+  });
+}
+
+/** Gives the flow one item for each visible element of its container. */
+export function updateContainerFlow(flow: ContainerFlow): void {
+  const former = flow.mElementFlows;
+  const elements = visibleElements(flow.oContainer);
+  const current = new Map(elements.map((element) => [element, former.get(element) ?? new ElementFlow(element)]));
+  for (const [element, elementFlow] of former) if (!current.has(element)) elementFlow.root.destroy();
+  for (const elementFlow of current.values()) elementFlow.update();
+
+  flow.mElementFlows = current;
+  fillWith(
+    flow,
+    Array.from(current.values(), ({ root }) => root),
+  );
+}
+
+/** Shows one element. Several fields beside a label get a flow of their own, so that they go below it together. */
+export class ElementFlow {
+  readonly root: ResponsiveFlowLayout;
+  private readonly _oElement: FormElement;
+  private _oFields?: ResponsiveFlowLayout;
+
+  constructor(element: FormElement) {
+    const defaultData = new ResponsiveFlowLayoutData({ margin: false, minWidth: ELEMENT_MIN_WIDTH });
+    this._oElement = element;
+    this.root = Object.assign(new ResponsiveFlowLayout({ layoutData: defaultData }), {
+      getContent: () => this._getItems(),
+      getLayoutData: () => flowDataOf(element) ?? defaultData,
+    }).addStyleClass("qelUiRLElement");
+  }
+
+  update(): void {
+    const hasLabel = !!this._oElement.getLabelControl();
+    this.root.toggleStyleClass("qelUiRLElementWithLabel", hasLabel);
+    if (hasLabel && this._oElement.getFields().length > 1) {
+      this._oFields ??= this._createFieldsFlow();
+      this._sizeFieldsFlow();
+    } else {
+      this._oFields?.destroy();
+      this._oFields = undefined;
+    }
+  }
+
+  /** The layout data of the label or of a field has changed. */
+  rearrange(event: ControlEvent): void {
+    this._sizeFieldsFlow();
+    this.root.onLayoutDataChange(event);
+  }
+
+  /** Adapts the lines to the present width at once, rather than at the next size report. */
+  fit(): void {
+    this.root.onThemeChanged();
+    this._oFields?.onThemeChanged();
+  }
+
+  private _getItems(): Control[] {
+    const label = this._oElement.getLabelControl();
+    return label && this._oFields ? [label, this._oFields] : labelAndFields(this._oElement);
+  }
+
+  private _createFieldsFlow(): ResponsiveFlowLayout {
+    const flow = new ResponsiveFlowLayout({ layoutData: new ResponsiveFlowLayoutData() });
+    flow.getContent = () => this._oElement.getFields();
+    this.root.addContent(flow.addStyleClass("qelUiRLElementFields"));
+    return flow;
+  }
+
+  /** Beside the label, the fields count with the sum of their weights. */
+  private _sizeFieldsFlow(): void {
+    const group = this._oFields && flowDataOf(this._oFields);
+    if (!group) return;
+    const { WEIGHT, MIN_WIDTH } = ResponsiveFlowLayoutData;
+    const fields = this._oElement.getFields().map(flowDataOf);
+    const weight = fields.reduce((sum, data) => sum + (data?.getWeight() ?? WEIGHT), 0);
+    const minWidth = Math.max(0, ...fields.map((data) => data?.getMinWidth() ?? MIN_WIDTH));
+    group.setProperty("weight", weight, true).setProperty("minWidth", minWidth, true);
+    group.setProperty("linebreak", fields.at(0)?.getLinebreak(), true);
+  }
+}

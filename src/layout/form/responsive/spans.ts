@@ -1,0 +1,74 @@
+// How many of a container grid's twelve columns its labels and fields take.
+
+import type Control from "../../../core/Control";
+import type Element from "../../../core/Element";
+import type GridData from "../../grid/GridData";
+import { COLUMNS, type Size, SIZES } from "../../grid/ranges";
+import { findLayoutData } from "../../shared/layoutData";
+import type FormContainer from "../FormContainer";
+import type FormElement from "../FormElement";
+import type ResponsiveGridLayout from "./ResponsiveGridLayout";
+
+const LABEL_CLASS = "qelUiFormResGridLbl";
+
+const SPAN_GETTERS = {
+  L: "_getEffectiveSpanLarge",
+  M: "_getEffectiveSpanMedium",
+  S: "_getEffectiveSpanSmall",
+} as const;
+
+export const gridDataOf = (element: Element): GridData | undefined => findLayoutData(element, "qel.ui.layout.GridData");
+
+const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GETTERS[size]]();
+
+/** "L4 M2 S12". Counts that the grid does not have become the nearest that it has. */
+export function spanText(spanFor: (size: Size) => number): string {
+  return SIZES.map((size) => size + Math.min(Math.max(spanFor(size), 1), COLUMNS)).join(" ");
+}
+
+/** A control without grid data gets the layout's scratch data, which is valid until the next call. */
+export function cellDataFor(layout: ResponsiveGridLayout, container: FormContainer, control: Control): GridData {
+  const element = control.getParent<FormElement>()!;
+  const label = element.getLabelControl();
+  const data = gridDataOf(control) ?? layout.oDummyLayoutData;
+  const isScratch = data === layout.oDummyLayoutData;
+
+  if (control === label) {
+    data._setStylesInternal(LABEL_CLASS);
+    if (isScratch) data.setSpan(spanText((size) => labelSpan(layout, container, size))).setLinebreak(true);
+  } else if (isScratch) {
+    const sharing = element.getFields().filter((field) => !gridDataOf(field));
+    const isFirst = control === sharing[0];
+    const spanFor = (size: Size) => {
+      const besideLabel = (label ? ownSpan(label, size) : undefined) ?? labelSpan(layout, container, size);
+      if (size === "S" && besideLabel >= COLUMNS) return COLUMNS;
+      const free = freeSpan(layout, element, besideLabel, size);
+      return Math.floor(free / sharing.length) + (isFirst ? free % sharing.length : 0);
+    };
+    data.setSpan(spanText(spanFor)).setLinebreak(isFirst && !label);
+    data._setStylesInternal(null);
+  }
+  return data;
+}
+
+/** `labelSpanL` is for containers that stand side by side, and `labelSpanM` for those that have the full width. */
+function labelSpan(layout: ResponsiveGridLayout, container: FormContainer, size: Size): number {
+  if (size === "S") return layout.getLabelSpanS();
+  const isAlwaysAlone =
+    ownSpan(container, "L") === COLUMNS ||
+    layout._getForm()?.getFormContainers().length === 1 ||
+    layout.getColumnsL() === 1;
+  const hasNeighbours = !isAlwaysAlone && (size === "L" || layout.getColumnsM() > 1);
+  return hasNeighbours ? layout.getLabelSpanL() : layout.getLabelSpanM();
+}
+
+/** What is left for the fields without grid data. A label or field that needs a row of its own takes nothing away. */
+function freeSpan(layout: ResponsiveGridLayout, element: FormElement, besideLabel: number, size: Size): number {
+  let free = COLUMNS - layout[`getEmptySpan${size}`]();
+  if (element.getLabelControl() && besideLabel < COLUMNS) free -= besideLabel;
+  for (const field of element.getFields()) {
+    const span = ownSpan(field, size);
+    if (span && span < free) free -= span;
+  }
+  return free;
+}

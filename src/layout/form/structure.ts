@@ -1,0 +1,27 @@
+// What the layouts ask about a form's tree.
+
+import type Control from "../../core/Control";
+import type Form from "./Form";
+import type FormContainer from "./FormContainer";
+import type FormElement from "./FormElement";
+
+type Owner = Partial<Pick<Form, "toggleContainerExpanded" | "contentOnAfterRendering" | "onLayoutDataChange">>;
+
+/** The parent to which a container or element reports. Outside a form it may understand none of the reports. */
+export const ownerOf = (part: FormContainer | FormElement): Owner | undefined => part.getParent<Form>();
+
+export const visibleContainers = (form: Form): FormContainer[] =>
+  form.getFormContainers().filter((container) => container.getVisible());
+
+export const visibleElements = (container: FormContainer): FormElement[] =>
+  container.getFormElements().filter((element) => element.getVisible());
+
+export const isCollapsed = (container: FormContainer): boolean => container.getExpandable() && !container.getExpanded();
+
+/** Whether the responsive layouts frame the container with a panel. */
+export const needsPanel = (container: FormContainer): boolean => !!container.getTitle() || container.getExpandable();
+
+export function labelAndFields(element: FormElement): Control[] {
+  const label = element.getLabelControl();
+  return label ? [label, ...element.getFields()] : element.getFields();
+}

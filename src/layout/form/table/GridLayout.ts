@@ -1,0 +1,56 @@
+import { declareClass, isA, published } from "../../../base/classes";
+import type Control from "../../../core/Control";
+import type { ControlEvent } from "../../../kit/events";
+import type FormContainer from "../FormContainer";
+import type FormElement from "../FormElement";
+import FormLayout from "../FormLayout";
+import { firstFound, type Found } from "../navigation";
+
+/** Shows a form as a table of 16 columns, in which containers take the full width or one half. */
+@published
+export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.form.GridLayout", {
+  library: "qel.ui.layout",
+  properties: {
+    /** Uses 8 columns, and puts all containers one below the other. */
+    singleColumn: { type: "boolean", group: "Misc", defaultValue: false },
+  },
+}) {
+  /** Tab stops only at fields. */
+  override onAfterRendering(): void {
+    for (const container of this._getForm()?.getFormContainers() ?? []) {
+      if (container.getExpandable()) container._oExpandButton?.$().attr("tabindex", "-1");
+    }
+  }
+
+  override toggleContainerExpanded(_container: FormContainer): void {
+    this.invalidate();
+  }
+
+  /** A field fills its cell. */
+  override contentOnAfterRendering(element: FormElement, control: Control): void {
+    super.contentOnAfterRendering(element, control);
+    if (!isA(control, "qel.ui.brallow.Image")) control.$().css("width", "100%");
+  }
+
+  /** One cell's data can move every later cell. */
+  override onLayoutDataChange(_event: ControlEvent): void {
+    if (this.getDomRef()) this.rerender();
+  }
+
+  onqeltabnext(event: ControlEvent): void {
+    this[this._isRTL() ? "tabBack" : "tabForward"](event);
+  }
+
+  onqeltabprevious(event: ControlEvent): void {
+    this[this._isRTL() ? "tabForward" : "tabBack"](event);
+  }
+
+  /** The last field that begins no further right than `left`, or else the first. */
+  override findFieldOfElement(element: FormElement, startIndex: number, left?: number): Found {
+    if (!left) return this.findPrevFieldOfElement(element, startIndex);
+    if (!element.getVisible()) return undefined;
+
+    const candidates = element.getFields().filter((field, i) => i === 0 || (field.$().offset()?.left ?? 0) <= left);
+    return firstFound(candidates.reverse(), (field) => this._getFieldNode(field));
+  }
+}

@@ -1,0 +1,71 @@
+import { expect, it } from "vitest";
+import { keys } from "../../../../test/support/input";
+import { logged, render } from "../../../../test/support/stage";
+import Label from "../../../m/text/Label";
+import { field, formOf, row, section } from "../fixtures/forms";
+import type Form from "../Form";
+import type FormContainer from "../FormContainer";
+import type FormElement from "../FormElement";
+import GridContainerData from "./GridContainerData";
+import GridElementData from "./GridElementData";
+import GridLayout from "./GridLayout";
+
+const sized = (hCells: string, vCells = 1) => field(new GridElementData({ hCells, vCells }));
+const half = (...rows: FormElement[]) => section(rows, { layoutData: new GridContainerData({ halfGrid: true }) });
+const plain = () => row("L", field());
+
+/** Each row's cells: the columns, "x" and the rows if there are several, and "-" for an empty cell. */
+function cellsIn(form: Form): string[] {
+  const describe = ({ colSpan, rowSpan, firstChild }: HTMLTableCellElement) =>
+    `${colSpan}${rowSpan > 1 ? `x${rowSpan}` : ""}${firstChild ? "" : "-"}`;
+  return [...form.getDomRef()!.querySelectorAll("tr")].map(({ cells }) => [...cells].map(describe).join(" "));
+}
+
+it.each<[string, () => FormContainer[], string[]]>([
+  [
+    "shares the free columns",
+    () => [
+      section([
+        row("L", field(), field(), field()),
+        row("L", sized("4"), field()),
+        row(new Label({ layoutData: new GridElementData({ hCells: "5" }) }), field()),
+        row("L"),
+        plain().setVisible(false),
+      ]),
+    ],
+    ["3 4 4 5", "3 4 9", "5 11", "3 13-"],
+  ],
+  ["puts a full-size field below its label", () => [section([row("L", sized("full")), plain()])], ["16", "16", "3 13"]],
+  ["pairs halves", () => [half(plain()), half(plain(), plain())], ["3 5 1- 3 5", "8- 1- 3 5"]],
+  ["covers the separator", () => [half(plain()), section([plain(), row("L")])], ["3 5 1- 8-", "3 14", "3 14-"]],
+  [
+    "leaves room for tall fields",
+    () => [half(row("L", sized("2", 2), field()), plain()), half(row("L", sized("auto", 2)), plain())],
+    ["3 2x2 3 1- 3 5x2", "3 3 1- 3-", "8- 1- 3 5"],
+  ],
+  ["skips a covered row", () => [section([row("L", sized("auto", 2)), plain()])], ["3 13x2", "", "3 13"]],
+])("%s", (_, containers, expected) => {
+  expect(cellsIn(render(formOf(new GridLayout(), ...containers())))).toEqual(expected);
+});
+
+it("reports what does not fit, and follows changed layout data at once", () => {
+  const errors = logged("error");
+  const data = new GridElementData({ hCells: "4" });
+  const element = row("L", sized("4"), field(data));
+  const form = render(formOf(new GridLayout({ singleColumn: true }), half(element)));
+  expect(cellsIn(form)).toEqual(["3 4 1-"]);
+  expect(errors).toEqual([`Element "${element.getId()}" - Too much fields for one row!`]);
+  data.setHCells("1");
+  expect(cellsIn(form)).toEqual(["3 4 1"]);
+});
+
+it("tabs through the editable fields container by container, not row by row", async () => {
+  const [first, second] = [field(), field()];
+  const left = half(row("L", first, field().setEditable(false)), row("L", second));
+  render(formOf(new GridLayout(), left, half(plain())));
+  first.focus();
+  await keys("{Tab}");
+  expect(document.activeElement).toBe(second.getFocusDomRef());
+  await keys("{Shift>}{Tab}{/Shift}");
+  expect(document.activeElement).toBe(first.getFocusDomRef());
+});
