@@ -9,6 +9,7 @@ import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Link from "../link/Link";
+import Slider from "../slider/Slider";
 import Text from "../text/Text";
 import Carousel from "./Carousel";
 
@@ -108,6 +109,13 @@ describe("swiping", () => {
     await mouse.move({ x: x + 250, y: y + 80 });
     await expect.poll(shift).toBe(80);
     await mouse.up();
+  });
+
+  test("a drag on a slider moves only the slider", async () => {
+    const slider = new Slider({ value: 50 });
+    const { changes } = show([slider, ...texts(1)]);
+    await mouse.drag(slider, { x: -80 });
+    expect([changes, slider.getValue() < 50]).toEqual([[], true]);
   });
 
   test("a swipe that starts on a link does not follow it", async () => {
