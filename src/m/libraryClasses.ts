@@ -76,6 +76,7 @@ export const controls: string[] = [
   "qel.m.Toolbar",
   "qel.m.ToolbarSeparator",
   "qel.m.ToolbarSpacer",
+  "qel.m.UploadCollection",
   "qel.m.VBox",
 ];
 
@@ -89,4 +90,6 @@ export const elements: string[] = [
   "qel.m.OverflowToolbarLayoutData",
   "qel.m.SegmentedButtonItem",
   "qel.m.ToolbarLayoutData",
+  "qel.m.UploadCollectionItem",
+  "qel.m.UploadCollectionParameter",
 ];

@@ -8,6 +8,7 @@ export const NOT_ON_THEIR_OWN: Record<string, string> = {
   "qel.ui.core.mvc.TemplateView": "needs a definition",
   "qel.ui.core.mvc.View": "needs settings",
   "qel.ui.core.mvc.XMLView": "needs a definition",
+  "qel.ui.unified.FileUploader": "needs a library that supplies its text field and button",
 };
 
 /** Properties whose job is to show markup, as "class.property". */

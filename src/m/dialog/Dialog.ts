@@ -19,7 +19,7 @@ import type { IBar } from "../bar/BarInPageEnabler";
 import type Button from "../button/Button";
 import type { DialogType } from "../enums";
 import InstanceManager from "../instanceManager/InstanceManager";
-import { cloneForwardedChildren } from "../shared/cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { closeKeyboard, isIos7Safari } from "../shared/environment";
 import type { ImageControl } from "../shared/ImageHelper";
 import * as popups from "../shared/popups";

@@ -4,7 +4,7 @@ import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
-import { cloneForwardedChildren } from "../shared/cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import IconTabHeader from "./IconTabHeader";
 import { type IconTab, markSelected, unmarkSelected } from "./tabs";
 

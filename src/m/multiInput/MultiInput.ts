@@ -14,7 +14,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Input, { type Choice } from "../input/Input";
 import { hideSuggestions } from "../input/suggestions/content";
 import type { ForwardedMethod } from "../input/suggestions/forwarding";
-import { cloneForwardedChildren } from "../shared/cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { libraryText } from "../shared/texts";
 import Token from "../token/Token";
 import { TOKEN_CHANGE } from "../token/tokenChange";

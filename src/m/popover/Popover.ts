@@ -19,7 +19,7 @@ import type { PlacementType } from "../enums";
 import InstanceManager from "../instanceManager/InstanceManager";
 import type NavContainer from "../navigation/NavContainer";
 import type Page from "../page/Page";
-import { cloneForwardedChildren } from "../shared/cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { isIos7Safari } from "../shared/environment";
 import * as popups from "../shared/popups";
 import { isButtonPlace } from "../shared/popups";

@@ -8,7 +8,7 @@ import Device from "../../kit/Device";
 import { charToUpperCase } from "../../kit/strings";
 import type { IBar } from "../bar/BarInPageEnabler";
 import type { Opener } from "../popover/Popover";
-import { cloneForwardedChildren } from "../shared/cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { isButtonPlace } from "../shared/popups";
 import { DialogForm, type Form, PopoverForm } from "./forms";
 

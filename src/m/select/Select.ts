@@ -14,7 +14,7 @@ import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
 import type Popover from "../popover/Popover";
-import { cloneForwardedChildren } from "../shared/cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { isEnabled, lastEnabled, nearestTo, positionOf } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
 import { type Picker, pickerOf, type PickerType } from "../shared/picker";

@@ -1,7 +1,7 @@
 import { callMethod } from "../../base/managed/members";
 import type ManagedObject from "../../base/ManagedObject";
 import type { AggregationBindingInfo, CloneOptions, LocalIds } from "../../base/ManagedObject";
-import { cloneForwardedChildren } from "./cloning";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 
 const ADDING = ["addAggregation", "insertAggregation"] as const;
 

@@ -1,5 +1,5 @@
 import type { AggregationBindingInfo, CloneOptions, LocalIds } from "../../../base/ManagedObject";
-import { cloneForwardedChildren } from "../../shared/cloning";
+import { cloneForwardedChildren } from "../../../base/managed/forwardedClone";
 import type Input from "../Input";
 import { NAMES_IN_TABLE } from "./forwarding";
 

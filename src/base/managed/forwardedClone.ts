@@ -1,5 +1,5 @@
-import type ManagedObject from "../../base/ManagedObject";
-import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type ManagedObject from "../ManagedObject";
+import type { CloneOptions, LocalIds } from "../ManagedObject";
 
 /**
  * Completes a clone with the children of aggregations that the source keeps in an inner control, where the object model

@@ -1,0 +1,439 @@
+import { declareClass, published, typed } from "../../base/classes";
+import { withSuppression } from "../../base/managed/tree";
+import Control from "../../core/Control";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { byId } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
+import { KeyCodes } from "../../kit/keyCodes";
+import type { ResourceBundle } from "../../kit/resources";
+import type FileUploader from "../../unified/fileUploader/FileUploader";
+import type Button from "../button/Button";
+import type { ListSeparators } from "../enums";
+import type CustomListItem from "../list/items/CustomListItem";
+import List from "../list/List";
+import Label from "../text/Label";
+import Toolbar from "../toolbar/Toolbar";
+import ToolbarSpacer from "../toolbar/ToolbarSpacer";
+import { type FileNameParts, iconOf, splitFileName } from "./fileNames";
+import { endEdit, type LineHandlers, lineHandlers } from "./lineHandlers";
+import { createLine, createRemovalButton, isLineOf, positionClass, type RemovalPart } from "./lines";
+import type UploadCollectionItem from "./UploadCollectionItem";
+import * as uploads from "./uploads";
+import { findItem, isRenameRefused, isUploading, mergeUploads, postsForms } from "./workingList";
+
+/** A chosen or refused file. Which of the other fields it has depends on the event. */
+export interface ChosenFile {
+  name: string | undefined;
+  size?: number;
+  /** In megabytes. */
+  fileSize?: number;
+  fileType?: string;
+  mimeType?: string;
+}
+
+export interface UploadedFile {
+  fileName: string;
+  responseRaw: string;
+  reponse: string;
+  headers: Record<string, string> | null;
+}
+
+export type ParameterReader = (name: string) => unknown;
+export type ParametersReader = () => object;
+
+const KEY_HANDLERS = new Map<number | undefined, "_handleF2" | "_handleESC" | "_handleDEL" | "_handleENTER">([
+  [KeyCodes.F2, "_handleF2"],
+  [KeyCodes.ESCAPE, "_handleESC"],
+  [KeyCodes.DELETE, "_handleDEL"],
+  [KeyCodes.ENTER, "_handleENTER"],
+]);
+
+export default interface UploadCollection extends LineHandlers {}
+
+/**
+ * A list of attached files, which the user can add to, open, rename and delete. The collection uploads and reports;
+ * the application changes the stored files, and updates `items`, in its event handlers.
+ *
+ * The events that stem from the uploader also carry that event's parameters, as `mParameters` and two accessors.
+ */
+@published
+export default class UploadCollection extends declareClass(Control, "qel.m.UploadCollection", {
+  library: "qel.m",
+  properties: {
+    /** The allowed endings, without the dot. They are stored in lower case. */
+    fileType: { type: "string[]", group: "Data" },
+    /** In characters, the extension included. */
+    maximumFilenameLength: { type: "int", group: "Data" },
+    /** In megabytes. */
+    maximumFileSize: { type: "float", group: "Data" },
+    mimeType: { type: "string[]", group: "Data" },
+    multiple: { type: "boolean", group: "Behavior", defaultValue: false },
+    noDataText: { type: "string", group: "Behavior" },
+    /** Whether a file may be renamed to the name of another. */
+    sameFilenameAllowed: { type: "boolean", group: "Behavior", defaultValue: false },
+    showSeparators: { type: "qel.m.ListSeparators", group: "Appearance", defaultValue: "None" },
+    uploadEnabled: { type: "boolean", group: "Behavior", defaultValue: true },
+    uploadUrl: { type: "string", group: "Data", defaultValue: "../../../upload" },
+  },
+  defaultAggregation: "items",
+  aggregations: {
+    items: { type: "qel.m.UploadCollectionItem" },
+    /** Request headers. Each choice removes them, so add them in a `change` handler. */
+    headerParameters: { type: "qel.m.UploadCollectionParameter" },
+    /** The fields of a form post. Each choice removes them, so add them in a `change` handler. */
+    parameters: { type: "qel.m.UploadCollectionParameter" },
+    _list: { type: "qel.m.List", multiple: false, visibility: "hidden" },
+  },
+  events: {
+    /** Files were chosen, and are about to be sent. */
+    change: {
+      parameters: {
+        files: { type: typed<ChosenFile[]>("object[]") },
+        getParameter: { type: typed<ParameterReader>("any") },
+        getParameters: { type: typed<ParametersReader>("any") },
+        mParameters: { type: "object" },
+      },
+    },
+    /** The user wants the file deleted. After a termination there is no `item`. */
+    fileDeleted: { parameters: { documentId: { type: "string" }, item: { type: "qel.m.UploadCollectionItem" } } },
+    filenameLengthExceed: {
+      parameters: {
+        files: { type: typed<ChosenFile[]>("object[]") },
+        getParameter: { type: typed<ParameterReader>("any") },
+        getParameters: { type: typed<ParametersReader>("any") },
+        mParameters: { type: "object" },
+      },
+    },
+    fileRenamed: {
+      parameters: {
+        documentId: { type: "string" },
+        fileName: { type: "string" },
+        item: { type: "qel.m.UploadCollectionItem" },
+      },
+    },
+    fileSizeExceed: {
+      parameters: {
+        files: { type: typed<ChosenFile[]>("object[]") },
+        getParameter: { type: typed<ParameterReader>("any") },
+        getParameters: { type: typed<ParametersReader>("any") },
+        mParameters: { type: "object" },
+      },
+    },
+    typeMissmatch: {
+      parameters: {
+        files: { type: typed<ChosenFile[]>("object[]") },
+        getParameter: { type: typed<ParameterReader>("any") },
+        getParameters: { type: typed<ParametersReader>("any") },
+        mParameters: { type: "object" },
+      },
+    },
+    /** A request has ended, well or badly: its HTTP status is in `mParameters`. */
+    uploadComplete: {
+      parameters: {
+        files: { type: typed<UploadedFile[]>("object[]") },
+        getParameter: { type: typed<ParameterReader>("any") },
+        getParameters: { type: typed<ParametersReader>("any") },
+        mParameters: { type: "object" },
+      },
+    },
+    uploadTerminated: {},
+  },
+}) {
+  static readonly _uploadingStatus = "uploading";
+  static readonly _displayStatus = "display";
+  static readonly _toBeDeletedStatus = "toBeDeleted";
+
+  /** Shared by all collections. */
+  declare _oRb: ResourceBundle;
+  declare _oList: List;
+  /** The working list: the items in the order of their lines. */
+  declare aItems: UploadCollectionItem[];
+  oHeaderToolbar?: Toolbar;
+  oNumberOfAttachmentsLabel?: Label;
+  _oFileUploader?: FileUploader;
+  _oTerminationDialog?: Control;
+
+  /** How many items the latest choice added. */
+  declare _cAddItems: number;
+  /** The name of the header, and the counter, that tell the requests of one choice from those of another. */
+  declare _requestIdName: string;
+  declare _requestIdValue: number;
+
+  /** The id of the item that is being renamed. */
+  editModeItem?: string;
+  /** Set while a new name is refused. */
+  sErrorState?: "Error";
+  _oItemForRename?: UploadCollectionItem;
+  _oItemForDelete?: UploadCollectionItem;
+  /** These two decide where the focus goes after the next rendering. */
+  sFocusId?: string;
+  sDeletedItemId?: string;
+  /** The part on which Enter has just opened a file. An icon's press at the release of the key must not open it again. */
+  _sOpenedByEnter?: string;
+  private _oClickDelegate?: { _sId: string; onclick(event: ControlEvent): void };
+
+  override init(): void {
+    getCore().loadLibrary("qel.ui.layout");
+    getCore().loadLibrary("qel.ui.unified");
+    UploadCollection.prototype._oRb = getCore().getLibraryResourceBundle("qel.m");
+    this._oList = new List(`${this.getId()}-list`).addStyleClass("qelMUCList");
+    this._oList.addAriaLabelledBy(`${this.getId()}-numberOfAttachmentsLabel`);
+    this.setAggregation("_list", this._oList);
+    this.aItems = [];
+    this._cAddItems = 0;
+    this._requestIdName = "requestId";
+    this._requestIdValue = 0;
+  }
+
+  override exit(): void {
+    this._oList.destroy();
+    this._oFileUploader?.destroy();
+    this._oTerminationDialog?.destroy();
+  }
+
+  override setNoDataText(text: string | null | undefined): this {
+    super.setNoDataText(text);
+    this._oList.setNoDataText(text);
+    return this;
+  }
+
+  override setShowSeparators(separators: ListSeparators | null | undefined): this {
+    super.setShowSeparators(separators);
+    this._oList.setShowSeparators(this.getShowSeparators());
+    return this;
+  }
+
+  /** Turns the entries of the given list to lower case. */
+  override setFileType(types: string[] | null | undefined): this {
+    if (!types) return this;
+    for (const [index, type] of this.validateProperty<string[]>("fileType", types).entries()) {
+      types[index] = type.toLowerCase();
+    }
+    super.setFileType(types);
+    this._getFileUploader().setFileType(types);
+    return this;
+  }
+
+  override setMaximumFilenameLength(length: number | null | undefined): this {
+    super.setMaximumFilenameLength(length);
+    this._getFileUploader().setMaximumFilenameLength(length);
+    return this;
+  }
+
+  override setMaximumFileSize(size: number | null | undefined): this {
+    super.setMaximumFileSize(size);
+    this._getFileUploader().setMaximumFileSize(size);
+    return this;
+  }
+
+  override setMimeType(types: string[] | null | undefined): this {
+    super.setMimeType(types);
+    this._getFileUploader().setMimeType(types);
+    return this;
+  }
+
+  override setMultiple(multiple: boolean | null | undefined): this {
+    super.setMultiple(multiple);
+    this._getFileUploader().setMultiple(multiple);
+    return this;
+  }
+
+  override setUploadEnabled(enabled: boolean | null | undefined): this {
+    super.setUploadEnabled(enabled);
+    this._getFileUploader().setEnabled(enabled);
+    return this;
+  }
+
+  override setUploadUrl(url: string | null | undefined): this {
+    super.setUploadUrl(url);
+    this._getFileUploader().setUploadUrl(this.getUploadUrl());
+    return this;
+  }
+
+  // Rendering
+
+  override onBeforeRendering(): void {
+    this.aItems = mergeUploads(this.aItems, this.getItems());
+    // A binding may have replaced the item that was being renamed.
+    if (this.editModeItem && findItem(this, this.editModeItem)?._status !== "Edit") endEdit(this, undefined);
+
+    withSuppression(this, true, () => {
+      this._updateHeader();
+      if (this._keepsLines()) return;
+      this._clearList();
+      this._fillList(this.aItems);
+    });
+  }
+
+  override onAfterRendering(): void {
+    if (this._oClickDelegate) this._oList.removeDelegate(this._oClickDelegate);
+    this._oClickDelegate = undefined;
+
+    if (this.editModeItem) {
+      this._showEdit(this.editModeItem);
+    } else if (this.sFocusId) {
+      this._setFocus2LineItem(this.sFocusId);
+      this.sFocusId = undefined;
+    } else if (this.sDeletedItemId) {
+      this._setFocusAfterDeletion(this.sDeletedItemId, this);
+      this.sDeletedItemId = undefined;
+    }
+  }
+
+  private _updateHeader(): void {
+    const uploader = this._getFileUploader();
+    const label = this._getNumberOfAttachmentsLabel(this.aItems.length);
+    this.oHeaderToolbar ??= new Toolbar(`${this.getId()}-toolbar`, {
+      content: [label, new ToolbarSpacer(), uploader],
+    }).addStyleClass("qelMUCListHeader");
+    this._oList.setAggregation("headerToolbar", this.oHeaderToolbar, true);
+
+    const isPosting = postsForms() && this.aItems[0]?._status === "uploading";
+    uploader.setEnabled(this.getUploadEnabled() && !isPosting && !isRenameRefused(this));
+  }
+
+  /** After a choice, the lines stay as long as every item is settled and is what its line shows. */
+  private _keepsLines(): boolean {
+    if (this._cAddItems <= 0 || this.aItems.length === 0) return false;
+    const unsettled = this.aItems.find((item) => item._status !== "display");
+    if (unsettled && !unsettled._status) this._cAddItems = 0;
+    const lines = this._oList.getItems();
+    if (unsettled || lines.length !== this.aItems.length) return false;
+    return lines.every((line, index) => isLineOf(line, this.aItems[index]));
+  }
+
+  private _showEdit(itemId: string): void {
+    const field = byId(`${itemId}-ta_editFileName-inner`);
+    if (!Device.os.ios) field.on("focus", () => field.selectText(0, String(field.val()).length));
+    this._setFocus2LineItem(field.attr("id"));
+    this._oClickDelegate = { _sId: "UploadCollection", onclick: (event) => this._handleClick(event, this, itemId) };
+    this._oList.addDelegate(this._oClickDelegate);
+  }
+
+  _clearList(): void {
+    this._oList.destroyAggregation("items", true);
+  }
+
+  _fillList(items: UploadCollectionItem[]): void {
+    for (const [index, item] of items.entries()) {
+      item._status ??= "display";
+      if (isUploading(item)) item._percentUploaded ??= 0;
+      const line = this._mapItemToListItem(item)?.addStyleClass(positionClass(index, items.length));
+      this._oList.addAggregation("items", line, true);
+    }
+  }
+
+  _mapItemToListItem(item?: UploadCollectionItem | null): CustomListItem | undefined {
+    return item ? createLine(this, item) : undefined;
+  }
+
+  _createDeleteButton(itemId: string, part: RemovalPart, item: UploadCollectionItem): Button {
+    return createRemovalButton(this, itemId, part, item);
+  }
+
+  _getNumberOfAttachmentsLabel(count = 0): Label {
+    this.oNumberOfAttachmentsLabel ??= new Label(`${this.getId()}-numberOfAttachmentsLabel`, { design: "Standard" });
+    return this.oNumberOfAttachmentsLabel.setText(this._oRb.getText("UPLOADCOLLECTION_ATTACHMENTS", [count]));
+  }
+
+  _getIconFromFilename(fileName: string): string {
+    return iconOf(fileName);
+  }
+
+  _getThumbnail(thumbnailUrl: string | null | undefined, fileName: string): string {
+    return thumbnailUrl || this._getIconFromFilename(fileName);
+  }
+
+  _splitFilename(fileName: string): FileNameParts {
+    return splitFileName(fileName);
+  }
+
+  // Uploads
+
+  _getFileUploader(): FileUploader {
+    return (this._oFileUploader ??= uploads.createUploader(this));
+  }
+
+  _getRequestId(event: uploads.RequestEvent): string | undefined {
+    return event.getParameters().requestHeaders?.find(({ name }) => name === this._requestIdName)?.value;
+  }
+
+  _onChange(event: uploads.UploaderEvent<"change">): void {
+    this._cAddItems = 0;
+    if (postsForms()) uploads.acceptFormValue(this, event.getParameter("newValue"));
+    else uploads.acceptFiles(this, event);
+  }
+
+  _onFilenameLengthExceed(event: uploads.UploaderEvent<"filenameLengthExceed">): void {
+    const files = [{ name: event.getParameter("fileName") }];
+    this.fireFilenameLengthExceed({ files, ...uploads.accessTo(event.getParameters()) });
+  }
+
+  _onFileSizeExceed(event: uploads.UploaderEvent<"fileSizeExceed">): void {
+    const parameters: { fileName: string; fileSize: number; newValue?: string } = event.getParameters();
+    const { fileName, fileSize, newValue } = parameters;
+    const files = [postsForms() ? { name: newValue } : { name: fileName, fileSize }];
+    this.fireFileSizeExceed({ files, ...uploads.accessTo(postsForms() ? { newValue, files } : parameters) });
+  }
+
+  _onTypeMissmatch(event: uploads.UploaderEvent<"typeMissmatch">): void {
+    const { fileName, fileType, mimeType } = event.getParameters();
+    const files = [{ name: fileName, fileType, mimeType }];
+    this.fireTypeMissmatch({ files, ...uploads.accessTo(event.getParameters()) });
+  }
+
+  _onUploadProgress(event: uploads.UploaderEvent<"uploadProgress">): void {
+    if (!postsForms()) uploads.showProgress(this, event);
+  }
+
+  _onUploadComplete(event: uploads.UploaderEvent<"uploadComplete">): void {
+    uploads.completeUpload(this, event);
+  }
+
+  _onUploadTerminated(event: uploads.UploaderEvent<"uploadAborted">): void {
+    if (!postsForms()) uploads.dropAbortedUpload(this, event);
+  }
+
+  // Renaming, deleting and keys
+
+  _onEditItemOk(fileName: string): void {
+    const item = this._oItemForRename;
+    if (!item) return;
+    const documentId = item.getDocumentId();
+    item.setFileName(fileName);
+    this.fireFileRenamed({ documentId, fileName, item });
+    this._oItemForRename = undefined;
+  }
+
+  /** The line goes with the next rendering, which the application brings about by updating `items`. */
+  _onCloseMessageBoxDeleteItem(action: string | null): void {
+    const item = this._oItemForDelete;
+    if (item && action === "OK") {
+      this.fireFileDeleted({ documentId: item.getDocumentId(), item });
+      item._status = "toBeDeleted";
+    }
+    this._oItemForDelete = undefined;
+  }
+
+  onkeydown(event: ControlEvent): void {
+    this._sOpenedByEnter = undefined;
+    const handler = KEY_HANDLERS.get(event.which);
+    if (!handler) return;
+    this[handler](event, this);
+    event.setMarked();
+  }
+
+  onkeyup(): void {
+    this._sOpenedByEnter = undefined;
+  }
+
+  /** The window that Enter opened may have swallowed the key's release. */
+  ontouchstart(): void {
+    this._sOpenedByEnter = undefined;
+  }
+}
+
+// The line handlers need no instance, so the class has them too.
+Object.assign(UploadCollection.prototype, lineHandlers);
+Object.assign(UploadCollection, lineHandlers);

@@ -1,0 +1,161 @@
+import { describe, expect, it, vi } from "vitest";
+import { recordEvents } from "../../../test/support/events";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
+import JSONModel from "../../model/json/JSONModel";
+import UploadCollection from "./UploadCollection";
+import UploadCollectionItem from "./UploadCollectionItem";
+import UploadCollectionParameter from "./UploadCollectionParameter";
+
+function show(...names: string[]) {
+  const model = new JSONModel<{ name: string; url?: string }[]>(
+    names.map((name) => ({ name, url: `/stored/${name}` })),
+  );
+  const template = owned(new UploadCollectionItem({ fileName: "{name}", documentId: "{name}", url: "{url}" }));
+  const collection = new UploadCollection({ multiple: true, uploadUrl: UPLOAD_URL, items: { path: "/", template } });
+  render(collection.setModel(model));
+  return {
+    collection,
+    model,
+    part(index: number, name: string) {
+      flush();
+      return collection.aItems[index].getDomRef(name);
+    },
+    lines() {
+      flush();
+      return collection._oList.getItems().map((line) => line.getDomRef()!.innerText.trim().replace(/\s+/g, " "));
+    },
+  };
+}
+
+async function answerDialog(text: string): Promise<void> {
+  const dialog = () => document.querySelector(".qelMDialog");
+  await expect.poll(() => dialog()?.contains(document.activeElement)).toBe(true);
+  await click([...dialog()!.querySelectorAll("button")].find((button) => button.textContent === text));
+  await expect.poll(dialog).toBeNull();
+}
+
+describe("uploads", () => {
+  it("shows a line per chosen file, and sends each with the headers of its choice", async () => {
+    const { collection, lines } = show("old.pdf");
+    const header = (name: string) => new UploadCollectionParameter({ name, value: "1" });
+    collection.addHeaderParameter(header("stale")).attachChange(() => collection.addHeaderParameter(header("slug")));
+    const events = recordEvents(collection, "uploadComplete");
+    choose(collection._getFileUploader(), file("a.txt"), file("{b}.txt"));
+    expect(lines()).toEqual(["{b}.txt Uploading: 0 %", "a.txt Uploading: 0 %", "old.pdf"]);
+    expect(collection.oNumberOfAttachmentsLabel!.getText()).toBe("Attachments (3)");
+
+    const [{ responseRaw }] = (await next(collection, "uploadComplete")).files as { responseRaw: string }[];
+    expect(received(responseRaw)).toMatchObject({ body: "a.txt content", headers: { slug: "1", requestid: "1" } });
+    expect(received(responseRaw).headers.stale).toBeUndefined();
+    expect(lines()[1]).toBe("a.txt Uploading: 99 %");
+    await expect.poll(() => events).toHaveLength(2);
+    collection.invalidate();
+    expect(lines()).toEqual(["{b}.txt", "a.txt", "old.pdf"]);
+  });
+
+  it("keeps running uploads when the model changes, and terminates all of them but no stored namesake", async () => {
+    const { collection, model, lines, part } = show("a.txt");
+    const events = recordEvents(collection.setUploadUrl(`${UPLOAD_URL}/stall`), "fileDeleted", "uploadTerminated");
+    choose(collection._getFileUploader(), file("a.txt", { size: 50_000_000 }), file("b.txt"));
+    model.setData([{ name: "a.txt" }, { name: "c.txt" }]);
+    expect(lines()).toHaveLength(4);
+    await click(part(0, "terminateButton"));
+    await answerDialog("OK");
+    expect(lines()).toEqual(["a.txt", "c.txt"]);
+    expect(events).toEqual([["uploadTerminated", {}]]);
+  });
+
+  it("drops an aborted file, although its request completes first", () => {
+    const { collection, lines } = show();
+    choose(collection._getFileUploader(), file("a.txt"));
+    collection._getFileUploader().abort();
+    expect([lines(), collection.getItems()]).toEqual([[], []]);
+  });
+
+  it("passes a refusal on", () => {
+    const { collection, lines } = show();
+    const events = recordEvents(collection.setFileType(["PDF"]), "typeMissmatch", "change");
+    choose(collection._getFileUploader(), file("a.pdf"), file("b.txt"));
+    expect(events).toMatchObject([["typeMissmatch", { files: [{ name: "b.txt", fileType: "txt" }] }]]);
+    expect(lines()).toEqual([]);
+  });
+
+  it("posts one form at a time on an old browser", async () => {
+    const frame = await bootFrame({ userAgent: "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)" });
+    const collection = new (frame.load("qel/m/UploadCollection"))({ uploadUrl: UPLOAD_URL }).placeAt("content");
+    frame.core.applyChanges();
+    choose(collection._getFileUploader(), file("a.txt"));
+    frame.core.applyChanges();
+    expect(collection._getFileUploader().getEnabled()).toBe(false);
+    expect(collection.aItems[0].getDomRef("terminateButton")).toBeNull();
+    const [{ reponse }] = (await next(collection, "uploadComplete")).files as { reponse: string }[];
+    expect(reponse).toContain("a.txt content");
+  });
+});
+
+describe("lines", () => {
+  it("refuses a taken or empty name, and then takes a free one", async () => {
+    const { collection, lines, part } = show("report.pdf", "summary.pdf");
+    const events = recordEvents(collection, "fileRenamed");
+    await click(part(0, "editButton"));
+    flush();
+    await keys("summary{Enter}");
+    expect(part(1, "deleteButton")).toHaveProperty("disabled", true);
+    await keys(" {Enter}");
+    expect(events).toEqual([]);
+    await keys("final{Enter}");
+    expect(lines()).toEqual(["final.pdf", "summary.pdf"]);
+    expect(events).toMatchObject([["fileRenamed", { documentId: "report.pdf", fileName: "final.pdf" }]]);
+    expect(document.activeElement).toBe(part(0, "cli"));
+  });
+
+  it("confirms an edit when the next begins, and cancels by button or Escape", async () => {
+    const { lines, part } = show("a.txt", "b.txt");
+    part(0, "cli")!.focus();
+    await keys("{F2}");
+    flush();
+    await keys("x");
+    await click(part(1, "editButton"));
+    flush();
+    await keys("y");
+    await click(part(1, "cancelButton"));
+    flush();
+    await keys("{F2}");
+    flush();
+    await keys("z{Escape}");
+    expect(lines()).toEqual(["x.txt", "b.txt"]);
+  });
+
+  it("deletes after a confirmation, and moves the focus to what is left", async () => {
+    const { collection, model, lines, part } = show("a.txt", "b.txt");
+    collection.attachFileDeleted(() => model.setData(lines().length > 1 ? [{ name: "a.txt" }] : []));
+    await click(part(1, "deleteButton"));
+    await answerDialog("Cancel");
+    await click(part(1, "deleteButton"));
+    await answerDialog("OK");
+    expect(lines()).toEqual(["a.txt"]);
+    expect(document.activeElement).toBe(part(0, "cli"));
+    await keys("{Delete}");
+    await answerDialog("OK");
+    expect(lines()).toEqual([]);
+    expect(document.activeElement).toBe(collection._getFileUploader().oBrowse.getDomRef());
+  });
+
+  it("opens a file once per click or Enter, but never a script", async () => {
+    const { model, part } = show("a.txt");
+    const open = vi.spyOn(window, "open").mockReturnValue(null);
+    await click(part(0, "ta_filenameHL"));
+    for (const name of ["cli", "ia_iconHL"]) {
+      part(0, name)!.focus();
+      await keys("{Enter}");
+    }
+    logged("error");
+    model.setProperty("/0/url", "javascript:alert(1)");
+    await click(part(0, "ia_iconHL"));
+    expect(open.mock.calls.map(([url]) => url)).toEqual(Array(3).fill("/stored/a.txt"));
+  });
+});

@@ -1,0 +1,37 @@
+// The working list holds the items in the order of their lines. A line's controls have their item's id and a part name.
+
+import Device from "../../kit/Device";
+import type UploadCollection from "./UploadCollection";
+import type UploadCollectionItem from "./UploadCollectionItem";
+
+/** Internet Explorer up to version 9 can only post a form: no progress, no request headers, no termination. */
+export const postsForms = (): boolean => Boolean(Device.browser.msie) && Device.browser.version <= 9;
+
+export const isUploading = (item: UploadCollectionItem): boolean => item._status === "uploading";
+
+export const isRenameRefused = (collection: UploadCollection): boolean => collection.sErrorState === "Error";
+
+export const lineIdOf = (itemId: string): string => `${itemId}-cli`;
+
+export const compactClassOf = (collection: UploadCollection): string =>
+  collection.$().hasClass("qelUiSizeCompact") ? "qelUiSizeCompact" : "";
+
+export function findItem(collection: UploadCollection, id: string | undefined): UploadCollectionItem | undefined {
+  return collection.aItems.find((item) => item.getId() === id);
+}
+
+export function itemOfPart(collection: UploadCollection, partId: string): UploadCollectionItem | undefined {
+  return findItem(collection, partId.slice(0, partId.lastIndexOf("-")));
+}
+
+/** The application's items, after the running uploads that they do not include, as when a binding was refreshed. */
+export function mergeUploads(previous: UploadCollectionItem[], items: UploadCollectionItem[]): UploadCollectionItem[] {
+  const uploads = previous.filter(isUploading);
+  for (const item of items) {
+    const index = uploads.findIndex(
+      (upload) => upload.getFileName() === item.getFileName() && upload._requestIdName === item._requestIdName,
+    );
+    if (index >= 0) uploads.splice(index, 1);
+  }
+  return [...uploads.reverse(), ...items].filter((item) => item._status !== "toBeDeleted");
+}

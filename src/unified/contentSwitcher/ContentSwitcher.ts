@@ -1,0 +1,32 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+
+/** Fills its container with one of two sets of controls, and animates the switch between them. */
+@published
+export default class ContentSwitcher extends declareClass(Control, "qel.ui.unified.ContentSwitcher", {
+  library: "qel.ui.unified",
+  properties: {
+    /** A value of `ContentSwitcherAnimation`, or the name of an animation that the application styles. */
+    animation: { type: "string", group: "Appearance", defaultValue: "None" },
+    /** 1 or 2. Any other number hides both sets. */
+    activeContent: { type: "int", group: "Behavior", defaultValue: 1 },
+  },
+  aggregations: {
+    content1: { type: "qel.ui.core.Control", singularName: "content1" },
+    content2: { type: "qel.ui.core.Control", singularName: "content2" },
+  },
+}) {
+  /** Moves the marker between the rendered sections, which is what starts the animation. */
+  override setActiveContent(active: number | null | undefined): this {
+    this.setProperty("activeContent", active, true);
+    for (const set of [1, 2]) {
+      this.$(`content${set}`).toggleClass("qelUiUfdCSwitcherVisible", set === this.getActiveContent());
+    }
+    return this;
+  }
+
+  /** Shows the other set. */
+  switchContent(): this {
+    return this.setActiveContent(this.getActiveContent() === 1 ? 2 : 1);
+  }
+}

@@ -1,0 +1,27 @@
+import { expect, it } from "vitest";
+import { flush, owned, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
+import Currency from "./Currency";
+
+it.each([
+  ["EUR", 3, "1,234.56\u2007"],
+  ["BHD", 3, "1,234.560"],
+  ["JPY", 3, "1,235\u2008\u2007\u2007\u2007"],
+  ["BHD", 2, "1,234.56"],
+  ["EUR", 0, "1,234."],
+  ["JPY", 0, "1,235"],
+  ["*", 3, ""],
+])("fills or cuts %s to %i places", (currency, maxPrecision, text) => {
+  expect(owned(new Currency({ value: 1234.56, currency, maxPrecision })).getFormattedValue()).toBe(text);
+});
+
+it("tells a missing bound amount from zero", () => {
+  const model = new JSONModel<{ amount?: number }>({ amount: 0 });
+  const amount = render(new Currency({ value: "{/amount}", currency: "EUR" }).setModel(model));
+  const shownFor = (value: number | undefined) => {
+    model.setData({ amount: value });
+    flush();
+    return amount.getDomRef()!.innerText;
+  };
+  expect([undefined, 0].map(shownFor)).toEqual(["", "0.00\u2007€"]);
+});

@@ -1,0 +1,129 @@
+import { describe, expect, it, vi } from "vitest";
+import { recordEvents } from "../../../test/support/events";
+import { keys } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, logged, render } from "../../../test/support/stage";
+import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
+import type { SettingsOf } from "../../base/classes";
+import "../../m/library";
+import FileUploader from "./FileUploader";
+import FileUploaderParameter from "./FileUploaderParameter";
+
+type Settings = SettingsOf<"qel.ui.unified.FileUploader">;
+
+const show = (settings: Settings = {}) =>
+  render(new FileUploader({ name: "doc", uploadUrl: UPLOAD_URL, multiple: true, ...settings }));
+const parameter = (name: string, value: string) => new FileUploaderParameter({ name, value });
+const fieldNames = (body: string) => [...body.matchAll(/; name="(.*?)"/g)].map(([, name]) => name);
+
+describe("choosing files", () => {
+  const CHECKS = ["change", "fileAllowed", "fileSizeExceed", "filenameLengthExceed", "typeMissmatch"];
+
+  it.each<[Settings, File, string, object]>([
+    [{ maximumFileSize: 1, fileType: ["txt"] }, file("b.c", { size: 1572864 }), "fileSizeExceed", { fileSize: 1.5 }],
+    [{ maximumFilenameLength: 5 }, file("bb.txt"), "filenameLengthExceed", {}],
+    [{ mimeType: ["text/plain"] }, file("b.txt"), "typeMissmatch", { mimeType: "unknown" }],
+    [{ fileType: ["txt"] }, file("b.TXT"), "typeMissmatch", { fileType: "TXT" }],
+    [{ fileType: ["txt"] }, file("notes"), "typeMissmatch", { fileType: "notes" }],
+  ])("drops the whole choice when a file fails %j", (settings, refused, event, details) => {
+    const uploader = show(settings);
+    const events = recordEvents(uploader, ...CHECKS);
+    choose(uploader, file("a.txt", { type: "text/plain" }), refused);
+    expect(events).toEqual([[event, { fileName: refused.name, ...details }]]);
+    expect(uploader.oFileUpload!.files).toHaveLength(0);
+  });
+
+  it("shows the names, keeps the choice across a rendering, and clears it with Delete", async () => {
+    const uploader = show();
+    const events = recordEvents(uploader, ...CHECKS);
+    choose(uploader, file("a.txt"), file("b.txt"));
+    expect(uploader.oFilePath.getFocusDomRef()).toHaveProperty("value", '"a.txt" "b.txt" ');
+    uploader.rerender();
+    expect(uploader.getDomRef<HTMLInputElement>("fu")!.files).toHaveLength(2);
+
+    uploader.focus();
+    await keys("x{Delete}");
+    expect(events.map(([name]) => name)).toEqual(["fileAllowed", "change", "change"]);
+    expect(events[2][1]).toEqual({ newValue: "", files: [] });
+    choose(uploader.setMultiple(false), file("c.pdf"));
+    expect(uploader.getValue()).toBe("c.pdf");
+  });
+
+  it("opens the chooser from anywhere on the control, and once per key, after it was enabled", async () => {
+    const uploader = show({ enabled: false, width: "380px" }).setEnabled(true).setMimeType(["image/png"]);
+    flush();
+    const input = uploader.oFileUpload!;
+    expect(input).toMatchObject({ disabled: false, accept: "image/png", name: "doc[]" });
+    const { left, right, top, bottom } = uploader.getDomRef()!.getBoundingClientRect();
+    expect(document.elementFromPoint(left + 2, top + 2)).toBe(input);
+    expect(document.elementFromPoint(right - 2, bottom - 2)).toBe(input);
+
+    const opened = vi.fn((event: Event) => event.preventDefault());
+    input.addEventListener("click", opened);
+    uploader.focus();
+    await keys("{Enter} ");
+    expect(opened).toHaveBeenCalledTimes(2);
+  });
+});
+
+describe("uploading", () => {
+  it("sends one multipart request with fields and headers", async () => {
+    const uploader = show({
+      sendXHR: true,
+      additionalData: "extra",
+      parameters: [parameter("folder", "7")],
+      headerParameters: [parameter("slug", "x")],
+    });
+    choose(uploader, file("a.txt"), file("b.txt"));
+    uploader.upload();
+    const done = await next(uploader, "uploadComplete");
+    expect(done).toMatchObject({ status: 200, fileName: undefined, headers: { "x-stored": "yes: all" } });
+    const { body, headers } = received(done.responseRaw);
+    expect(fieldNames(body)).toEqual(["doc[]", "doc[]", "_charset_", "doc-data", "folder"]);
+    expect(headers.slug).toBe("x");
+  });
+
+  it("sends the files one after another, although the choice is cleared at once", async () => {
+    const uploader = show({ sendXHR: true, useMultipart: false, uploadOnChange: true, sameFilenameAllowed: true });
+    const events = recordEvents(uploader.setUploadUrl(`${UPLOAD_URL}/xml`), "uploadProgress", "uploadComplete");
+    choose(uploader, file("a.txt"), file("b.txt"));
+    expect(uploader.getValue()).toBe("");
+    await expect
+      .poll(() => events)
+      .toMatchObject([
+        ["uploadProgress", { fileName: "a.txt", loaded: 13, total: 13 }],
+        ["uploadComplete", { fileName: "a.txt", response: "stored" }],
+        ["uploadProgress", { fileName: "b.txt" }],
+        ["uploadComplete", { fileName: "b.txt" }],
+      ]);
+  });
+
+  it("aborts the running request and drops the waiting ones", () => {
+    const uploader = show({ sendXHR: true, useMultipart: false, uploadOnChange: true });
+    const events = recordEvents(uploader, "uploadComplete", "uploadAborted");
+    const send = vi.spyOn(XMLHttpRequest.prototype, "send");
+    choose(uploader, file("a.txt"), file("b.txt"));
+    uploader.abort();
+    expect(events).toMatchObject([
+      ["uploadComplete", { fileName: "a.txt", status: 0 }],
+      ["uploadAborted", { fileName: "a.txt" }],
+    ]);
+    expect(send).toHaveBeenCalledOnce();
+  });
+
+  it("posts the form with what the change listener has set", async () => {
+    const uploader = show({ uploadUrl: "/nowhere", uploadOnChange: true, sameFilenameAllowed: true });
+    uploader.attachEventOnce("change", () => uploader.setUploadUrl(UPLOAD_URL).addParameter(parameter("submit", "1")));
+    choose(uploader, file("a.txt"));
+    const { response } = await next(uploader, "uploadComplete");
+    const { body } = received(new DOMParser().parseFromString(String(response), "text/html").body.textContent);
+    expect(fieldNames(body)).toEqual(["doc[]", "_charset_", "doc-data", "submit"]);
+    expect(body).toContain("a.txt content");
+  });
+
+  it.each<Settings>([{ sendXHR: true }, { uploadUrl: "javascript:alert(1)" }])("logs a failed start %j", (settings) => {
+    const errors = logged("error");
+    choose(show({ ...settings, uploadOnChange: true, headerParameters: [parameter("no name", "")] }), file("a.txt"));
+    expect(errors).toEqual([expect.stringMatching(/^File upload failed:\n./)]);
+  });
+});

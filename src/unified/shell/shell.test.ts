@@ -1,0 +1,92 @@
+import { expect, it, onTestFinished, vi } from "vitest";
+import { centreOf, click, keys, mouse } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, owned, render } from "../../../test/support/stage";
+import Button from "../../m/button/Button";
+import JSONModel from "../../model/json/JSONModel";
+import library from "../library";
+import Shell from "./Shell";
+import ShellHeadItem from "./ShellHeadItem";
+import ShellHeadUserItem from "./ShellHeadUserItem";
+import ShellLayout from "./ShellLayout";
+import ShellOverlay from "./ShellOverlay";
+
+const BOX = "height: 300px";
+const button = (text: string) => new Button({ text });
+const has = (shell: ShellLayout, state: string) => shell.$().hasClass(`qelUiUfdShell${state}`);
+
+it("hides the header after the delay unless it has the focus, and brings it back for the pointer", async () => {
+  const shell = render(new ShellLayout({ header: button("head") }), BOX);
+  await mouse.move(centreOf(shell));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const resized = vi.fn();
+  window.addEventListener("resize", resized, { once: true });
+
+  shell.setHeaderHiding(true).getHeader()!.focus();
+  vi.advanceTimersByTime(5000);
+  expect(has(shell, "HeadVisible")).toBe(true);
+  shell.getHeader()!.getDomRef()!.blur();
+  vi.advanceTimersByTime(3500);
+  expect(has(shell, "HeadHidden")).toBe(true);
+  expect(resized).toHaveBeenCalledOnce();
+
+  vi.useRealTimers();
+  await mouse.move(centreOf(shell.getDomRef("brand")));
+  expect(has(shell, "HeadVisible")).toBe(true);
+});
+
+it("keeps the focus in header and curtain while the curtain is down, and closes it after the slide", async () => {
+  const [item, inside] = [new ShellHeadItem({ icon: "qel-icon://home" }), button("inside")];
+  const shell = render(new Shell({ headItems: [item], curtainContent: [inside], content: [button("behind")] }), BOX);
+  shell.setShowCurtain(true);
+  inside.focus();
+  await keys("{Tab}");
+  expect(document.activeElement).toBe(item.getDomRef());
+
+  shell.setShowCurtain(false);
+  expect([has(shell, "CurtainHidden"), has(shell, "CurtainClosed")]).toEqual([true, false]);
+  await expect.poll(() => has(shell, "CurtainClosed")).toBe(true);
+  expect(shell.getDomRef("curt")!.style.zIndex).toBe("");
+});
+
+it("presses and updates head items without rendering the content again", async () => {
+  const press = vi.fn();
+  const [item, content] = [new ShellHeadItem({ icon: "qel-icon://home", press }), button("content")];
+  const shell = render(new Shell({ headItems: [item], content: [content] }), BOX);
+  const node = content.getDomRef();
+  await click(item);
+  item.setSelected(true);
+  shell.setUser(new ShellHeadUserItem({ username: "Ada", press })).setSearchVisible(false);
+  flush();
+  await keys("{Enter}");
+  await click(shell.getUser());
+  expect(press).toHaveBeenCalledTimes(3);
+  expect(item.$().hasClass("qelUiUfdShellHeadItmSel")).toBe(true);
+  expect(content.getDomRef()).toBe(node);
+});
+
+it("binds and clones the children that its containers hold", () => {
+  const shell = owned(new Shell({ curtainPaneContent: [button("pane")] })).setModel(new JSONModel(["a", "b"]));
+  shell.bindAggregation("paneContent", "/", owned(button("{}")));
+  const clone = owned(shell.clone());
+  expect([clone.getPaneContent().length, clone._curtCont.getSecondaryContent().length]).toEqual([2, 1]);
+});
+
+it("counts open overlays, which hold the header in view", async () => {
+  const shell = render(new Shell({ headerHiding: true }), BOX);
+  const overlay = owned(new ShellOverlay({ shell, content: [button("result")] }));
+  shell._doShowHeader(false);
+  overlay.open();
+  overlay.open();
+  expect([library._iNumberOfOpenedShellOverlays, has(shell, "HeadVisible")]).toEqual([1, true]);
+  await expect.poll(() => overlay.getDomRef()!.contains(document.activeElement)).toBe(true);
+  await Promise.all([next(overlay, "closed"), keys("{Escape}")]);
+  expect(library._iNumberOfOpenedShellOverlays).toBe(0);
+
+  overlay.open();
+  await Promise.all([next(overlay, "closed"), click(overlay.getDomRef("close"))]);
+  overlay.open();
+  overlay.destroy();
+  expect(library._iNumberOfOpenedShellOverlays).toBe(0);
+});
