@@ -24,6 +24,7 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-required-children", selector: ".qelMListTbl", reason: "header and footer have the role 'rowheader'" },
   { rule: "aria-required-parent", selector: ".qelMListTbl > :not(tbody) *", reason: "their cells lie in no 'row'" },
   { rule: "aria-allowed-attr", selector: ".qelUiMnu", reason: "a menu tells its level" },
+  { rule: "color-contrast", selector: ".qelUiFupInputMask > *", reason: "the file input is meant to be unseen" },
   { rule: "aria-valid-attr-value", selector: ".qelUiMnuItm[aria-owns]", reason: "an item names its closed submenu" },
   { rule: "aria-required-parent", selector: ".qelUiCalWeekNum", reason: "a week's number lies in its first day" },
   { rule: "label-content-name-mismatch", selector: ".qelUiCalFirstWDay", reason: "that number is no part of the day" },

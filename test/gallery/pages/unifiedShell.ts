@@ -15,7 +15,8 @@ const item = (icon: string, tooltip: string, press: () => unknown) =>
   new ShellHeadItem({ icon: `qel-icon://${icon}`, tooltip, press });
 
 function frame(): Shell {
-  const overlay = new ShellOverlay({ search: search(), content: [swatch("Results")] });
+  const results = swatch("Results");
+  const overlay = new ShellOverlay({ search: search(), content: [results], ariaLabelledBy: [results] });
   const shell: Shell = new Shell({
     icon: "qel-icon://world",
     headItems: [item("menu2", "Pane", () => shell.setShowPane(!shell.getShowPane())).setSelected(true)],
