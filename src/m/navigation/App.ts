@@ -1,10 +1,9 @@
 import { declareClass, published, typed } from "../../base/classes";
 import { type HomeIcons, initMobile } from "../../kit/mobile";
 import { $ } from "../../platform/dom";
+import { fillWindow, preparePage } from "../shared/appRoot";
 import { changeBackgroundOpacity } from "../shared/backgroundOpacity";
 import NavContainer from "./NavContainer";
-
-type Host = HTMLElement & { _qelvantel_heightFixed?: boolean };
 
 /** The root of a mobile application: a navigation container that fills the window and prepares the page for phones. */
 @published
@@ -34,7 +33,7 @@ export default class App extends declareClass(NavContainer, "qel.m.App", {
   override init(): void {
     super.init();
     this.addStyleClass("qelMApp");
-    initMobile({ viewport: true, statusBar: "default", hideBrowser: true, preventScroll: true, rootId: this.getId() });
+    preparePage(this);
 
     this._fnOnResize = () => this._handleOrientationChange();
     $(window).on("resize", this._fnOnResize);
@@ -47,8 +46,7 @@ export default class App extends declareClass(NavContainer, "qel.m.App", {
 
   override onAfterRendering(): void {
     super.onAfterRendering();
-    const host = this.getDomRef()?.parentElement;
-    if (host) giveFullHeight(host);
+    fillWindow(this);
   }
 
   override exit(): void {
@@ -67,16 +65,5 @@ export default class App extends declareClass(NavContainer, "qel.m.App", {
     if (landscape === this._oldIsLandscape) return;
     this._oldIsLandscape = landscape;
     this.fireOrientationChange({ landscape });
-  }
-}
-
-/** An app would collapse in nodes that have no height. A shell's content area sizes itself. */
-function giveFullHeight(host: Host): void {
-  if (host._qelvantel_heightFixed) return;
-  host._qelvantel_heightFixed = true;
-
-  for (let node: HTMLElement | null = host; node && node !== document.documentElement; node = node.parentElement) {
-    if (node.hasAttribute("data-qel-ui-root-content")) break;
-    node.style.height ||= "100%";
   }
 }

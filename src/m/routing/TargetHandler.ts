@@ -1,22 +1,14 @@
 import { declareClass, isA, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
-import type Control from "../../core/Control";
 import History from "../../core/routing/History";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
 import InstanceManager from "../instanceManager/InstanceManager";
 import type NavContainer from "../navigation/NavContainer";
+import type SplitContainer from "../split/SplitContainer";
 import type { DirectionInfo, NavigationParameters } from "./navigationRequests";
 
-/** A navigation container, or a split container, which has a master area and a detail area. */
-interface PageContainer extends Pick<Control, "getId"> {
-  getMasterPage?(id: string): Control | null;
-  getCurrentPage(master?: boolean): Control | undefined;
-  getPreviousPage(master?: boolean): Control | undefined;
-  to(...args: Parameters<NavContainer["to"]>): unknown;
-  backToPage(...args: Parameters<NavContainer["backToPage"]>): unknown;
-  insertPreviousPage(...args: Parameters<NavContainer["insertPreviousPage"]>): unknown;
-}
+type PageContainer = NavContainer | SplitContainer;
 
 interface Navigation {
   container: PageContainer;
@@ -122,7 +114,7 @@ function isLevel(level: unknown): level is number {
   return typeof level === "number" && !Number.isNaN(level);
 }
 
-function isSplitContainer(control: unknown): boolean {
+function isSplitContainer(control: unknown): control is SplitContainer {
   return isA(control, "qel.m.SplitContainer");
 }
 
@@ -135,7 +127,7 @@ function toNavigation(request: NavigationParameters): Navigation[] {
   const { targetControl: container, view } = request;
   if (!view || !isPageContainer(container)) return [];
   const viewId = view.getId();
-  const isMaster = isSplitContainer(container) && Boolean(container.getMasterPage?.(viewId));
+  const isMaster = isSplitContainer(container) && Boolean(container.getMasterPage(viewId));
   return [{ container, request, viewId, isMaster }];
 }
 

@@ -4,7 +4,6 @@ import { bootFrame } from "../../../test/support/frame";
 import { click } from "../../../test/support/input";
 import { logged, owned } from "../../../test/support/stage";
 import type UIComponent from "../../core/component/UIComponent";
-import Control from "../../core/Control";
 import type View from "../../core/mvc/View";
 import XMLView from "../../core/mvc/XMLView";
 import CoreRouter from "../../core/routing/Router";
@@ -12,6 +11,7 @@ import Views from "../../core/routing/Views";
 import Device from "../../kit/Device";
 import InstanceManager from "../instanceManager/InstanceManager";
 import NavContainer from "../navigation/NavContainer";
+import SplitContainer from "../split/SplitContainer";
 import type { DirectionInfo } from "./navigationRequests";
 import RouteMatchedHandler from "./RouteMatchedHandler";
 import Router from "./Router";
@@ -104,24 +104,16 @@ describe("the target handler", () => {
     ["m1 m2! x", true, "m2"],
   ])("in a split container turns %s (phone: %s) into %s", (requests, phone, expected) => {
     vi.spyOn(Device.system, "phone", "get").mockReturnValue(phone);
-    const to = vi.fn();
-    const targetControl = Object.assign(owned(new Control()), {
-      getMasterPage: (id: string) => id.startsWith("m"),
-      getCurrentPage: () => targetControl,
-      to,
-    });
-    vi.spyOn(Control.getMetadata(), "getInterfaces").mockReturnValue(["qel.m.SplitContainer"]);
+    const targetControl = owned(new SplitContainer({ masterPages: createView("m0"), detailPages: createView("d0") }));
+    const to = vi.spyOn(targetControl, "to");
 
     const handler = new TargetHandler();
     const names = requests.split(" ").map((request) => request.replace("!", ""));
     for (const name of names.filter((each) => each !== "x")) {
       const preservePageInSplitContainer = requests.includes(`${name}!`);
-      handler.addNavigation({
-        targetControl,
-        view: createView(name),
-        navigationIdentifier: name,
-        preservePageInSplitContainer,
-      });
+      const view = createView(name);
+      targetControl.addAggregation(name.startsWith("m") ? "masterPages" : "detailPages", view);
+      handler.addNavigation({ targetControl, view, navigationIdentifier: name, preservePageInSplitContainer });
     }
     handler.navigate({ navigationIdentifier: names.at(-1) });
     expect(to.mock.calls.map(([id]) => id).join(" ")).toBe(expected);
@@ -150,6 +142,22 @@ describe("navigating by levels", () => {
     targets.display("a");
     expect(moves).toEqual([">b", "<a"]);
     expect(targets.destroy().destroy().getTargetHandler()).toBeUndefined();
+  });
+
+  it("the router fills both areas of a split container, and goes back in one to a page that it never showed", () => {
+    const split = owned(new SplitContainer("nav"));
+    const moves = recordEvents(split, "masterNavigate", "detailNavigate");
+    const targets = { ...levels, list: { viewName: "list", controlAggregation: "masterPages" } };
+    const splitRoutes = [
+      { name: "a", pattern: "a", target: "a" },
+      { name: "b", pattern: "b", target: ["list", "b"] },
+    ];
+    const router = owned(new Router(splitRoutes, { ...config, controlAggregation: "detailPages" }, undefined, targets));
+    fill(router.getViews()).setView("list", createView("list"));
+
+    for (const hash of ["b", "a"]) router.parse(hash);
+    expect(moves).toMatchObject([["detailNavigate", { fromId: "b", toId: "a", isBack: true }]]);
+    expect(split.getCurrentMasterPage()?.getId()).toBe("list");
   });
 
   it.each([

@@ -1,0 +1,80 @@
+// The master area as the content of a popover.
+
+import Popover from "../popover/Popover";
+import * as masterButton from "./masterButton";
+import type SplitContainer from "./SplitContainer";
+
+export function create(split: SplitContainer): Popover {
+  return new Popover(`${split.getId()}-Popover`, {
+    placement: "Bottom",
+    showHeader: false,
+    contentWidth: "320px",
+    contentHeight: "600px",
+    beforeOpen: () => split.fireBeforeMasterOpen(),
+    beforeClose: () => split.fireBeforeMasterClose(),
+    afterOpen: () => {
+      split.fireAfterMasterOpen();
+      split._bMasterisOpen = true;
+    },
+    afterClose: () => {
+      split._afterHideMasterAnimation();
+      // It may have closed for a mode or an orientation that has no master button.
+      if (!masterButton.isWanted(split)) split._removeMasterButton(split.getCurrentDetailPage(), true);
+    },
+  }).addStyleClass("qelMSplitContainerPopover");
+}
+
+export const holdsMaster = (split: SplitContainer): boolean => Boolean(split._oPopOver?.getContent().length);
+
+/** Opens below the master button, or below the page's header where there is none. A navigation does not close it. */
+export function open(split: SplitContainer): void {
+  const header = split._getRealPage(split.getCurrentDetailPage())?._getAnyHeader();
+  const opener = [split._oShowMasterBtn, header].find((control) => control?.getDomRef());
+  if (!split._oPopOver?.isOpen()) split._oPopOver?.openBy(opener, true);
+}
+
+export function close(split: SplitContainer): void {
+  if (!split._oPopOver?.isOpen()) return;
+  split._bMasterClosing = true;
+  split._oPopOver.close();
+}
+
+/** Makes the popover the master container's parent, without any rendering. */
+export function adoptMaster(split: SplitContainer): void {
+  if (holdsMaster(split)) return;
+  split.setAggregation("_navMaster", null, true);
+  split._oPopOver?.addAggregation("content", split._oMasterNav, true);
+}
+
+/** A popover that was never rendered would pass its invalidation on to the whole container. */
+export function releaseMaster(split: SplitContainer): void {
+  const popover = split._oPopOver;
+  popover?.removeAggregation("content", split._oMasterNav, !popover.getDomRef());
+  split.setAggregation("_navMaster", split._oMasterNav, true);
+}
+
+export function moveIn(split: SplitContainer): void {
+  split._oMasterNav.$().remove();
+  adoptMaster(split);
+  split._bMasterisOpen = false;
+}
+
+export function moveOut(split: SplitContainer): void {
+  if (!split._oPopOver?.isOpen()) return placeBesideDetail(split);
+  split._oPopOver.attachEventOnce("afterClose", () => {
+    split._bMasterisOpen = false;
+    placeBesideDetail(split);
+  });
+  split._oPopOver.close();
+}
+
+function placeBesideDetail(split: SplitContainer): void {
+  releaseMaster(split);
+  const root = split.getDomRef();
+  if (!root) return;
+  split._oMasterNav.$().remove();
+  const rm = split.oCore.createRenderManager();
+  rm.renderControl(split._oMasterNav.addStyleClass("qelMSplitContainerMaster"));
+  rm.flush(root, false, split._oDetailNav.$().index());
+  rm.destroy();
+}

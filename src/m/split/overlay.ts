@@ -1,0 +1,79 @@
+// The master area as an overlay that slides over the detail area.
+
+import Device from "../../kit/Device";
+import type { DomEvent } from "../../platform/dom";
+import type SplitContainer from "./SplitContainer";
+
+const VISIBLE = "qelMSplitContainerMasterVisible";
+const HIDDEN = "qelMSplitContainerMasterHidden";
+const SLIDE_END = "webkitTransitionEnd.masterSlide transitionend.masterSlide";
+const SLIDE_MS = 300;
+
+export const MASTER_WIDTH = 320;
+
+export const applies = (split: SplitContainer): boolean => split._portraitHide() || split._hideMode();
+
+export const isOpen = (split: SplitContainer): boolean => applies(split) && split._bMasterisOpen;
+
+export function slideIn(split: SplitContainer): void {
+  const isThere = split._bMasterOpening || (split._bMasterisOpen && !split._bMasterClosing);
+  if (isThere || !split._oMasterNav.getDomRef()) return;
+  startSlide(split, `+=${MASTER_WIDTH}`, () => split._afterShowMasterAnimation());
+  split._bMasterOpening = true;
+  split.fireBeforeMasterOpen();
+  split._oMasterNav.$().removeClass(HIDDEN).addClass(VISIBLE);
+}
+
+export function slideOut(split: SplitContainer): void {
+  if (!split._bMasterisOpen || split._bMasterClosing) return;
+  startSlide(split, `-=${MASTER_WIDTH}`, () => split._afterHideMasterAnimation());
+  split.fireBeforeMasterClose();
+  split._oMasterNav.$().removeClass(VISIBLE).addClass(HIDDEN);
+  split._bMasterClosing = true;
+}
+
+/** `left` is the way to go for a browser without transitions. */
+function startSlide(split: SplitContainer, left: string, onEnd: () => void): void {
+  endSlide(split);
+  const master = split._oMasterNav.$();
+  if (split._isMie9) {
+    master.animate({ left }, SLIDE_MS, onEnd);
+  } else {
+    master.on(SLIDE_END, ({ target, currentTarget }: DomEvent) => {
+      if (target === currentTarget) onEnd();
+    });
+  }
+}
+
+export function endSlide(split: SplitContainer): void {
+  split._oMasterNav.$().off(SLIDE_END);
+  split._bMasterOpening = split._bMasterClosing = false;
+}
+
+/** Puts the master area where the style sheet has it at rest, at once. */
+export function clear(split: SplitContainer): void {
+  endSlide(split);
+  split._oMasterNav.$().removeClass([VISIBLE, HIDDEN]);
+}
+
+/** A rendering of the container draws the overlay closed. */
+export function reset(split: SplitContainer): void {
+  if (!applies(split)) return;
+  if (split._bMasterisOpen) split._oShowMasterBtn?.removeStyleClass("qelMSplitContainerMasterBtnHidden");
+  endSlide(split);
+  split._bMasterisOpen = false;
+}
+
+/** A rendering of the master area alone takes its classes away, and cuts a slide short. */
+export function restore(split: SplitContainer): void {
+  if (!applies(split)) return;
+  if (split._bMasterClosing) return split._afterHideMasterAnimation();
+  if (split._bMasterisOpen || split._bMasterOpening) split._oMasterNav.$().addClass(VISIBLE);
+  if (split._bMasterOpening) split._afterShowMasterAnimation();
+}
+
+/** Only a frame keeps embedded objects of the detail area from showing through the overlay. */
+export function addBlindLayerOnInternetExplorer(split: SplitContainer): void {
+  if (!Device.os.windows || !Device.browser.internet_explorer) return;
+  split._oMasterNav.$().append('<iframe class="qelMSplitContainerMasterBlindLayer" src="about:blank"></iframe>');
+}

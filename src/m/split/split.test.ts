@@ -1,0 +1,135 @@
+import { describe, expect, it, vi } from "vitest";
+import { recordEvents } from "../../../test/support/events";
+import { bootFrame } from "../../../test/support/frame";
+import { click, finger, keys, tap } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { logged, owned, render } from "../../../test/support/stage";
+import Device from "../../kit/Device";
+import type { SplitAppMode } from "../enums";
+import Page from "../page/Page";
+import SplitApp from "./SplitApp";
+import SplitContainer from "./SplitContainer";
+
+const pages = (...ids: string[]) => ids.map((id) => owned(new Page(id)));
+const idsOf = (controls: { getId(): string }[]) => controls.map((control) => control.getId()).join(" ");
+
+describe.each([false, true])("the pages of a split container (phone: %s)", (phone) => {
+  function create() {
+    vi.spyOn(Device.system, "phone", "get").mockReturnValue(phone);
+    const split = owned(
+      new SplitContainer("split", { detailPages: pages("d1", "d2"), masterPages: pages("m1", "m2") }),
+    );
+    return { split, lists: () => `${idsOf(split.getMasterPages())}|${idsOf(split.getDetailPages())}` };
+  }
+
+  it.each<[string, (split: SplitContainer) => unknown]>([
+    ["m1 m2|d2", (split) => split.removeDetailPage(0)],
+    ["m1 m2|d1 d2", (split) => split.removeDetailPage("m1")],
+    ["m1 m2|", (split) => split.removeAllDetailPages()],
+    ["|d1 d2", (split) => split.destroyMasterPages()],
+    ["m2|d1 d2", (split) => split.getMasterPages()[0].destroy()],
+    ["m2|d1 d2 m1", (split) => split.addDetailPage(split.getMasterPage("m1"))],
+    ["m1 x m2|d1 d2", (split) => split.insertMasterPage(pages("x")[0], 1)],
+    ["m1 m2|d1", (split) => owned(new Page()).addContent(split.getDetailPage("d2"))],
+  ])("become %s (%#)", (expected, change) => {
+    const { split, lists } = create();
+    change(split);
+    const held = new Set([...split._oMasterNav.getPages(), ...split._oDetailNav.getPages()]);
+    expect(lists()).toBe(expected);
+    expect(held).toEqual(new Set([...split.getMasterPages(), ...split.getDetailPages()]));
+  });
+
+  it("are navigated in their own area, and cloned", () => {
+    const { split } = create();
+    const fired = recordEvents(split, "masterNavigate", "afterDetailNavigate");
+    expect(split.getCurrentMasterPage()?.getId()).toBe("m1");
+    split.to("m2").to("d2");
+    expect([split.getCurrentPage(true)?.getId(), split.getCurrentPage()?.getId()]).toEqual([phone ? "d2" : "m2", "d2"]);
+    expect(fired.map(([, { toId }]) => toId)).toEqual(phone ? [] : ["m2", "d2"]);
+    expect(idsOf(owned(split.clone("c")).getDetailPages())).toBe("d1-c d2-c");
+  });
+});
+
+it("lets a listener cancel a navigation, and refuses an opacity above 1", () => {
+  const warnings = logged("warning");
+  const app = render(new SplitApp({ detailPages: pages("a", "b"), detailNavigate: (event) => event.preventDefault() }));
+  expect(app.to("b").getCurrentDetailPage()?.getId()).toBe("a");
+  expect(app.setBackgroundOpacity(0).setBackgroundOpacity(1.5).$("BG").css("opacity")).toBe("0");
+  expect(warnings).toEqual([expect.stringContaining("1.5 for SplitContainer")]);
+  expect(app.setMasterButtonText("").getMasterButtonText()).toBe("Navigation");
+});
+
+describe("on a tablet", () => {
+  async function start(mode: SplitAppMode, [width, height] = [700, 760]) {
+    const frame = await bootFrame({ device: "tablet", width, height });
+    const FramePage = frame.load("qel/m/Page");
+    const app = new (frame.load("qel/m/SplitApp"))({
+      mode,
+      masterPages: new FramePage({ title: "Master" }),
+      detailPages: [new FramePage("d1"), new FramePage("d2"), new FramePage("d3", { showNavButton: true })],
+    }).placeAt("content");
+    await expect.poll(() => app.$().css("overflow")).toBe("hidden");
+
+    const fired = recordEvents(app, "beforeMasterOpen", "afterMasterOpen", "beforeMasterClose", "afterMasterClose");
+    const leftOf = (part: string) => app.getDomRef(part)?.getBoundingClientRect().left;
+    async function turn() {
+      const turned = next(app, "orientationChange");
+      const { style } = frame.element;
+      [style.width, style.height] = [style.height, style.width];
+      await turned;
+    }
+    const hasButton = () => app.$("MasterBtn").is(":visible");
+    return { app, turn, leftOf, hasButton, events: () => fired.splice(0).map(([name]) => name) };
+  }
+
+  it("slides the master area in by button or swipe, and out by a tap beside it or Escape", async () => {
+    const { app, leftOf, events } = await start("ShowHideMode");
+    expect([leftOf("Master"), leftOf("Detail"), app.isMasterShown()]).toEqual([-330, 0, false]);
+    await Promise.all([next(app, "afterMasterOpen"), tap(app._oShowMasterBtn)]);
+    app._oMasterNav.rerender();
+    await expect.poll(() => leftOf("Master")).toBe(0);
+    await Promise.all([next(app, "afterMasterClose"), tap({ x: 500, y: 300 })]);
+    expect(events()).toEqual(["beforeMasterOpen", "afterMasterOpen", "beforeMasterClose", "afterMasterClose"]);
+
+    await Promise.all([next(app, "afterMasterOpen"), finger.drag({ x: 100, y: 300 }, { x: 200 })]);
+    app._oShowMasterBtn?.focus();
+    await Promise.all([next(app, "afterMasterClose"), keys("{Escape}")]);
+  });
+
+  it("hands the button from page to page, except to one with a way back", async () => {
+    const { app, hasButton } = await start("HideMode");
+    const goTo = (id: string) =>
+      new Promise((resolve) => app.attachEventOnce("afterDetailNavigate", resolve).to(id, "show"));
+    await goTo("d2");
+    await expect.poll(hasButton).toBe(true);
+    await goTo("d3");
+    app.onswiperight();
+    expect([hasButton(), app._bMasterOpening]).toEqual([false, false]);
+  });
+
+  it("follows the orientation", async () => {
+    const { turn, leftOf, hasButton, events } = await start("ShowHideMode", [760, 700]);
+    expect([leftOf("Detail"), hasButton()]).toEqual([320, false]);
+    await turn();
+    await expect.poll(hasButton).toBe(true);
+    await turn();
+    await expect.poll(hasButton).toBe(false);
+    expect(events()).toEqual(["beforeMasterClose", "afterMasterClose", "beforeMasterOpen", "afterMasterOpen"]);
+  });
+
+  it("takes the master area out of an open popover when turned", async () => {
+    const { app, turn, leftOf, hasButton } = await start("PopoverMode");
+    await Promise.all([next(app, "afterMasterOpen"), click(app._oShowMasterBtn)]);
+    expect(app.$("Popover").text()).toContain("Master");
+    await Promise.all([next(app, "afterMasterClose"), turn()]);
+    await expect.poll(() => [leftOf("Master"), leftOf("Detail"), hasButton()]).toEqual([0, 320, false]);
+  });
+
+  it("changes the mode without rendering the detail area", async () => {
+    const { app, leftOf, hasButton } = await start("PopoverMode");
+    const detail = app.getDomRef("Detail");
+    app.setMode("StretchCompressMode");
+    await expect.poll(hasButton).toBe(false);
+    expect([leftOf("Master"), leftOf("Detail"), detail?.isConnected]).toEqual([0, 320, true]);
+  });
+});
