@@ -7,7 +7,7 @@ import type Bar from "../bar/Bar";
 import type { IBar } from "../bar/BarInPageEnabler";
 import type Link from "../link/Link";
 import Page from "../page/Page";
-import { cloneChildrenInto } from "../shared/cloning";
+import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { libraryText } from "../shared/texts";
 import Text from "../text/Text";

@@ -14,7 +14,7 @@ import type { SplitAppMode } from "../enums";
 import NavContainer from "../navigation/NavContainer";
 import type Popover from "../popover/Popover";
 import { changeBackgroundOpacity } from "../shared/backgroundOpacity";
-import { cloneChildrenInto } from "../shared/cloning";
+import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import { isOldInternetExplorer } from "../shared/popups";
 import * as masterButton from "./masterButton";
 import * as masterPopover from "./masterPopover";

@@ -1,0 +1,103 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import Button from "../button/Button";
+import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
+import { libraryText } from "../shared/texts";
+import TextArea from "../textArea/TextArea";
+import { iconOrPlaceholder } from "./figure";
+
+/** These show in the text area and the button alone, so the control itself need not render for them. */
+const INNER_PROPERTIES = new Set(["enabled", "maxLength", "placeholder", "value", "buttonTooltip"]);
+
+/** Where the user writes an entry of a feed. The button posts any text that is not blank, and empties the field. */
+@published
+export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", {
+  library: "qel.m",
+  properties: {
+    enabled: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** 0 means no limit. */
+    maxLength: { type: "int", group: "Behavior", defaultValue: 0 },
+    /** By default the library's text, in the language at the time of construction. So is the button's tooltip. */
+    placeholder: { type: "string", group: "Appearance", defaultValue: "Post something here" },
+    /** Follows every keystroke. */
+    value: { type: "string", group: "Data" },
+    /** The user's picture or icon; by default a placeholder. */
+    icon: { type: "qel.ui.core.URI", group: "Data" },
+    showIcon: { type: "boolean", group: "Behavior", defaultValue: true },
+    iconDensityAware: { type: "boolean", group: "Appearance", defaultValue: true },
+    buttonTooltip: { type: "string", group: "Accessibility", defaultValue: "Submit" },
+  },
+  aggregations: {
+    _textArea: { type: "qel.m.TextArea", multiple: false, visibility: "hidden" },
+    _postButton: { type: "qel.m.Button", multiple: false, visibility: "hidden" },
+  },
+  events: { post: { parameters: { value: { type: "string" } } } },
+}) {
+  declare private _oTextArea: TextArea;
+  declare private _oPostButton: Button;
+  private _oImageControl?: ImageControl;
+
+  override init(): void {
+    this._oTextArea = new TextArea(`${this.getId()}-textArea`, {
+      width: "100%",
+      liveChange: (event) => this.setValue(event.getParameter("value")),
+    });
+    this._oPostButton = new Button(`${this.getId()}-button`, {
+      icon: "qel-icon://feeder-arrow",
+      type: "Transparent",
+      press: () => this._post(),
+    });
+    this.setAggregation("_textArea", this._oTextArea, true).setAggregation("_postButton", this._oPostButton, true);
+    this.setPlaceholder(libraryText("FEEDINPUT_PLACEHOLDER")).setButtonTooltip(libraryText("FEEDINPUT_SUBMIT"));
+  }
+
+  override exit(): void {
+    this._oImageControl?.destroy();
+    this._oImageControl = undefined;
+  }
+
+  override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
+    if (!INNER_PROPERTIES.has(name)) return super.setProperty(name, value, suppressInvalidate);
+    super.setProperty(name, value, true);
+    this._updateInnerControls();
+    return this;
+  }
+
+  override getFocusDomRef(): HTMLElement | null {
+    return this._oTextArea.getFocusDomRef();
+  }
+
+  override getIdForLabel(): string {
+    return this._oTextArea.getIdForLabel();
+  }
+
+  _getTextArea(): TextArea {
+    return this._oTextArea;
+  }
+
+  _getPostButton(): Button {
+    return this._oPostButton;
+  }
+
+  _getImageControl(): ImageControl | undefined {
+    const properties = { src: iconOrPlaceholder(this.getIcon()), densityAware: this.getIconDensityAware() };
+    const id = `${this.getId()}-icon`;
+    this._oImageControl = ImageHelper.getImageControl(id, this._oImageControl, this, properties, ["qelMFeedInImage"]);
+    return this._oImageControl;
+  }
+
+  private _updateInnerControls(): void {
+    const field = this._oTextArea;
+    const value = this.getValue();
+    field.setEnabled(this.getEnabled()).setMaxLength(this.getMaxLength()).setPlaceholder(this.getPlaceholder());
+    if (field.getValue() !== value) field.setValue(value);
+    this._oPostButton.setEnabled(this.getEnabled() && value.trim() !== "").setTooltip(this.getButtonTooltip());
+  }
+
+  /** The focus returns to the field, since the button is about to be disabled. */
+  private _post(): void {
+    this.focus();
+    this.firePost({ value: this.getValue() });
+    if (!this.bIsDestroyed) this.setValue("");
+  }
+}

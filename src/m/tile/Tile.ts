@@ -1,0 +1,114 @@
+import { declareClass, isA, published } from "../../base/classes";
+import Control from "../../core/Control";
+import type { ControlEvent } from "../../kit/events";
+import type TileContainer from "./TileContainer";
+
+/** The base of the tiles of a tile container, which places them. */
+@published
+export default class Tile extends declareClass(Control, "qel.m.Tile", {
+  library: "qel.m",
+  properties: {
+    /** Whether the user may delete it in edit mode. */
+    removable: { type: "boolean", group: "Misc", defaultValue: true },
+  },
+  events: {
+    /** Not fired in edit mode. */
+    press: {},
+  },
+}) {
+  /** Has the tile rendered hidden. A container sets it until it has placed the tile. */
+  _invisible?: boolean;
+  /** The tile's cell in the container's content, margins included. */
+  _oPosition?: { x: number; y: number };
+  _oSize?: { width: number; height: number };
+  private _bEditable?: boolean;
+  private _bDragged?: boolean;
+
+  override onAfterRendering(): void {
+    if (this._oPosition) this.setPos(this._oPosition.x, this._oPosition.y);
+    if (this._bDragged) this.isDragged(true);
+  }
+
+  setPos(x: number, y: number): this {
+    this._oPosition = { x, y };
+    this.$().css("transform", `translate(${x}px, ${y}px)`);
+    if (this._invisible) this.$().css("visibility", "");
+    this._invisible = false;
+    return this;
+  }
+
+  /** Tells the tile the size of its cell. The size of its own box is the theme's business. */
+  setSize(width: number, height: number): this {
+    this._oSize = { width, height };
+    return this;
+  }
+
+  /** Sets the state, if one is given, and returns it. */
+  isEditable(editable?: boolean): boolean {
+    this._bEditable = editable ?? this._bEditable;
+    return Boolean(this._bEditable);
+  }
+
+  /** Sets the state, if one is given, and returns it. */
+  isDragged(dragged?: boolean): boolean {
+    if (dragged !== undefined) {
+      this._bDragged = dragged;
+      this.$().toggleClass("qelMTileDrag", dragged);
+    }
+    return Boolean(this._bDragged);
+  }
+
+  _getContainer(): TileContainer | undefined {
+    const parent = this.getParent();
+    return isA(parent, "qel.m.TileContainer") ? parent : undefined;
+  }
+
+  /** Counted from 1; 0 outside a container. */
+  _getTileIndex(): number {
+    return (this._getContainer()?.indexOfTile(this) ?? -1) + 1;
+  }
+
+  _getTilesCount(): number {
+    return this._getContainer()?._peekTiles().length ?? 0;
+  }
+
+  /** Forgets what the container has told the tile. */
+  _leaveContainer(): void {
+    this._oPosition = this._oSize = undefined;
+    this._invisible = this._bEditable = false;
+  }
+
+  ontouchstart(event: ControlEvent): void {
+    if (!event.isMarked() && !this.isEditable()) this._showPressed(true);
+  }
+
+  ontouchmove(): void {
+    if (this._isPartOfGesture()) this._showPressed(false);
+  }
+
+  ontouchend(): void {
+    this._showPressed(false);
+  }
+
+  ontouchcancel(): void {
+    this._showPressed(false);
+  }
+
+  ontap(event: ControlEvent): void {
+    if (!event.isMarked() && !this.isEditable() && !this._isPartOfGesture()) this.firePress();
+  }
+
+  onqelselect(event: ControlEvent): void {
+    if (event.srcControl !== this) return;
+    event.preventDefault();
+    if (!this.isEditable()) this.firePress();
+  }
+
+  private _isPartOfGesture(): boolean {
+    return Boolean(this._getContainer()?._bAvoidChildTapEvent);
+  }
+
+  private _showPressed(pressed: boolean): void {
+    this.$().toggleClass("qelMTileActive", pressed);
+  }
+}

@@ -1,0 +1,101 @@
+import type Control from "../../core/Control";
+import { dictionary } from "../../kit/objects";
+import { $, type ElementSet } from "../../platform/dom";
+import type TileContainer from "./TileContainer";
+
+export const TILE_ROOTS = ".qelMTile, .qelMCustomTile";
+
+/** Makes a tile container one stop of the Tab key: of all its tiles, only one and the elements in it can be reached. */
+export class TabOrder {
+  private _oOpenTile?: Control;
+  /** The two delegates of every tile. Their handlers run on the tile. */
+  private readonly _aDelegates: object[];
+
+  constructor(private readonly _oContainer: TileContainer) {
+    const record = (tile: Control) => this._record(tile);
+    const enter = (tile: Control) => this._enter(tile);
+    this._aDelegates = [
+      {
+        onAfterRendering(this: Control) {
+          record(this);
+        },
+      },
+      {
+        onfocusin(this: Control) {
+          enter(this);
+        },
+      },
+    ];
+  }
+
+  watch(tile: Control): void {
+    for (const delegate of this._aDelegates) tile.addDelegate(delegate, tile);
+  }
+
+  release(tile: Control): void {
+    for (const delegate of this._aDelegates) tile.removeDelegate(delegate);
+    delete this._oContainer._mFocusables?.[tile.getId()];
+    if (tile === this._oOpenTile) this._oOpenTile = undefined;
+  }
+
+  /** Lets the Tab key reach the root of the first rendered tile from an index on. */
+  openAt(index: number): void {
+    this._recordOf(this._oOpenTile).attr("tabindex", -1);
+    this._oOpenTile = this._oContainer._peekTiles().find((tile, position) => position >= index && tile.getDomRef());
+    this._recordOf(this._oOpenTile).first().attr("tabindex", 0);
+  }
+
+  /** For when the tile that could be reached may have gone. */
+  keepOpen(): void {
+    if (!this._oOpenTile && this._oContainer.getDomRef()) this.openAt(this._oContainer.getPageFirstTileIndex());
+  }
+
+  private _recordOf(tile: Control | undefined): ElementSet {
+    return (tile && this._oContainer._mFocusables?.[tile.getId()]) ?? $();
+  }
+
+  private _record(tile: Control): void {
+    const container = this._oContainer;
+    const candidates = tile.$().find(':not([tabindex="-1"])').addBack();
+    const focusables = candidates.filter((index, element) => container._isFocusable(index, element));
+    (container._mFocusables ??= dictionary<ElementSet>())[tile.getId()] = focusables;
+    focusables.attr("tabindex", tile === this._oOpenTile ? 0 : -1);
+  }
+
+  private _enter(tile: Control): void {
+    const container = this._oContainer;
+    const index = container.indexOfTile(tile);
+    if (index < 0) return;
+    this._recordOf(this._oOpenTile).attr("tabindex", -1);
+    this._recordOf((this._oOpenTile = tile)).attr("tabindex", 0);
+
+    if (Math.floor(index / container._iMaxTiles) !== container._iCurrentPage) {
+      container.scrollIntoView(index, false);
+      container._resize();
+    }
+    container._handleAriaActiveDescendant();
+    container._iCurrentFocusIndex = index;
+  }
+}
+
+/** Judges by the markup alone, since a tile may still be hidden when it is asked. */
+export function canTakeFocus(element: HTMLElement): boolean {
+  const name = element.nodeName.toLowerCase();
+  if (name === "area") return element.hasAttribute("href") && isUsedMap(element.parentElement);
+  if (/input|select|textarea|button|object/.test(name)) return !element.hasAttribute("disabled");
+  const hasTabIndex = !Number.isNaN(parseInt(element.getAttribute("tabindex") ?? "", 10));
+  return hasTabIndex || (name === "a" && element.hasAttribute("href"));
+}
+
+function isUsedMap(map: HTMLElement | null): boolean {
+  if (!(map instanceof HTMLMapElement) || !map.name) return false;
+  return Array.from(document.images).some((image) => image.useMap === `#${map.name}`);
+}
+
+/** The first tabbable element after a node, or else the first one before it. */
+export function findNextTabbable(node: ElementSet): ElementSet {
+  const path = node.parents().addBack();
+  const firstAmong = (siblings: ElementSet) => siblings.find("*").addBack().filter(":qelTabbable").first();
+  const following = firstAmong(path.nextAll());
+  return following.length > 0 ? following : firstAmong(path.prevAll());
+}

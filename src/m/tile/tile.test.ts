@@ -1,0 +1,132 @@
+import { expect, it, vi } from "vitest";
+import { recordEvents } from "../../../test/support/events";
+import { bootFrame } from "../../../test/support/frame";
+import { centreOf, click, finger, keys, mouse } from "../../../test/support/input";
+import { flush, logged, owned, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
+import CustomTile from "./CustomTile";
+import StandardTile from "./StandardTile";
+import TileContainer from "./TileContainer";
+
+/** Three columns and two rows to a page. */
+function create(count: number, editable = false) {
+  const tiles = Array.from({ length: count }, (_, index) => owned(new StandardTile({ title: String(index) })));
+  const container = render(new TileContainer({ tiles, editable, allowAdd: true }), "width: 780px; height: 530px");
+  container._update(false);
+  const shown = () => container.$("cnt").children().toArray();
+  return {
+    container,
+    tiles,
+    shown,
+    order: () =>
+      shown()
+        .map((node) => node.textContent)
+        .join(" "),
+  };
+}
+
+const focusedText = () => document.activeElement?.textContent;
+
+it("lays tiles out on pages, which the buttons and a swipe turn without pressing a tile", async () => {
+  const { container, tiles } = create(14);
+  const pressed = recordEvents(tiles[7], "press");
+  const buttons = () => ["left", "right"].filter((side) => container.$(`${side}scroller`).is(":visible"));
+  expect([container._iMaxTiles, container.$("pager").children().length, buttons()]).toEqual([6, 3, ["right"]]);
+  expect(tiles[7]._oPosition).toEqual({ x: 780 + container._iOffsetX + 208, y: container._iOffsetY });
+
+  await click(container.getDomRef("rightscroller"));
+  expect([container.getPageFirstTileIndex(), buttons()]).toEqual([6, ["left", "right"]]);
+  await click(tiles[7]);
+  await mouse.drag(tiles[7], { x: -80 });
+  expect([container.getPageFirstTileIndex(), buttons(), pressed.length]).toEqual([12, ["left"], 1]);
+
+  container.removeAllTiles();
+  expect([container.$("pager").children().length, buttons()]).toEqual([0, []]);
+});
+
+it("adds, moves and removes tiles without rendering the others, and keeps their ARIA positions", () => {
+  const infos = logged("info");
+  const { container, tiles, shown, order } = create(4);
+  const untouched = tiles[1].getDomRef();
+  container
+    .insertTile(new StandardTile({ title: "new" }), 1)
+    .moveTile("0", 2)
+    .moveTile(7, 0);
+  container.removeTile(tiles[2].getId());
+  tiles[3].destroy(true);
+  flush();
+  expect([order(), untouched?.isConnected, infos.at(-1)]).toEqual(["new 1 0", true, "No Tile to move"]);
+  expect(shown().map((node) => `${node.ariaPosInSet}/${node.ariaSetSize}`)).toEqual(["1/3", "2/3", "3/3"]);
+  expect(shown().filter((node) => node.tabIndex === 0)).toHaveLength(1);
+});
+
+it("lays a binding's tiles out once, and stays on its page", () => {
+  const { container } = create(0);
+  const rows = (length: number) => Array.from({ length }, () => ({}));
+  const model = new JSONModel(rows(20));
+  container.setModel(model).bindAggregation("tiles", "/", owned(new StandardTile())).scrollRight();
+  const layout = vi.spyOn(container, "_updateTilePositions");
+  model.setData(rows(9));
+  expect([layout.mock.calls.length, container._iPages, container.getPageFirstTileIndex()]).toEqual([1, 2, 6]);
+});
+
+it("in edit mode drags a tile to the next page, deletes another and asks for a new one", async () => {
+  const { container, tiles, order } = create(8, true);
+  const fired = recordEvents(container, "tileMove", "tileDelete", "tileAdd");
+  const { x, y } = centreOf(tiles[2]);
+  await click(tiles[0].getDomRef("remove"));
+  await expect.poll(() => centreOf(tiles[3]).x).toBe(x);
+  await mouse.down({ x, y });
+  await mouse.move({ x: x + 100, y });
+  await mouse.up();
+  await click(container.getDomRef("add"));
+
+  expect([order(), container.getPageFirstTileIndex()]).toEqual(["1 2 4 5 6 7 3", 6]);
+  expect(fired.map(([name, { newIndex }]) => [name, newIndex])).toEqual([
+    ["tileDelete", undefined],
+    ["tileMove", 6],
+    ["tileAdd", undefined],
+  ]);
+});
+
+it.each([
+  [0, "{ArrowRight}{ArrowDown}{ArrowDown}", "4"],
+  [4, "{Home}", "3"],
+  [1, "{End}{ArrowUp}", "2"],
+  [5, "{ArrowRight}", "6"],
+  [1, "{Control>}{End}{End}{/Control}", "7"],
+  [7, "{Control>}{Home}{Home}{/Control}", "0"],
+  [4, "{PageDown}{PageUp}", "1"],
+  [1, "{Delete}{Control>}{ArrowRight}{/Control}", "1"],
+])("from tile %i the keys %s lead to tile %s", async (start, pressed, target) => {
+  const { tiles } = create(8);
+  tiles[start].focus();
+  await keys(pressed);
+  await expect.poll(focusedText).toBe(target);
+});
+
+it("moves and deletes by keys, and stays one tab stop", async () => {
+  const { container, shown, order } = create(2, true);
+  const inner = new Button({ text: "in" });
+  const after = render(new Button({ text: "after" }));
+  container.addTile(new CustomTile({ content: inner }));
+  shown()[2].focus();
+  await keys("{Control>}{ArrowLeft}{/Control}{Tab}");
+  expect([order(), document.activeElement]).toEqual(["0 in 1", inner.getDomRef()]);
+
+  await keys("{End}{Delete}");
+  expect(shown().map((node) => node.tabIndex)).toEqual([-1, 0]);
+  await keys("{Delete}{Delete}");
+  expect(document.activeElement).toBe(after.getDomRef());
+});
+
+it("on a phone that writes from right to left, a swipe to the right shows the next page", async () => {
+  const frame = await bootFrame({ device: "phone", query: "?qel-ui-rtl=true" });
+  const tiles = Array.from({ length: 6 }, () => new (frame.load("qel/m/StandardTile"))());
+  const container = new (frame.load("qel/m/TileContainer"))({ tiles, height: "400px" }).placeAt("content");
+  const leftOf = (index: number) => tiles[index].getDomRef()?.getBoundingClientRect().left;
+  await expect.poll(() => [container._iPages, leftOf(0), leftOf(1)], { timeout: 3000 }).toEqual([2, 188, 36]);
+  await finger.drag({ x: 100, y: 100 }, { x: 150 });
+  await expect.poll(() => leftOf(4)).toBe(188);
+});
