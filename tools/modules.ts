@@ -66,6 +66,13 @@ const EXCEPTIONS: Record<string, string> = {
   "src/platform/reelpick/DateWheels.ts": "qel/ui/thirdparty/reelpick/js/reelpick-datetime",
   "src/platform/reelpick/Reelpick.ts": "qel/ui/thirdparty/reelpick/js/reelpick-core",
   "src/platform/reelpick/Wheel.ts": "qel/ui/thirdparty/reelpick/js/reelpick-scroller",
+  "src/suite/quickView/standIns/Label.ts": "qel/ui/brallow/Label",
+  "src/suite/quickView/standIns/Link.ts": "qel/ui/brallow/Link",
+  "src/suite/quickView/standIns/MatrixLayout.ts": "qel/ui/brallow/layout/MatrixLayout",
+  "src/suite/quickView/standIns/MatrixLayoutCell.ts": "qel/ui/brallow/layout/MatrixLayoutCell",
+  "src/suite/quickView/standIns/MatrixLayoutRow.ts": "qel/ui/brallow/layout/MatrixLayoutRow",
+  "src/suite/quickView/standIns/QuickView.ts": "qel/ui/vq7/QuickView",
+  "src/suite/quickView/standIns/TextView.ts": "qel/ui/brallow/TextView",
 };
 
 /** These folders hold plain scripts of the page, not modules. */

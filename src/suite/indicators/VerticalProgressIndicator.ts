@@ -1,0 +1,48 @@
+import { declareClass, published } from "../../base/classes";
+import Control from "../../core/Control";
+import EnabledPropagator from "../../core/EnabledPropagator";
+import type { ControlEvent } from "../../kit/events";
+import { barOf, press } from "./indicator";
+
+export default interface VerticalProgressIndicator {
+  getEnabled(): boolean;
+  setEnabled(enabled: boolean): this;
+}
+
+/** An upright bar that fills from the bottom. */
+@published
+export default class VerticalProgressIndicator extends declareClass(Control, "qel.ui.suite.VerticalProgressIndicator", {
+  library: "qel.ui.suite",
+  properties: {
+    /** Stored as given, and shown within 0 to 100. */
+    percentage: { type: "int", group: "Misc", defaultValue: null },
+  },
+  associations: {
+    ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
+    ariaDescribedBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaDescribedBy" },
+  },
+  events: {
+    /** A click, Enter or Space, whether or not the indicator is enabled. */
+    press: {},
+  },
+}) {
+  /** Changes the bar in place. The default tooltip follows with the next rendering. */
+  override setPercentage(percentage: number | null | undefined): this {
+    if (percentage === this.getPercentage()) return this;
+    const stored = this.setProperty("percentage", percentage, true).getPercentage();
+    const { top, height } = barOf(stored);
+    this.$("bar").css({ top, height });
+    this.$().attr("aria-valuenow", `${stored}%`);
+    return this;
+  }
+
+  onclick(event: ControlEvent): void {
+    press(this, event);
+  }
+
+  onqelselect(event: ControlEvent): void {
+    press(this, event);
+  }
+}
+
+EnabledPropagator.call(VerticalProgressIndicator.prototype);

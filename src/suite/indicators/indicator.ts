@@ -1,0 +1,62 @@
+// What the task circle and the progress indicator share, and the geometry of both.
+
+import type Control from "../../core/Control";
+import type { RenderWriter } from "../../core/rendering/RenderManager";
+import type { ControlEvent } from "../../kit/events";
+
+export interface Range<Value = number> {
+  valuemin: Value;
+  valuemax: Value;
+  valuenow: Value;
+}
+
+/** In pixels. */
+const BAR_AREA_HEIGHT = 58;
+const LARGEST_DIAMETER = 62;
+
+export function press(control: { firePress(): unknown }, event: ControlEvent): void {
+  control.firePress();
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** Leaves the tag open. `shown` is the title of a control without a tooltip. */
+export function openIndicator(rm: RenderWriter, control: Control, shown: number, range: Range<number | string>): void {
+  rm.write("<div").writeControlData(control).writeAttribute("tabIndex", 0);
+  rm.writeAttributeEscaped("title", control.getTooltip_AsString() || String(shown));
+  rm.writeAccessibilityState(control, { role: "progressbar", ...range });
+}
+
+export function barOf(percentage: number): { shown: number; top: number; height: number } {
+  const shown = Math.min(Math.max(percentage, 0), 100);
+  const height = Math.round((shown * BAR_AREA_HEIGHT) / 100);
+  return { shown, top: BAR_AREA_HEIGHT - height, height };
+}
+
+/** Without negative numbers, and wide enough for the value. */
+export function rangeOf(value: number, min: number, max: number): Range {
+  const valuenow = Math.max(value, 0);
+  return {
+    valuemin: Math.min(Math.max(min, 0), valuenow),
+    valuemax: Math.max(max < 0 ? 1 : max, valuenow),
+    valuenow,
+  };
+}
+
+/** The area grows in step with the value. An empty range gives the smallest circle. */
+export function circleOf({ valuemin: min, valuemax: max, valuenow: value }: Range): {
+  diameter: number;
+  fontSize: number;
+} {
+  const smallest = smallestDiameterFrom(min);
+  const share = max > min ? (value - min) / (max - min) : 0;
+  const diameter = Math.floor(Math.sqrt(share * (LARGEST_DIAMETER ** 2 - smallest ** 2) + smallest ** 2));
+  const digits = String(value).length;
+  return { diameter, fontSize: Math.floor(digits === 1 ? diameter * 0.55 : diameter / digits) };
+}
+
+/** Longer numbers need more room from the start. */
+function smallestDiameterFrom(min: number): number {
+  if (min > 100) return 46;
+  return min > 10 ? 32 : 24;
+}
