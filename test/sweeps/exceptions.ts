@@ -2,6 +2,7 @@
 
 /** Controls that only work inside another; a gallery scene covers them. */
 export const NOT_ON_THEIR_OWN: Record<string, string> = {
+  "qel.m.P13nColumnsItem": "is listed as a control, but is an item",
   "qel.ui.core.mvc.HTMLView": "needs a definition",
   "qel.ui.core.mvc.JSONView": "needs a definition",
   "qel.ui.core.mvc.JSView": "needs a definition",

@@ -21,11 +21,27 @@ const DialogRenderer = {
     if (Device.system.desktop) renderSentinel(rm, dialog, "firstfe");
     rm.renderControl(header);
     rm.renderControl(subHeader?.addStyleClass("qelMDialogSubHeader"));
-    renderContent(rm, dialog);
+    this.renderContent(rm, dialog);
     renderFooter(rm, dialog);
     if (Device.system.desktop) renderSentinel(rm, dialog, "lastfe");
     rm.write("</div>");
   },
+
+  renderContent(rm: RenderWriter, dialog: Dialog): void {
+    const id = dialog.getId();
+    rm.write(`<section id="${id}-cont"`).addStyle("width", dialog.getContentWidth()).writeStyles();
+    rm.write(' class="qelMDialogSection">');
+    rm.write(
+      `<div id="${id}-scroll" class="qelMDialogScroll"><div id="${id}-scrollCont" class="qelMDialogScrollCont">`,
+    );
+    for (const control of dialog.getContent()) rm.renderControl(control);
+    rm.write("</div>");
+    this.renderAfterContent(rm, dialog);
+    rm.write("</div></section>");
+  },
+
+  /** Hook: what scrolls with the content, behind its element. */
+  renderAfterContent(_rm: RenderWriter, _dialog: Dialog): void {},
 };
 
 function addRootClasses(rm: RenderWriter, dialog: Dialog): void {
@@ -38,15 +54,6 @@ function addRootClasses(rm: RenderWriter, dialog: Dialog): void {
   rm.addClass(!dialog.getHorizontalScrolling() && "qelMDialogHorScrollDisabled");
   rm.addClass(Device.system.phone && "qelMDialogPhone");
   rm.addClass(library._bSizeCompact && "qelUiSizeCompact");
-}
-
-function renderContent(rm: RenderWriter, dialog: Dialog): void {
-  const id = dialog.getId();
-  rm.write(`<section id="${id}-cont"`).addStyle("width", dialog.getContentWidth()).writeStyles();
-  rm.write(' class="qelMDialogSection">');
-  rm.write(`<div id="${id}-scroll" class="qelMDialogScroll"><div id="${id}-scrollCont" class="qelMDialogScrollCont">`);
-  for (const control of dialog.getContent()) rm.renderControl(control);
-  rm.write("</div></div></section>");
 }
 
 function renderFooter(rm: RenderWriter, dialog: Dialog): void {

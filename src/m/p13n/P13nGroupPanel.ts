@@ -1,0 +1,124 @@
+import { declareClass, published } from "../../base/classes";
+import P13nConditionPanel from "./conditions/P13nConditionPanel";
+import type { Condition } from "./conditions/records";
+import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
+import type P13nItem from "./items/P13nItem";
+import P13nGroupItem from "./items/P13nGroupItem";
+import P13nPanel from "./P13nPanel";
+
+const ROW = { key: { type: "string" }, index: { type: "int" } } as const;
+const CHANGE = {
+  key: { type: "string" },
+  index: { type: "int" },
+  groupItemData: { type: "qel.m.P13nGroupItem" },
+} as const;
+
+/** Lets the user choose the columns by which the rows of a table are grouped. The application keeps `groupItems`. */
+@published
+export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nGroupPanel", {
+  library: "qel.m",
+  properties: {
+    /** The most conditions, as a decimal text, or "-1" for no limit. */
+    maxGroups: { type: "string", group: "Misc", defaultValue: "-1" },
+    /** Whether the automatic layout follows the panel's own width, rather than the screen's. */
+    containerQuery: { type: "boolean", group: "Misc", defaultValue: false },
+    /** "Desktop", "Tablet" or "Phone". Without one, the layout is automatic. */
+    layoutMode: { type: "string", group: "Misc" },
+  },
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content", visibility: "hidden" },
+    /** Adding one, or clearing all, rebuilds the rows. Inserting or removing one does not. */
+    groupItems: { type: "qel.m.P13nGroupItem", multiple: true, singularName: "groupItem" },
+  },
+  events: {
+    /** `groupItemData` is made for the event, and is the listener's to keep or destroy. */
+    addGroupItem: { parameters: CHANGE },
+    removeGroupItem: { parameters: ROW },
+    /** The group item at `index` has been changed already. */
+    updateGroupItem: { parameters: CHANGE },
+  },
+}) {
+  declare _bIgnoreBindCalls: boolean;
+  declare _oGroupPanel: P13nConditionPanel;
+
+  override init(): void {
+    this.addStyleClass("qelMGroupPanel");
+    this._bIgnoreBindCalls = false;
+    this._oGroupPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
+    this.addAggregation("content", this._oGroupPanel.attachDataChange(this._handleDataChange, this));
+    this.setOperations(["GroupAscending", "GroupDescending"]);
+  }
+
+  setOperations(operations: string[]): void {
+    this._oGroupPanel.setOperations(operations);
+  }
+
+  override setMaxGroups(max: string | null | undefined): this {
+    this._oGroupPanel.setMaxConditions(super.setMaxGroups(max).getMaxGroups());
+    return this;
+  }
+
+  override setContainerQuery(follows: boolean | null | undefined): this {
+    this._oGroupPanel.setContainerQuery(super.setContainerQuery(follows).getContainerQuery());
+    return this;
+  }
+
+  override setLayoutMode(mode: string | null | undefined): this {
+    this._oGroupPanel.setLayoutMode(super.setLayoutMode(mode).getLayoutMode());
+    return this;
+  }
+
+  override addItem(item: P13nItem | null | undefined): this {
+    super.addItem(item);
+    if (item) this._oGroupPanel.addKeyField(keyFieldOf(item));
+    return this;
+  }
+
+  override destroyItems(): this {
+    super.destroyItems();
+    this._oGroupPanel.removeAllKeyFields();
+    return this;
+  }
+
+  override addGroupItem(item: P13nGroupItem | null | undefined): this {
+    super.addGroupItem(item);
+    if (!this._bIgnoreBindCalls) this._oGroupPanel.setConditions(this.getGroupItems().map(conditionOf));
+    return this;
+  }
+
+  override removeAllGroupItems(): P13nGroupItem[] {
+    const removed = super.removeAllGroupItems();
+    this._oGroupPanel.setConditions([]);
+    return removed;
+  }
+
+  override destroyGroupItems(): this {
+    super.destroyGroupItems();
+    if (!this._bIgnoreBindCalls) this._oGroupPanel.setConditions([]);
+    return this;
+  }
+
+  private _handleDataChange(event: DataChange): void {
+    const { key, index, operation, newData } = event.getParameters();
+    if (!newData) {
+      this.fireRemoveGroupItem({ key, index });
+      return;
+    }
+
+    const fill = (item?: P13nGroupItem) =>
+      item?.setColumnKey(newData.keyField).setOperation(newData.operation).setShowIfGrouped(newData.showIfGrouped);
+    const change = { key, index, groupItemData: fill(new P13nGroupItem().setKey(key)) };
+    if (operation === "add") return fireKeepingRows(this, () => this.fireAddGroupItem(change));
+    fill(this.getGroupItems().at(index));
+    this.fireUpdateGroupItem(change);
+  }
+}
+
+function conditionOf(item: P13nGroupItem): Condition {
+  return {
+    key: item.getKey(),
+    keyField: item.getColumnKey(),
+    operation: item.getOperation(),
+    showIfGrouped: item.getShowIfGrouped(),
+  };
+}

@@ -1,0 +1,135 @@
+import { declareClass, published } from "../../base/classes";
+import P13nConditionPanel from "./conditions/P13nConditionPanel";
+import type { Condition } from "./conditions/records";
+import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
+import type P13nItem from "./items/P13nItem";
+import P13nSortItem from "./items/P13nSortItem";
+import P13nPanel from "./P13nPanel";
+
+const ROW = { key: { type: "string" }, index: { type: "int" } } as const;
+const CHANGE = {
+  key: { type: "string" },
+  index: { type: "int" },
+  sortItemData: { type: "qel.m.P13nSortItem" },
+} as const;
+
+/** Lets the user choose the columns and directions by which a table is sorted. The application keeps `sortItems`. */
+@published
+export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSortPanel", {
+  library: "qel.m",
+  properties: {
+    /** Whether the automatic layout follows the panel's own width, rather than the screen's. */
+    containerQuery: { type: "boolean", group: "Misc", defaultValue: false },
+    /** "Desktop", "Tablet" or "Phone". Without one, the layout is automatic. */
+    layoutMode: { type: "string", group: "Misc" },
+  },
+  aggregations: {
+    content: { type: "qel.ui.core.Control", multiple: true, singularName: "content", visibility: "hidden" },
+    /** Adding one, or clearing all, rebuilds the rows. Inserting or removing one does not. */
+    sortItems: { type: "qel.m.P13nSortItem", multiple: true, singularName: "sortItem", bindable: true },
+  },
+  events: {
+    /** `sortItemData` is made for the event, and is the listener's to keep or destroy. */
+    addSortItem: { parameters: CHANGE },
+    removeSortItem: { parameters: ROW },
+    /** The sort item at `index` has been changed already. */
+    updateSortItem: { parameters: CHANGE },
+  },
+}) {
+  declare _bIgnoreBindCalls: boolean;
+  declare _oSortPanel: P13nConditionPanel;
+
+  override init(): void {
+    this.addStyleClass("qelMSortPanel");
+    this._bIgnoreBindCalls = false;
+    this._oSortPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
+    this.addAggregation("content", this._oSortPanel.attachDataChange(this._handleDataChange, this));
+    this.setOperations(["Ascending", "Descending"]);
+  }
+
+  setOperations(operations: string[]): void {
+    this._oSortPanel.setOperations(operations);
+  }
+
+  override setContainerQuery(follows: boolean | null | undefined): this {
+    this._oSortPanel.setContainerQuery(super.setContainerQuery(follows).getContainerQuery());
+    return this;
+  }
+
+  override setLayoutMode(mode: string | null | undefined): this {
+    this._oSortPanel.setLayoutMode(super.setLayoutMode(mode).getLayoutMode());
+    return this;
+  }
+
+  override addItem(item: P13nItem | null | undefined): this {
+    super.addItem(item);
+    if (item) this._oSortPanel.addKeyField(keyFieldOf(item));
+    return this;
+  }
+
+  override destroyItems(): this {
+    super.destroyItems();
+    this._oSortPanel.removeAllKeyFields();
+    return this;
+  }
+
+  override addSortItem(item: P13nSortItem | null | undefined): this {
+    super.addSortItem(item);
+    if (!this._bIgnoreBindCalls) this._oSortPanel.setConditions(this.getSortItems().map(conditionOf));
+    return this;
+  }
+
+  override removeAllSortItems(): P13nSortItem[] {
+    const removed = super.removeAllSortItems();
+    this._oSortPanel.setConditions([]);
+    return removed;
+  }
+
+  override destroySortItems(): this {
+    super.destroySortItems();
+    if (!this._bIgnoreBindCalls) this._oSortPanel.setConditions([]);
+    return this;
+  }
+
+  _getConditions(): Condition[] {
+    return this._oSortPanel.getConditions();
+  }
+
+  validateConditions(): boolean {
+    return this._oSortPanel.validateConditions();
+  }
+
+  removeInvalidConditions(): void {
+    this._oSortPanel.removeInvalidConditions();
+  }
+
+  removeValidationErrors(): void {
+    this._oSortPanel.removeValidationErrors();
+  }
+
+  override onBeforeNavigationFrom(): boolean {
+    return this.validateConditions();
+  }
+
+  override onAfterNavigationFrom(): void {
+    this.removeInvalidConditions();
+  }
+
+  private _handleDataChange(event: DataChange): void {
+    const { key, index, operation, newData } = event.getParameters();
+    if (!newData) {
+      this.fireRemoveSortItem({ key, index });
+      return;
+    }
+
+    const fill = (item?: P13nSortItem) => item?.setColumnKey(newData.keyField).setOperation(newData.operation);
+    const change = { key, index, sortItemData: fill(new P13nSortItem().setKey(key)) };
+    if (operation === "add") return fireKeepingRows(this, () => this.fireAddSortItem(change));
+    fill(this.getSortItems().at(index));
+    this.fireUpdateSortItem(change);
+  }
+}
+
+function conditionOf(item: P13nSortItem): Condition {
+  return { key: item.getKey(), keyField: item.getColumnKey(), operation: item.getOperation() };
+}

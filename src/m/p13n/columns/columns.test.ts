@@ -1,0 +1,90 @@
+import { expect, it } from "vitest";
+import { click, keys } from "../../../../test/support/input";
+import { flush, render } from "../../../../test/support/stage";
+import JSONModel from "../../../model/json/JSONModel";
+import P13nColumnsItem from "../items/P13nColumnsItem";
+import P13nItem from "../items/P13nItem";
+import P13nColumnsPanel from "./P13nColumnsPanel";
+import type { ColumnRecord } from "./records";
+import { type ColumnRow, keyOfRow } from "./rows";
+
+/** Columns in upper case are visible. The application keeps the settings in a model. */
+function shown(names: string[], settings: ColumnRecord[] = []) {
+  const model = new JSONModel(settings);
+  const items = names.map((name) => new P13nItem({ visible: /[A-Z]/.test(name) }).setColumnKey(name).setText(name));
+  const template = new P13nColumnsItem({ columnKey: "{columnKey}", index: "{index}", visible: "{visible}" });
+  const panel = new P13nColumnsPanel({ models: model, items, columnsItems: { path: "/", template } });
+  const events: string[] = [];
+  for (const name of ["addColumnsItem", "changeColumnsItems", "setData"])
+    panel.attachEvent(name, () => events.push(name));
+  panel.attachAddColumnsItem((event) => {
+    const item = event.getParameter("newItem");
+    settings.push({ columnKey: item.getColumnKey(), index: item.getIndex(), visible: item.getVisible() });
+    item.destroy();
+  });
+  render(panel.attachSetData(() => model.refresh(true)));
+  flush();
+
+  const rows = () => panel._oTable.getItems() as ColumnRow[];
+  const row = (key: string) => rows().find((each) => keyOfRow(each) === key)!;
+  const displayed = () => rows().flatMap((each) => (each.getVisible() ? [keyOfRow(each)] : []));
+  return { panel, events, settings, row, displayed };
+}
+
+it("sorts the unticked rows once, and applies only what a columns item sets", async () => {
+  const { panel, row, displayed } = shown(["c10", "Z", "c2", "{a}", "B"], [{ columnKey: "B" }]);
+  expect(displayed()).toEqual(["Z", "B", "{a}", "c2", "c10"]);
+  expect(panel.getOkPayload()?.tableItemsChanged).toBe(false);
+
+  await click(row("c10").getMultiSelectControl());
+  flush();
+  expect(displayed().at(-1)).toBe("c10");
+  expect(panel.$().text()).toContain("Select all (3/5)");
+  expect(panel.getOkPayload()).toMatchObject({ tableItemsChanged: true, selectedItems: { length: 3 } });
+  expect([2, 3].map((limit) => panel.setVisibleItemsThreshold(limit).onBeforeNavigationFrom())).toEqual([false, true]);
+
+  panel.reInitialize();
+  panel.rerender();
+  expect(displayed()).toEqual(["Z", "B", "c10", "{a}", "c2"]);
+});
+
+it("reports one action with one setData, and clears the index of a hidden column", async () => {
+  const { panel, events, settings, row } = shown(["A", "b", "c"], [{ columnKey: "A", index: 0 }]);
+  await click(panel._oTable.getDomRef("sa"));
+  expect(events).toEqual(["addColumnsItem", "addColumnsItem", "changeColumnsItems", "setData"]);
+  expect(panel._oSelectedItem).toBeNull();
+  await click(row("A").getMultiSelectControl());
+  expect(settings[0]).toEqual({ columnKey: "A", visible: false });
+});
+
+it("moves the highlighted row, over hidden rows too, and shifts the indexes that it passes", async () => {
+  const indexed = ["A", "B", "C"].map((columnKey, index) => ({ columnKey, index }));
+  const { panel, settings, row, displayed } = shown(["A", "B", "C"], indexed);
+  await click(row("B").getMultiSelectControl());
+  await click(row("C"));
+  expect([panel._oMoveUpButton.getEnabled(), panel._oMoveDownButton.getEnabled()]).toEqual([true, false]);
+
+  await click(panel._oShowSelectedButton);
+  await click(panel._oMoveUpButton);
+  expect(displayed()).toEqual(["C", "A"]);
+  expect(settings.map(({ index }) => index)).toEqual([1, undefined, 0]);
+
+  await click(panel._oMoveToBottomButton);
+  await click(panel._oShowSelectedButton);
+  expect(displayed()).toEqual(["A", "B", "C"]);
+});
+
+it("searches texts and tooltips, takes a faulty pattern literally, and drops a hidden highlight", async () => {
+  const { panel, row, displayed } = shown(["Net (EUR)", "Gross", "Tax"]);
+  row("Tax").setTooltip("in (euro)");
+  await click(row("Gross"));
+  await click(panel._oSearchField);
+  await keys("(e");
+  await expect.poll(displayed).toEqual(["Net (EUR)", "Tax"]);
+  expect([panel._oSelectedItem, panel._oTable._selectAllCheckBox?.getEnabled()]).toEqual([null, false]);
+
+  await keys("{Backspace}{Backspace}");
+  expect(displayed()).toHaveLength(3);
+  await keys("^g.o{Enter}");
+  expect(displayed()).toEqual(["Gross"]);
+});

@@ -1,0 +1,13 @@
+// The arithmetic of moving a row.
+
+/** Whether the row at a position may go up, and whether down. A sole row counts as the first. */
+export function directionsAt(position: number, count: number): { up: boolean; down: boolean } {
+  return { up: position > 0, down: position === 0 || (position > 0 && position < count - 1) };
+}
+
+/** The index that another column has after a row has gone from one position to another. */
+export function shiftedIndex(index: number, from: number, to: number, last: number): number {
+  if (index < Math.min(from, to) || index > Math.max(from, to)) return index;
+  if (from > to) return index < last ? index + 1 : index;
+  return Math.max(index - 1, 0);
+}

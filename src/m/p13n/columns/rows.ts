@@ -1,0 +1,101 @@
+import { isA } from "../../../base/classes";
+import ColumnListItem from "../../table/ColumnListItem";
+import type Table from "../../table/Table";
+import Text from "../../text/Text";
+import type P13nItem from "../items/P13nItem";
+import { setLiteralData } from "../literalData";
+
+/** Stands for a column of the application's table. It is ticked while that column is shown. */
+export type ColumnRow = ColumnListItem;
+
+const KEY = "P13nColumnKey";
+const WIDTH = "P13nColumnWidth";
+
+export function createRow(item: P13nItem): ColumnRow {
+  const row = new ColumnListItem({ cells: new Text().setText(item.getText()), type: "Active" });
+  setLiteralData(row, KEY, item.getColumnKey());
+  setWidthOfRow(row, item.getWidth());
+  return row.setSelected(item.getVisible()).setTooltip(item.getTooltip_Text());
+}
+
+function dataOf(row: ColumnRow, name: string): string | undefined {
+  const value = row.data(name);
+  return typeof value === "string" ? value : undefined;
+}
+
+export const keyOfRow = (row: ColumnRow) => dataOf(row, KEY);
+
+export const widthOfRow = (row: ColumnRow) => dataOf(row, WIDTH);
+
+export const setWidthOfRow = (row: ColumnRow, width: string) => setLiteralData(row, WIDTH, width);
+
+export function textOfRow(row: ColumnRow): string {
+  const [cell] = row.getCells();
+  return isA(cell, "qel.m.Text") ? cell.getText() : "";
+}
+
+/** The search text is a pattern, or else, if it is no valid one, is looked for as it is. */
+export function rowMatcher(search: string): (row: ColumnRow) => boolean {
+  let isFoundIn: (text: string) => boolean;
+  try {
+    const pattern = new RegExp(search, "im");
+    isFoundIn = (text) => pattern.test(text);
+  } catch {
+    isFoundIn = (text) => text.toLowerCase().includes(search.toLowerCase());
+  }
+  return (row) => isFoundIn(textOfRow(row)) || isFoundIn(row.getTooltip_Text() || textOfRow(row));
+}
+
+/** The rows of the table, with an index by key. */
+export class RowList {
+  private readonly byKey = new Map<string | undefined, ColumnRow[]>();
+
+  constructor(private readonly table: Table) {}
+
+  all(): ColumnRow[] {
+    return this.table.getItems() as ColumnRow[];
+  }
+
+  ticked(): ColumnRow[] {
+    return this.all().filter((row) => row.getSelected());
+  }
+
+  /** The first row with the key. An empty key finds none. */
+  find(key: string | undefined): ColumnRow | undefined {
+    const rows = (key && this.byKey.get(key)) || [];
+    return rows.length > 1 ? this.all().find((row) => rows.includes(row)) : rows.at(0);
+  }
+
+  /** Without an index, the row is appended. */
+  add(row: ColumnRow, index?: number): void {
+    const key = keyOfRow(row);
+    this.byKey.set(key, [...(this.byKey.get(key) ?? []), row]);
+    if (index === undefined) this.table.addItem(row);
+    else this.table.insertItem(row, index);
+  }
+
+  /** An index up to the number of rows counts; any beyond that is ignored. */
+  move(row: ColumnRow, index: number): void {
+    const count = this.table._peekAggregation("items").length;
+    if (index > count || index === this.table.indexOfItem(row)) return;
+    this.table.removeItem(row);
+    this.table.insertItem(row, Math.min(index, count - 1));
+  }
+
+  arrange(rows: readonly ColumnRow[]): void {
+    this.table.removeAllItems();
+    for (const row of rows) this.table.addItem(row);
+  }
+
+  destroy(row: ColumnRow): void {
+    const key = keyOfRow(row);
+    const namesakes = this.byKey.get(key)?.filter((other) => other !== row);
+    this.byKey.set(key, namesakes ?? []);
+    row.destroy();
+  }
+
+  destroyAll(): void {
+    this.byKey.clear();
+    this.table.destroyItems();
+  }
+}

@@ -1,0 +1,76 @@
+// Making, reading and checking the fields into which a row's values are entered.
+
+import DateFormat from "../../../core/format/DateFormat";
+import NumberFormat from "../../../core/format/NumberFormat";
+import { isDateObject } from "../../../platform/dates";
+import DatePicker from "../../datePicker/DatePicker";
+import Input from "../../input/Input";
+import type InputBase from "../../input/InputBase";
+import { libraryText } from "../../shared/texts";
+import type { ConditionValue, KeyField } from "./records";
+
+export type ValueFormatter = NumberFormat | DateFormat;
+
+export function createFormatter({ type, precision, scale }: KeyField = {}): ValueFormatter | undefined {
+  if (type === "date") return DateFormat.getDateInstance();
+  if (type !== "numeric") return undefined;
+  return NumberFormat.getFloatInstance({
+    ...(precision && { maxIntegerDigits: parseInt(precision, 10) }),
+    ...(scale && { maxFractionDigits: parseInt(scale, 10) }),
+  });
+}
+
+export function createValueField(keyField: KeyField | undefined, formatter: ValueFormatter | undefined): InputBase {
+  // With the formatter's pattern, a picked date is read back as a typed one is.
+  if (formatter instanceof DateFormat) return new DatePicker().setValueFormat(formatter.oFormatOptions.pattern);
+
+  const maxLength = parseInt(String(keyField?.maxLength), 10);
+  return new Input(maxLength > 0 ? { maxLength } : {});
+}
+
+/** Undefined unless the value is a date or a number that the formatter is made for. */
+function formatted(value: ConditionValue, formatter: ValueFormatter | undefined): string | undefined {
+  if (formatter instanceof DateFormat) return isDateObject(value) ? formatter.format(value) : undefined;
+  return typeof value === "number" && !Number.isNaN(value) ? formatter?.format(value) : undefined;
+}
+
+function parsed(text: string, formatter: ValueFormatter | undefined): ConditionValue {
+  return text && formatter ? formatter.parse(text) : text;
+}
+
+/** Shows a value in the formatter's form, or as it is if the formatter cannot read it. */
+export function showValue(field: InputBase, value: ConditionValue | undefined, formatter?: ValueFormatter): void {
+  if (value == null) return;
+  field.setValue(formatted(typeof value === "string" ? parsed(value, formatter) : value, formatter) ?? String(value));
+}
+
+/** Puts the entry into its normal form, or warns that it cannot be read. */
+export function normalize(field: InputBase, formatter: ValueFormatter | undefined, toUpperCase: boolean): void {
+  if (!field.getValue()) return;
+  if (toUpperCase) field.setValue(field.getValue().toUpperCase());
+  if (!formatter) return;
+
+  const text = formatted(parsed(field.getValue(), formatter), formatter);
+  if (text === undefined) warn(field);
+  else field.setValue(text).setValueState("None");
+}
+
+/** The entry's value, and its text if that can be read. */
+export function readValue(field: InputBase, formatter?: ValueFormatter): { value: ConditionValue; text: string } {
+  const value = parsed(field.getValue(), formatter);
+  return { value, text: value === null || Number.isNaN(value) ? "" : field.getValue() };
+}
+
+export function warn(field: InputBase): void {
+  field.setValueStateText(libraryText("CONDITIONPANEL_FIELDMESSAGE")).setValueState("Warning");
+}
+
+export const isMarked = (field: InputBase): boolean => field.getValueState() !== "None";
+
+/** A range needs both of its ends, or neither. Warns of the one that is missing. */
+export function checkRange(ends: InputBase[]): boolean {
+  const missing = ends.filter((field) => field.getVisible() && !field.getValue());
+  if (missing.length === 1) warn(missing[0]);
+  else for (const field of ends) field.setValueState("None");
+  return missing.length !== 1;
+}

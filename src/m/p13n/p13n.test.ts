@@ -1,0 +1,125 @@
+import { describe, expect, it } from "vitest";
+import { click } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, owned } from "../../../test/support/stage";
+import { isA } from "../../base/classes";
+import JSONModel from "../../model/json/JSONModel";
+import type Dialog from "../dialog/Dialog";
+import InstanceManager from "../instanceManager/InstanceManager";
+import type SegmentedButton from "../segmentedButton/SegmentedButton";
+import { enter, offeredBy, pick, rowsIn } from "./fixtures/entries";
+import { productColumns, productDialog } from "./fixtures/products";
+import P13nFilterItem from "./items/P13nFilterItem";
+import P13nDialog from "./P13nDialog";
+import P13nFilterPanel from "./P13nFilterPanel";
+import P13nPanel from "./P13nPanel";
+
+function switcherOf(dialog: P13nDialog): SegmentedButton {
+  const bar = dialog.getSubHeader();
+  return (isA(bar, "qel.m.Bar") && bar.getContentLeft()[0]) as SegmentedButton;
+}
+
+const segmentsOf = (dialog: P13nDialog) => switcherOf(dialog).getButtons();
+
+function products(...type: Parameters<typeof productDialog>) {
+  const parts = productDialog(...type);
+  owned(parts.dialog);
+  return parts;
+}
+
+describe("the dialog", () => {
+  it("is titled by its only panel, and gets a switcher with the second", () => {
+    const model = new JSONModel({ title: "Sort" });
+    const dialog = owned(new P13nDialog({ panels: new P13nPanel({ type: "filter" }).setTitle("{Filter}") }));
+    expect([dialog.getTitle(), dialog.getSubHeader()]).toEqual(["Define Filters", null]);
+
+    dialog.insertPanel(new P13nPanel({ type: "sort", title: "{/title}", models: model }), 0);
+    model.setProperty("/title", "Order");
+    expect([dialog.getTitle(), dialog.getVisiblePanel()?.getType()]).toEqual(["View Settings", "filter"]);
+    expect(segmentsOf(dialog).map((button) => button.getText())).toEqual(["Order", "{Filter}"]);
+    expect(switcherOf(dialog).getSelectedButton()).toBe(segmentsOf(dialog)[1].getId());
+
+    const clone = owned(dialog.clone());
+    expect([clone.getButtons().length, segmentsOf(clone).length]).toEqual([3, 2]);
+  });
+
+  it("switches panels, also after the shown one was removed", async () => {
+    const { dialog, columns, sort, group } = products("group");
+    await next(dialog.open(), "afterOpen");
+    expect(dialog.getDomRef("scrollCont")?.nextElementSibling?.id).toBe(`${dialog.getId()}-panel_${group.getId()}`);
+
+    await click(segmentsOf(dialog)[0]);
+    expect([columns.isActive(), group.isActive(), dialog.getVerticalScrolling()]).toEqual([true, false, false]);
+    await expect.poll(() => columns._oScrollContainer.getHeight()).toMatch(/px$/);
+
+    columns.destroy();
+    flush();
+    await click(segmentsOf(dialog)[0]);
+    expect(dialog.getVisiblePanel()?.getId()).toBe(sort.getId());
+  });
+
+  it("warns on OK, and then drops the incomplete condition and reports every panel", async () => {
+    const { dialog, columns, filter } = products("filter");
+    columns.setVisibleItemsThreshold(1);
+    enter(rowsIn(filter._oIncludeFilterPanel)[0].value2, "");
+    await next(dialog.open(), "afterOpen");
+    await click(dialog.getButtons()[0]);
+
+    const box = InstanceManager.getOpenDialogs().at(-1) as Dialog;
+    await next(box, "afterOpen");
+    expect(box.$().text()).toMatch(/• Some condition values are missing.*• Selecting a large/s);
+    const reported = next(dialog, "ok");
+    await click(box.getButtons()[0] ?? box.getBeginButton());
+    expect(await reported).toMatchObject({ payload: { columns: { selectedItems: { length: 2 } }, sort: undefined } });
+    expect(rowsIn(filter._oIncludeFilterPanel).map((row) => row.keyField.getSelectedKey())).toEqual([
+      "delivery",
+      "name",
+    ]);
+
+    const restored = next(dialog, "reset");
+    await click(dialog.getButtons()[2]);
+    expect(await restored).toHaveProperty("payload.columns.oPanel", columns);
+  });
+});
+
+describe("the sort and group panels", () => {
+  it("change the item of an edited row, and keep the rows while the application adds one", () => {
+    const { sort } = products();
+    sort.attachAddSortItem((event) => sort.addSortItem(event.getParameter("sortItemData")));
+    sort.attachUpdateSortItem((event) => event.getParameter("sortItemData").destroy());
+    const [first, second] = rowsIn(sort._oSortPanel);
+    pick(first.keyField, "delivery");
+    second.add.firePress();
+    expect(sort.getSortItems().map((item) => item.getColumnKey())).toEqual(["delivery", "name", "price"]);
+    expect(rowsIn(sort._oSortPanel)[0]).toBe(first);
+  });
+
+  it("offer to keep a grouped column, unless there is only one group", () => {
+    const { group } = products();
+    rowsIn(group._oGroupPanel)[0].showIfGrouped.setSelected(true).fireSelect({ selected: true });
+    expect(group.getGroupItems()[0].getShowIfGrouped()).toBe(true);
+    expect(rowsIn(group.setMaxGroups("1")._oGroupPanel)[0].showIfGrouped.getVisible()).toBe(false);
+  });
+});
+
+describe("the filter panel", () => {
+  it.each(["lamp", ""])("changes the excluding item with the key '%s', and no including one", (key) => {
+    const { filter } = products();
+    filter.getFilterItems()[2].setKey(key);
+    enter(rowsIn(filter._oExcludeFilterPanel)[0].value1, "Desk");
+    expect(filter.getFilterItems().map((item) => item.getValue1())).toEqual(["10", "Mar 4, 2021", "Desk"]);
+  });
+
+  it("matches conditions with columns that come later, within the limits", () => {
+    const filterItems = new P13nFilterItem({ columnKey: "name", operation: "EndsWith", value1: "p" });
+    const panel = owned(
+      new P13nFilterPanel({ maxIncludes: "1", maxExcludes: "0", filterItems, items: productColumns() }),
+    );
+    const rows = rowsIn(panel._oIncludeFilterPanel);
+    expect(rows.map((row) => [row.operation.getSelectedItem()?.getText(), row.value1.getValue()])).toEqual([
+      ["ends with", "p"],
+    ]);
+    expect(offeredBy(rows[0].operation)[0]).toBe("contains");
+    expect([rowsIn(panel._oExcludeFilterPanel), panel._oIncludePanel.getExpandable()]).toEqual([[], false]);
+  });
+});
