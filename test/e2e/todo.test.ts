@@ -78,6 +78,17 @@ describe.each([
   });
 });
 
+it("shows the focus ring for keys, and not for a finger", async () => {
+  const page = await open(await newContext(PHONE, [item("Tea")]));
+  const hasRing = () => arrows(page).evaluate((arrow) => getComputedStyle(arrow).outlineStyle !== "none");
+  await arrows(page).tap();
+  await page.getByText("About Tea").waitFor();
+  expect(await hasRing()).toBe(false);
+
+  await page.keyboard.press("Enter");
+  await expect.poll(hasRing).toBe(true);
+});
+
 it("is reached by Tab alone", async () => {
   const page = await open(await newContext({}, [item("Tea")]), "index.html");
   await expectTitles(page, ["Tea"]);

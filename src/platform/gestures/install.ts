@@ -1,3 +1,4 @@
+import { keepFocusRingForKeys } from "./focusRing";
 import { watchMouse } from "./mouse";
 import { watchTouch } from "./touch";
 import { enableTouchToMouseHandling } from "./touchToMouse";
@@ -10,4 +11,5 @@ export function installGestures(): void {
   watchMouse();
   watchTouch();
   enableTouchToMouseHandling();
+  keepFocusRingForKeys();
 }

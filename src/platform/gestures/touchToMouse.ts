@@ -59,8 +59,7 @@ function sendCopy(type: string, target: HTMLElement, release: TouchEvent, positi
 /** What a mouse press does by default. It must come before the tap, whose listeners expect edited fields committed. */
 function moveFocusTo(target: HTMLElement): void {
   const taker = target.closest<HTMLElement>(FOCUS_TAKERS);
-  const withoutRing = { preventScroll: true, focusVisible: false };
-  if (taker) taker.focus(withoutRing);
+  if (taker) taker.focus({ preventScroll: true });
   else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
