@@ -324,7 +324,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Replaces the remembered paths. They take effect on the items that are added from now on. */
   setSelectedContextPaths(paths?: readonly string[] | null): this {
-    this._oSelectedPaths = new Set(paths);
+    this._aSelectedPaths = paths ?? [];
     return this;
   }
 
@@ -334,6 +334,10 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   get _aSelectedPaths(): string[] {
     return Array.from(this._oSelectedPaths);
+  }
+
+  set _aSelectedPaths(paths: readonly string[]) {
+    this._oSelectedPaths = new Set(paths);
   }
 
   _updateSelectedPaths(item: ListItemBase, selected = item.getSelected()): void {

@@ -49,6 +49,18 @@ describe("the swipe content", () => {
     expect(items[0].getDomRef()).not.toHaveClass("qelMLIBActive");
   });
 
+  it("comes in for the row whose pop-in is swiped", async () => {
+    const { frame, list, button } = await swipableList();
+    const [Column, Text] = [frame.load("qel/m/Column"), frame.load("qel/m/Text")];
+    const row = new (frame.load("qel/m/ColumnListItem"))({ cells: [new Text({ text: "a" }), new Text({ text: "b" })] });
+    const columns = [new Column(), new Column({ minScreenWidth: "Tablet", demandPopin: true })];
+    const table = new (frame.load("qel/m/Table"))({ columns, items: [row], swipeContent: button }).placeAt("content");
+    list.destroy();
+    frame.core.applyChanges();
+    await finger.drag(row.$Popin()[0], { x: -80 });
+    expect(table.getSwipedItem()?.getId()).toBe(row.getId());
+  });
+
   it("goes when all popovers are closed", async () => {
     const { frame, list, items } = await swipableList();
     const InstanceManager = frame.load("qel/m/InstanceManager");

@@ -130,6 +130,8 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._aActionSheetOnlyControls = [];
     this._aControlSizes = {};
     this._iContentSize = 0;
+    // A control may have brought its mark from another toolbar, and would be measured shrunk.
+    this._unmarkContent();
 
     for (const control of this.getContent()) {
       const data = control.getLayoutData();
@@ -187,8 +189,11 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     for (const id of sheet.getAssociatedButtons()) this._restoreButtonInToolbar(id);
     this._setOverflowButtonNeeded(false);
 
-    // Only measured content can be marked, so filling a toolbar does not walk through it for every control.
-    if (!this._bControlsInfoCached) return;
+    // The toolbar marks only measured content, so filling it does not walk through the content for every control.
+    if (this._bControlsInfoCached) this._unmarkContent();
+  }
+
+  private _unmarkContent(): void {
     for (const control of this.getContent()) control.removeStyleClass(Toolbar.shrinkClass);
   }
 

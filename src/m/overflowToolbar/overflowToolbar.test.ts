@@ -5,6 +5,9 @@ import { flush, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Button from "../button/Button";
 import ToggleButton from "../button/ToggleButton";
+import Page from "../page/Page";
+import Text from "../text/Text";
+import Toolbar from "../toolbar/Toolbar";
 import OverflowToolbar from "./OverflowToolbar";
 import OverflowToolbarButton from "./OverflowToolbarButton";
 import OverflowToolbarLayoutData from "./OverflowToolbarLayoutData";
@@ -100,6 +103,30 @@ describe("overflow toolbar", () => {
     const toolbar = render(new OverflowToolbar({ content }), "width: 258px; display: none");
     toolbar.$().parent().css("display", "");
     await expect.poll(() => inBar(toolbar)).toBe("AB");
+  });
+
+  it("opens its sheet upwards from a page's footer", async () => {
+    const footer = new OverflowToolbar({ content: ["A", "B", "C"].map((text) => button(text)) });
+    render(new Page({ footer }), "position: relative; width: 208px; height: 400px");
+    flush();
+    await openSheet(footer);
+    const sheet = footer._getActionSheet().getDomRef()!;
+    expect(sheet.textContent).toBe("CB");
+    expect(sheet.getBoundingClientRect().bottom).toBeLessThan(footer._getOverflowButton().$("inner").offset()!.top);
+  });
+
+  it("shrinks a text only once all buttons have left, even one that was shrunk elsewhere", () => {
+    const text = new Text({ text: "A long title that is wider than this toolbar in any font, however narrow" });
+    render(new Toolbar({ content: [text] }));
+    const toolbar = create(200, [text, button("A")]);
+    expect(inSheet(toolbar)).toBe("A");
+    expect(toolbar.getDomRef()!.scrollWidth).toBe(toolbar.getDomRef()!.clientWidth);
+  });
+
+  it("estimates the overflow button rightly in the compact size", () => {
+    const toolbar = create(200);
+    toolbar.$().parent().addClass("qelUiSizeCompact");
+    expect([toolbar._getOverflowButtonSize(), toolbar._getOverflowButton().$().outerWidth(true)]).toEqual([40, 40]);
   });
 
   it("is cloned without the sheet's look", () => {

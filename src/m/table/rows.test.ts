@@ -19,6 +19,15 @@ describe("merging", () => {
     expect(picture(shown)).toEqual(["A", '"', "B", "G", "B", "A"]);
   });
 
+  it("renders a repeated value only for the sake of accessibility", () => {
+    const items = [row(["A"]), row(["A"])];
+    const shown = render(table({ columns: [merging()], items }));
+    expect(items[1].getDomRef()?.textContent).toBe("A");
+    vi.spyOn(getCore().getConfiguration(), "getAccessibility").mockReturnValue(false);
+    shown.rerender();
+    expect(items[1].getDomRef()?.textContent).toBe("");
+  });
+
   it("is off while there are pop-ins", () => {
     const shown = render(table({ columns: [merging(), column("", POPIN)], items: [row(["A"]), row(["A"])] }));
     expect(picture(shown)).toEqual(["A", "A"]);

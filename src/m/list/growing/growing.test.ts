@@ -1,14 +1,18 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../../test/support/frame";
 import { click, keys } from "../../../../test/support/input";
-import { flush, logged, render } from "../../../../test/support/stage";
+import { next } from "../../../../test/support/popups";
+import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import JSONModel from "../../../model/json/JSONModel";
+import { openShop } from "../../../model/odata/v2/fixtures/shop";
 import Sorter from "../../../model/Sorter";
 import Page from "../../page/Page";
+import Popover from "../../popover/Popover";
 import { bindingOf, boundList, entries, modelOf, recordUpdates, shownRows } from "../fixtures/lists";
 import { type SlowBinding, slowModelOf } from "../fixtures/slowModel";
-import type List from "../List";
+import StandardListItem from "../items/StandardListItem";
+import List from "../List";
 import GrowingList from "./GrowingList";
 
 const growingList = (model?: JSONModel, settings: SettingsOf<"qel.m.List"> = {}) =>
@@ -131,6 +135,73 @@ describe("a growing list", () => {
 
     bindingOf(list.setGrowingThreshold(2)).filter([]);
     await expect.poll(() => triggerOf(list)).toBeVisible();
+  });
+
+  it("keeps its popover open when the focused trigger goes", async () => {
+    const list = boundList(modelOf(3), { growing: true, growingThreshold: 2 });
+    const popover = owned(new Popover({ content: [list], placement: "Bottom" }));
+    const opened = next(popover, "afterOpen");
+    popover.openBy(render(new List()));
+    await opened;
+    triggerOf(list)?.focus();
+    await keys(" ");
+    expect([shownRows(list).length, document.activeElement]).toEqual([3, popover.getDomRef()]);
+  });
+});
+
+describe("a list that grows from an OData service", () => {
+  async function productList() {
+    const { service, model } = await openShop({ useBatch: false }, { products: 57 });
+    const sorter = new Sorter(
+      "CategoryID",
+      false,
+      (context) => `Category ${String(context.getProperty("CategoryID"))}`,
+    );
+    const template = new StandardListItem({ title: "{Name}" });
+    const items = { path: "/Products", sorter, template, templateShareable: false };
+    const list = render(new List({ growing: true, items }).setModel(model));
+    await next(list, "updateFinished");
+    flush();
+    return { service, list };
+  }
+
+  async function loadPage(list: List): Promise<void> {
+    const finished = next(list, "updateFinished");
+    nextPage(list);
+    await finished;
+    flush();
+  }
+
+  it("appends each page when it arrives, and continues the groups", async () => {
+    const { service, list } = await productList();
+    const firstRow = list.getItems()[1].getDomRef();
+    expect([infoOf(list), list.getBusy()]).toEqual(["[ 20 / 57 ]", false]);
+
+    service.fault({ match: "GET Products?", delay: "until released" });
+    const loading = loadPage(list);
+    await expect.poll(() => service.requests().at(-1)?.url).toContain("skip=20");
+    expect([infoOf(list), list.$("trigger-busyIndicator").css("visibility")]).toEqual(["[ 20 / 57 ]", "visible"]);
+    service.release();
+    await loading;
+    expect(infoOf(list)).toBe("[ 40 / 57 ]");
+
+    await loadPage(list);
+    const rows = shownRows(list);
+    expect([rows.length, rows[0], rows[30]]).toEqual([59, "Category 1", "Category 2"]);
+    expect(list.getItems()[1].getDomRef()).toBe(firstRow);
+    expect(triggerOf(list)).not.toBeVisible();
+  });
+
+  it("ends its update without rows when a request fails, and recovers with a refresh", async () => {
+    logged("fatal");
+    logged("error");
+    const { service, list } = await productList();
+    service.fault({ match: "GET Products?", status: 500 });
+    await loadPage(list);
+    expect([shownRows(list), list.getBusy()]).toEqual([["No data"], false]);
+
+    bindingOf(list).refresh(true);
+    await expect.poll(() => [infoOf(list), list.getBusy()]).toEqual(["[ 20 / 57 ]", false]);
   });
 });
 

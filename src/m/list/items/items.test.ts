@@ -1,6 +1,8 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { picture } from "../../../../test/gallery/pictures";
-import { centreOf, click, keys, mouse } from "../../../../test/support/input";
+import { sheetsLoaded } from "../../../../test/support/boot";
+import { bootFrame } from "../../../../test/support/frame";
+import { centreOf, click, keys, mouse, tap } from "../../../../test/support/input";
 import { flush, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import { support } from "../../../kit/support";
@@ -61,6 +63,21 @@ describe("a row", () => {
     const content = [new Button({ text: "Edit" })];
     const row = inList(new CustomListItem({ type: "DetailAndActive", content }), { mode: "Delete" });
     expect(await eventsOf(row, () => click(target(row)))).toBe(events);
+  });
+
+  it("is pressed by a finger, except on a button inside it", async () => {
+    const frame = await bootFrame({ device: "phone" });
+    const button = new (frame.load("qel/m/Button"))({ text: "Edit" });
+    const row = new (frame.load("qel/m/CustomListItem"))({ type: "Active", content: [button] });
+    new (frame.load("qel/m/List"))({ items: [row] }).placeAt("content");
+    frame.core.applyChanges();
+    await sheetsLoaded(frame.document);
+    const pressed: string[] = [];
+    button.attachPress(() => pressed.push("button"));
+    row.attachPress(() => pressed.push("row"));
+    await tap(button);
+    await tap(row);
+    await expect.poll(() => pressed).toEqual(["button", "row"]);
   });
 
   it("is deleted by the Delete key only in the mode Delete", async () => {
