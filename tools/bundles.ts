@@ -4,6 +4,7 @@ import type { Output } from "./files";
 import { LIBRARIES, PACKAGE_PREFIX } from "./modules";
 
 const LOADER = "qel/internal/kit/modules";
+const DEVICE = "qel/ui/Device";
 const BOOTSTRAP = "qel/internal/core/bootstrap";
 
 /**
@@ -39,8 +40,8 @@ const EVERYDAY: Record<string, string[]> = {
   ],
 };
 
-/** Stands in for the loader just long enough to run the loader's own modules, which follow it in import order. */
-const PRELUDE = `(function(){var early=new Map,qel=window.qel=window.qel||{};qel.ui=qel.ui||{};
+/** Opens a function in which the modules that follow, in import order, run without the loader. */
+const prelude = (root: string) => `(function(){var early=new Map,qel=${root};qel.ui=qel.ui||{};
 qel.ui.define=function(name,imports,factory){early.set(name,factory.apply(null,imports.map(early.get,early)))};`;
 
 type Piece = string | CompiledModule;
@@ -82,6 +83,8 @@ function withRenderers(modules: Map<string, CompiledModule>, names: string[]): C
 export function buildScripts(modules: Map<string, CompiledModule>): Output {
   const output: Output = {};
   for (const module of modules.values()) Object.assign(output, script(`${module.name}.js`, [module]));
+  // The device module also serves pages that load nothing else of the framework.
+  Object.assign(output, script(`${DEVICE}.js`, [prelude("{}"), ...withDependencies(modules, [DEVICE]), "})();"]));
 
   const everyday = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[namespace] ?? [])];
   const loader = withDependencies(modules, [LOADER]);
@@ -90,7 +93,7 @@ export function buildScripts(modules: Map<string, CompiledModule>): Output {
   Object.assign(
     output,
     script("qel-ui-core.js", [
-      PRELUDE,
+      prelude("window.qel=window.qel||{}"),
       ...loader,
       `var loader=early.get("${LOADER}");loader.installLoader(early);`,
       ...preload(

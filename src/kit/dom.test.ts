@@ -1,6 +1,8 @@
-import { expect, it, onTestFinished } from "vitest";
-import { logged, owned } from "../../test/support/stage";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { click } from "../../test/support/input";
+import { flush, logged, owned } from "../../test/support/stage";
 import Element from "../core/Element";
+import "../m/button/Button";
 import { $ } from "../platform/dom";
 import { byId, containsOrEquals, denormalizeScrollBeginRTL, domById, focus } from "./dom";
 
@@ -74,4 +76,17 @@ it("leads from nodes to their controls", () => {
   expect(root.find("i").control()).toHaveLength(1);
   expect(root.find("i").control(0)).toBe(control);
   expect($(document).control(0)).toBeUndefined();
+});
+
+it("creates a control in each node, whose press handler gets that node", async () => {
+  const press = vi.fn();
+  const nodes = show("<p></p><p></p>")
+    .children()
+    .qelui("Unknown")
+    .qelui("qel.m.Button", undefined, { text: "Go", press });
+  flush();
+  const buttons = nodes.find("button");
+  buttons.control().forEach(owned);
+  await click(buttons[1]);
+  expect(press.mock.contexts).toEqual([nodes[1]]);
 });

@@ -45,6 +45,11 @@ describe("the loader", () => {
     expect(requirePath("shop/moody")).toBe("welcome");
   });
 
+  it("follows a path that is registered for one module", () => {
+    registerModulePath("tariff", "/files/src/kit/fixtures/shop/prices");
+    expect(requirePath("tariff")).toEqual({ tea: 3 });
+  });
+
   it("loads nothing for a declared name", () => {
     declare({ modName: "shop.Inline", type: "view" }, false);
     expect(() => requireModule({ modName: "shop.Inline", type: "view" })).not.toThrow();

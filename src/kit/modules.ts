@@ -36,6 +36,7 @@ const arrivedBundles = new Set<string>();
 let runningPath: string | undefined;
 
 const dotted = (path: string) => path.replaceAll("/", ".");
+const urlOf = (path: string) => getResourcePath(path, ".js");
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 function pathOf(name: ModuleName): string {
@@ -49,24 +50,23 @@ function resolve(dependency: string, from = ""): string {
 }
 
 function run(path: string, text?: string): void {
-  const resource = `${path}.js`;
   const outerPath = runningPath;
   modules.set(path, { defined: false });
   runningPath = path;
   try {
-    const source = text ?? preloaded.get(resource) ?? fetchScriptSync(getResourcePath(resource));
+    const source = text ?? preloaded.get(`${path}.js`) ?? fetchScriptSync(urlOf(path));
     if (typeof source === "function") source();
-    else runScript(source, getResourcePath(resource));
+    else runScript(source, urlOf(path));
   } catch (cause) {
     modules.delete(path);
-    throw loadError(resource, cause);
+    throw loadError(path, cause);
   } finally {
     runningPath = outerPath;
   }
 }
 
-function loadError(resource: string, cause: unknown): Error {
-  return new Error(`failed to load '${resource}' from ${getResourcePath(resource)}: ${messageOf(cause)}`, { cause });
+function loadError(path: string, cause: unknown): Error {
+  return new Error(`failed to load '${path}.js' from ${urlOf(path)}: ${messageOf(cause)}`, { cause });
 }
 
 /** The value of a module that has been loaded; loads nothing. */
@@ -193,10 +193,10 @@ export async function loadJSResourceAsync(resource: string, ignoreErrors = false
   const path = resource.replace(/\.js$/, "");
   try {
     if (modules.has(path)) return;
-    const text = preloaded.has(resource) ? undefined : await fetchScript(getResourcePath(resource));
+    const text = preloaded.has(resource) ? undefined : await fetchScript(urlOf(path));
     if (!modules.has(path)) run(path, text);
   } catch (error) {
-    if (!ignoreErrors) throw error instanceof Error && error.cause ? error : loadError(resource, error);
+    if (!ignoreErrors) throw error instanceof Error && error.cause ? error : loadError(path, error);
   }
 }
 

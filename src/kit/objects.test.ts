@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { deepCopy, each, equal, extend, getObject, setObject, unique } from "./objects";
+import { deepCopy, each, equal, extend, getObject, setObject, unique, withDefaults } from "./objects";
 
 describe("dotted names", () => {
   it("creates missing levels only when asked to", () => {
@@ -28,8 +28,13 @@ describe("extend", () => {
 
   it("cannot be made to write to a prototype", () => {
     const hostile = JSON.parse('{"__proto__": {"a": 1}, "constructor": {"prototype": {"a": 1}}}') as object;
-    expect(extend(true, {}, hostile)).not.toHaveProperty("a");
-    expect(Object.prototype).not.toHaveProperty("a");
+    const [merged, copy] = [extend(true, {}, hostile), deepCopy(hostile)];
+    for (const object of [merged, copy, Object.prototype]) expect(object).not.toHaveProperty("a");
+    expect([Object.keys(merged), Object.keys(copy)]).toEqual([["constructor"], ["__proto__", "constructor"]]);
+  });
+
+  it("leaves a default in place for an option that is undefined", () => {
+    expect(withDefaults({ a: undefined, b: null }, { a: 1, b: 2, c: 3 })).toEqual({ a: 1, b: null, c: 3 });
   });
 
   it("copies a cycle as a cycle", () => {

@@ -75,7 +75,7 @@ type Present<T> = [NonNullable<T>] extends [never] ? unknown : NonNullable<T>;
 type Merged<Sources> = Sources extends [infer First, ...infer Rest] ? Present<First> & Merged<Rest> : unknown;
 
 /**
- * Copies the own members of the sources into the target; later sources win.
+ * Copies the own members of the sources, except "__proto__", into the target; later sources win.
  * With `deep`, plain objects are merged and arrays replaced by copies. Dates and instances are always shared.
  */
 export function extend<T extends object, S extends Source[]>(deep: boolean, target: T, ...sources: S): T & Merged<S>;
@@ -85,8 +85,7 @@ export function extend(first: boolean | object, ...rest: Source[]): object {
   const result = target ?? {};
   for (const source of sources) {
     if (!source) continue;
-    const copies = new Map<object, object>();
-    copyMembers(result, source, first === true ? (value, present) => mergeDeep(present, value, copies) : undefined);
+    copyMembers(result, source, { deep: first === true, keepsProtoKey: false, copies: new Map() });
   }
   return result;
 }
@@ -96,31 +95,40 @@ export function withDefaults<Options extends object, Defaults extends object>(
   options: Options | null | undefined,
   defaults: Defaults,
 ): Options & Defaults {
-  return extend({}, defaults, options) as Options & Defaults;
+  const given = Object.entries(options ?? {}).filter(([, value]) => value !== undefined);
+  return { ...defaults, ...(Object.fromEntries(given) as Options) };
 }
 
 /** A copy that shares no plain object or array with the value. */
 export function deepCopy<T>(value: T): T {
-  return mergeDeep(undefined, value, new Map()) as T;
+  return mergeDeep(undefined, value, { deep: true, keepsProtoKey: true, copies: new Map() }) as T;
 }
 
-function copyMembers(target: object, source: object, convert?: (value: unknown, present: unknown) => unknown): void {
+interface Copying {
+  deep: boolean;
+  /** Whether a member named "__proto__" is copied, as an own member, or left out. */
+  keepsProtoKey: boolean;
+  /** The objects being copied further up, so that a cycle is copied as a cycle. */
+  copies: Map<object, object>;
+}
+
+function copyMembers(target: object, source: object, copying: Copying): void {
   const members = target as Members;
   for (const [key, value] of Object.entries(source)) {
-    const copy = convert ? convert(value, getOwn(members, key)) : value;
-    if (key === "__proto__") setOwn(members, key, copy);
-    else members[key] = copy;
+    const copy = copying.deep ? mergeDeep(getOwn(members, key), value, copying) : value;
+    if (key !== "__proto__") members[key] = copy;
+    else if (copying.keepsProtoKey) setOwn(members, key, copy);
   }
 }
 
-/** `copies` holds the objects being copied further up, so that a cycle is copied as a cycle. */
-function mergeDeep(present: unknown, value: unknown, copies: Map<object, object>): unknown {
+function mergeDeep(present: unknown, value: unknown, copying: Copying): unknown {
   if (!Array.isArray(value) && !isPlainObject(value)) return value;
+  const { copies } = copying;
   if (copies.has(value)) return copies.get(value);
 
   const copy = Array.isArray(value) ? [] : isPlainObject(present) ? present : {};
   copies.set(value, copy);
-  copyMembers(copy, value, (member, presentMember) => mergeDeep(presentMember, member, copies));
+  copyMembers(copy, value, copying);
   copies.delete(value);
   return copy;
 }

@@ -223,7 +223,7 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
 
   /** Stores the context and tells whether it is a new one. No context and null are the same. */
   protected _adoptContext(context: Context | null | undefined): boolean {
-    if ((context ?? null) === (this.oContext ?? null)) return false;
+    if ((context || null) === (this.oContext || null)) return false;
     this.oContext = context;
     return true;
   }

@@ -1,6 +1,6 @@
 import { declareClass, published } from "../base/classes";
 import { arrayDiff } from "../kit/arrayDiff";
-import { deepCopy, equal } from "../kit/objects";
+import { deepCopy, equal, isPlainObject } from "../kit/objects";
 import type { BindingParameters } from "./Binding";
 import ChangeReason from "./ChangeReason";
 import type { ClientDataSource } from "./ClientModel";
@@ -38,9 +38,9 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   // The window last asked for and, under extended change detection, what it held then.
   iLastStartIndex?: number;
   iLastLength?: number;
-  iLastEndIndex = 0;
+  iLastEndIndex?: number;
   aLastContexts?: Context[];
-  oLastContextData?: Map<Context, unknown>;
+  oLastContextData?: Record<string, unknown>;
 
   constructor(
     model: ClientDataSource,
@@ -62,11 +62,13 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     if (!this.bUseExtendedChangeDetection) return contexts;
 
     const start = startIndex || 0;
-    const entries = new Map(contexts.map((context) => [context, this._copyEntry(context.getObject())]));
-    const { aLastContexts, oLastContextData } = this;
-    if (aLastContexts && start < this.iLastEndIndex) {
+    const entries = Object.fromEntries(
+      contexts.map((context) => [context.getPath(), this._copyEntry(context.getObject())]),
+    );
+    const { aLastContexts, oLastContextData, iLastEndIndex = 0 } = this;
+    if (aLastContexts && start < iLastEndIndex) {
       contexts.diff = arrayDiff(aLastContexts, contexts, (before, now) =>
-        this._isSameEntry(oLastContextData?.get(before), entries.get(now)),
+        this._isSameEntry(oLastContextData?.[before.getPath()], entries[now.getPath()]),
       );
     }
     this.iLastEndIndex = start + (length || this._getDefaultLength());
@@ -122,7 +124,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     const valuesByText = new Map<string, unknown>();
     for (const entry of Object.values(this.oList)) {
       const value = this.oModel.getProperty(path, entry);
-      const text = typeof value === "object" ? JSON.stringify(value) : String(value as string);
+      const text = isPlainObject(value) || Array.isArray(value) ? JSON.stringify(value) : String(value as string);
       if (!valuesByText.has(text)) valuesByText.set(text, value);
     }
     return [...valuesByText.values()];
@@ -206,7 +208,8 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     if (contexts.length !== aLastContexts?.length) return false;
     return contexts.every(
       (context, position) =>
-        context === aLastContexts[position] && this._isSameEntry(oLastContextData?.get(context), context.getObject()),
+        context === aLastContexts[position] &&
+        this._isSameEntry(oLastContextData?.[context.getPath()], context.getObject()),
     );
   }
 

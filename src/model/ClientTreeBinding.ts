@@ -3,22 +3,46 @@ import type { BindingParameters } from "./Binding";
 import ChangeReason from "./ChangeReason";
 import type { ClientDataSource } from "./ClientModel";
 import Context from "./Context";
+import type Filter from "./Filter";
 import type { Filters } from "./Filter";
-import { FilterEvaluator } from "./filterEvaluator";
+import { FilterEvaluator, type ValueTest } from "./filterEvaluator";
 import { isObject, memberOf, withTrailingSlash } from "./paths";
 import TreeBinding from "./TreeBinding";
 
+/** A value with its path relative to a node. */
+export type Candidate = [name: string, value: unknown];
+
 const evaluator = new FilterEvaluator({ betweenIncludesEnds: false, allowsEmptyPath: false });
+
+/** A tree's path is absolute, so it has no use for a context. It holds the empty text in place of a missing one. */
+const NO_CONTEXT = "" as never;
+
+const readValue = (node: Context, path: string): unknown => node.getProperty(path);
+
+/** The outcome of one filtering: the nodes that passed, and their ancestors. */
+class FilterInfo {
+  readonly oContexts = new Set<Context>();
+  /** The node that was last added for the sake of a descendant. */
+  oParentContext: Context | object = {};
+
+  get aFilteredContexts(): Context[] {
+    return [...this.oContexts];
+  }
+}
 
 /**
  * The base of the tree bindings of in-memory models; it needs an absolute path. The children of a node are the objects
  * among its members and inside its member lists. The parameter `arrayNames` narrows that to the named lists.
+ * A subclass may find children in its own way, and offer each to `_saveSubContext`.
  */
 @published
 export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui.model.ClientTreeBinding") {
   declare oModel: ClientDataSource;
-  /** The nodes that passed the filters, and their ancestors. Unset while nothing has been filtered. */
-  private _oVisibleContexts?: Set<Context>;
+  filterInfo = new FilterInfo();
+  /** True while the filtering reads the children of a node, of which none is hidden then. */
+  bIsFiltering = false;
+  /** The filters given at construction wait for the data, which may still be loading. */
+  private _bAwaitsData = !!this.aFilters;
 
   constructor(
     model: ClientDataSource,
@@ -27,22 +51,34 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     filters?: Filters,
     parameters?: BindingParameters,
   ) {
-    super(model, path, context, filters, parameters);
+    super(model, path, context || NO_CONTEXT, filters, parameters);
     this._applyInitialFilters();
   }
 
   override getRootContexts(startIndex?: number, length?: number): Context[] {
-    if (this.oModel.isList(this.sPath)) return this._visibleWindow(this._getListedRoots(), startIndex, length);
+    if (this.oModel.isList(this.sPath)) {
+      const roots = entriesOf(this.oModel._getObject(this.sPath));
+      return this._window(this._contextsOf(roots, withTrailingSlash(this.sPath)), startIndex, length);
+    }
     const root = this.oModel.getContext(this.sPath);
     return this._window(this.bDisplayRootNode ? [root] : this.getNodeContexts(root), startIndex, length);
   }
 
   override getNodeContexts(context: Context, startIndex?: number, length?: number): Context[] {
-    return this._visibleWindow(this._getChildren(context), startIndex, length);
+    const path = context.getPath();
+    const prefix = withTrailingSlash(path.startsWith("/") ? path : `/${path}`);
+    return this._window(this._contextsOf(this._getCandidates(prefix), prefix), startIndex, length);
   }
 
   override hasChildren(context?: Context | null): boolean {
     return !!context && this.getNodeContexts(context).length > 0;
+  }
+
+  /** Adds the context of a child, unless the filters hide it or its value is no node. Null is one: a leaf. */
+  _saveSubContext(node: unknown, contexts: Context[], parentPath: string, name: string): void {
+    if (typeof node !== "object") return;
+    const context = this.oModel.getContext(parentPath + name);
+    if (!this.aFilters || this.bIsFiltering || this.filterInfo.oContexts.has(context)) contexts.push(context);
   }
 
   /**
@@ -50,9 +86,36 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
    * next call, however the data changes. Here `BT` excludes both ends.
    */
   override filter(filters?: Filters): void {
-    this._applyFilters(filters);
+    this._filterTree(filters);
     this._fireChange({ reason: ChangeReason.Filter });
     this._fireFilter({ filters });
+  }
+
+  /** Judges all descendants of a node, each after its own descendants. */
+  filterRecursive(parent: Context): void {
+    const children = this._getUnfilteredChildren(parent);
+    for (const child of children) this.filterRecursive(child);
+    if (children.length > 0) this.applyFilter(parent);
+  }
+
+  /** Reveals the children that pass, and the node itself if any of its descendants did. */
+  applyFilter(parent: Context): void {
+    if (!Array.isArray(this.aFilters)) return;
+    const { filterInfo } = this;
+    const children = this._getUnfilteredChildren(parent);
+    const passing = children.filter(evaluator.createPredicate(this.aFilters, readValue));
+    if (passing.length === 0 && !children.some((child) => child === filterInfo.oParentContext)) return;
+
+    for (const node of [...passing, parent]) filterInfo.oContexts.add(node);
+    filterInfo.oParentContext = parent;
+  }
+
+  _resolveMultiFilter(filter: Filter, node: Context): boolean {
+    return evaluator.passesMultiFilter(filter, node, readValue);
+  }
+
+  getFilterFunction(filter: Filter): ValueTest {
+    return evaluator.getTest(filter);
   }
 
   /** The binding keeps no copy of the data to compare with, so it always fires. */
@@ -61,16 +124,15 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     this._fireChange();
   }
 
-  /** The paths of a node's children, relative to the node. */
-  protected _getChildNames(nodePath: string): string[] {
+  /** The values below a node that may be its children. */
+  protected _getCandidates(nodePath: string): Candidate[] {
     const node = this.oModel._getObject(nodePath);
-    if (!isObject(node)) return [];
-
     const arrayNames = this.mParameters?.arrayNames;
-    if (Array.isArray(arrayNames)) return arrayNames.flatMap((name: string) => namesInside(name, memberOf(node, name)));
-    return Object.entries(node).flatMap(([name, value]) => {
-      if (Array.isArray(value)) return namesInside(name, value);
-      return this._isChildMember(value) ? [name] : [];
+    if (Array.isArray(arrayNames))
+      return arrayNames.flatMap((name: string) => entriesInside(name, memberOf(node, name)));
+    return entriesOf(node).flatMap(([name, value]): Candidate[] => {
+      if (Array.isArray(value)) return entriesInside(name, value);
+      return this._isChildMember(value) ? [[name, value]] : [];
     });
   }
 
@@ -78,15 +140,10 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     return typeof value === "object";
   }
 
-  private _getChildren(context: Context): Context[] {
-    const path = context.getPath();
-    const prefix = withTrailingSlash(path.startsWith("/") ? path : `/${path}`);
-    return this._getChildNames(prefix).map((name) => this.oModel.getContext(prefix + name));
-  }
-
-  private _getListedRoots(): Context[] {
-    const prefix = withTrailingSlash(this.sPath);
-    return keysOfNodes(this.oModel._getObject(this.sPath)).map((key) => this.oModel.getContext(prefix + key));
+  private _contextsOf(candidates: Candidate[], parentPath: string): Context[] {
+    const contexts: Context[] = [];
+    for (const [name, value] of candidates) this._saveSubContext(value, contexts, parentPath, name);
+    return contexts;
   }
 
   private _window(contexts: Context[], startIndex?: number, length?: number): Context[] {
@@ -94,40 +151,33 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     return contexts.slice(start, start + (length || this.oModel.iSizeLimit));
   }
 
-  private _visibleWindow(contexts: Context[], startIndex?: number, length?: number): Context[] {
-    const visible = this._oVisibleContexts;
-    return this._window(visible ? contexts.filter((context) => visible.has(context)) : contexts, startIndex, length);
+  /** Where the bound path holds a list, its entries are the roots, whatever else leads to children. */
+  private _getUnfilteredChildren(parent: Context): Context[] {
+    const isRootList = parent.getPath() === this.sPath && this.oModel.isList(this.sPath);
+    this.bIsFiltering = true;
+    try {
+      return isRootList ? this.getRootContexts() : this.getNodeContexts(parent);
+    } finally {
+      this.bIsFiltering = false;
+    }
   }
 
-  /** The filters given at construction wait for the data, which may still be loading. */
   private _applyInitialFilters(): void {
-    if (!this.aFilters || this._oVisibleContexts) return;
-    if (this.oModel._getObject(this.sPath, this.oContext)) this._applyFilters(this.aFilters);
+    if (this._bAwaitsData && this.oModel._getObject(this.sPath, this.oContext)) this._filterTree(this.aFilters);
   }
 
-  private _applyFilters(filters: Filters | undefined): void {
+  private _filterTree(filters: Filters | undefined): void {
+    this._bAwaitsData = false;
+    this.filterInfo = new FilterInfo();
     this.aFilters = Array.isArray(filters) && filters.length > 0 ? filters : null;
-    this._oVisibleContexts = undefined;
-    if (!this.aFilters) return;
-
-    const visible = (this._oVisibleContexts = new Set<Context>());
-    const passes = evaluator.createPredicate<Context>(this.aFilters, (node, path) => node.getProperty(path));
-    const revealMatches = (siblings: Context[]): boolean => {
-      const shown = this._window(siblings).filter((node) => revealMatches(this._getChildren(node)) || passes(node));
-      for (const node of shown) visible.add(node);
-      return shown.length > 0;
-    };
-    revealMatches(
-      this.oModel.isList(this.sPath) ? this._getListedRoots() : this._getChildren(new Context(this.oModel, this.sPath)),
-    );
+    if (this.aFilters) this.filterRecursive(new Context(this.oModel, this.sPath));
   }
 }
 
-/** The positions or keys of the entries that can be nodes. Null can: it is a leaf. */
-function keysOfNodes(collection: unknown): string[] {
-  return isObject(collection) ? Object.keys(collection).filter((key) => typeof collection[key] === "object") : [];
+function entriesOf(collection: unknown): Candidate[] {
+  return isObject(collection) ? Object.entries(collection) : [];
 }
 
-function namesInside(memberName: string, collection: unknown): string[] {
-  return keysOfNodes(collection).map((key) => `${memberName}/${key}`);
+function entriesInside(memberName: string, collection: unknown): Candidate[] {
+  return entriesOf(collection).map(([key, value]) => [`${memberName}/${key}`, value]);
 }

@@ -16,14 +16,7 @@ function ignoringCase(value: unknown): unknown {
   return typeof value === "string" ? value.toLocaleUpperCase() : value;
 }
 
-function compareRows(sorters: readonly Sorter[], a: readonly unknown[], b: readonly unknown[]): number {
-  for (let level = 0; level < sorters.length; level++) {
-    const sorter = sorters[level];
-    const order = sorter.fnCompare ? sorter.fnCompare(a[level], b[level]) : compareByDefault(a[level], b[level]);
-    if (order) return sorter.bDescending ? -order : order;
-  }
-  return 0;
-}
+type Comparison = (a: unknown, b: unknown) => number;
 
 /** Sorts on the client. */
 const SorterProcessor = {
@@ -34,13 +27,33 @@ const SorterProcessor = {
     getValue: ValueReader<Reference>,
   ): Reference[] {
     if (!sorters?.length) return references;
-    const rows = references.map((reference) => ({
-      reference,
-      values: sorters.map((sorter) => ignoringCase(getValue(reference, sorter.sPath))),
-    }));
-    rows.sort((a, b) => compareRows(sorters, a.values, b.values));
-    for (const [position, row] of rows.entries()) references[position] = row.reference;
+    const comparisons = sorters.map((sorter) => sorter.fnCompare?.bind(sorter) ?? compareByDefault);
+    const values = sorters.map(({ sPath }) => references.map((reference) => ignoringCase(getValue(reference, sPath))));
+    const order = [...references.keys()].sort((a, b) =>
+      SorterProcessor._applySortCompare(sorters, a, b, values[0][a], values[0][b], values, comparisons, 0),
+    );
+    const unsorted = [...references];
+    for (const [position, source] of order.entries()) references[position] = unsorted[source];
     return references;
+  },
+
+  /** Compares two positions by the sorter at `depth`, and on a tie by the next. `values` has a list per sorter. */
+  _applySortCompare(
+    sorters: readonly Sorter[],
+    a: number,
+    b: number,
+    valueOfA: unknown,
+    valueOfB: unknown,
+    values: readonly unknown[][],
+    comparisons: readonly Comparison[],
+    depth: number,
+  ): number {
+    const order = comparisons[depth](valueOfA, valueOfB);
+    if (order) return sorters[depth].bDescending ? -order : order;
+    const next = values.at(depth + 1);
+    return next
+      ? SorterProcessor._applySortCompare(sorters, a, b, next[a], next[b], values, comparisons, depth + 1)
+      : 0;
   },
 };
 

@@ -1,4 +1,5 @@
 import type Filter from "./Filter";
+import type { FilterTest } from "./Filter";
 import FilterOperator from "./FilterOperator";
 import { compareLoosely, looselyEqual, type ValueReader } from "./values";
 
@@ -17,10 +18,12 @@ export function normalizeFilterValue(value: unknown): unknown {
   return value instanceof Date ? value.getTime() : value;
 }
 
-/** Judges entries by filters. Each evaluator keeps the tests it built to itself, since their rules differ. */
+/** The rules by which each test was built. Custom tests are not in here. */
+const rulesOfTests = new WeakMap<FilterTest, FilterRules>();
+
+/** Judges entries by filters. */
 export class FilterEvaluator {
   private readonly _oRules: FilterRules;
-  private readonly _mTests = new WeakMap<Filter, ValueTest>();
 
   constructor(rules: FilterRules) {
     this._oRules = rules;
@@ -53,12 +56,14 @@ export class FilterEvaluator {
     return filter.bAnd ? members.every(matches) : members.some(matches);
   }
 
-  /** The filter's custom test, or else the one for its operator, which is built once. */
+  /** The filter's `fnTest`. Unless it has a custom one, that is built from its operator, and anew for other rules. */
   getTest(filter: Filter): ValueTest {
-    if (filter.fnTest) return filter.fnTest as ValueTest;
-    let test = this._mTests.get(filter);
-    if (!test) this._mTests.set(filter, (test = buildTest(filter, this._oRules)));
-    return test;
+    const rules = this._oRules;
+    if (!filter.fnTest || (rulesOfTests.get(filter.fnTest) ?? rules) !== rules) {
+      filter.fnTest = buildTest(filter, rules);
+      rulesOfTests.set(filter.fnTest, rules);
+    }
+    return filter.fnTest as ValueTest;
   }
 
   private _passesAny(filters: readonly Filter[], value: unknown): boolean {

@@ -7,6 +7,7 @@ import { log } from "../../kit/log";
 import { equal } from "../../kit/objects";
 import MessageModel from "../../model/message/MessageModel";
 import { MessageType } from "../enums";
+import { createRegistry } from "../runtime/registry";
 import ControlMessageProcessor from "./ControlMessageProcessor";
 import Message from "./Message";
 import type MessageProcessor from "./MessageProcessor";
@@ -37,10 +38,10 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     "destroy",
   ],
 }) {
-  readonly mProcessors = new Map<string, MessageProcessor>();
-  readonly mObjects = new Map<string, ManagedObject>();
+  mProcessors = createRegistry<MessageProcessor>();
+  mObjects = createRegistry<ManagedObject>();
   /** The messages of each processor, by its id. */
-  readonly mMessages = new Map<string, MessagesByTarget>();
+  mMessages = createRegistry<MessagesByTarget>();
   oMessageModel?: MessageModel;
   oControlMessageProcessor?: ControlMessageProcessor;
 
@@ -59,15 +60,20 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
   /** Leaves persistent messages where they are. */
   removeMessages(messages?: Message | readonly Message[] | MessagesByTarget | null): void {
     if (!messages) return;
-    if (Array.isArray(messages) && messages.length === 0) return;
-    const list: Message[] = messages instanceof Message ? [messages] : Object.values(messages).flat();
-    for (const message of list) this._unfile(message);
+    if (messages instanceof Message) {
+      this._unfile(messages);
+    } else if (isList(messages)) {
+      if (messages.length === 0) return;
+      for (const message of messages) this._unfile(message);
+    } else {
+      for (const list of Object.values(messages)) this.removeMessages(list);
+    }
     this._publish();
   }
 
   /** Removes the persistent messages too. */
   removeAllMessages(): void {
-    this.mMessages.clear();
+    this.mMessages = createRegistry();
     this._publish();
   }
 
@@ -77,15 +83,15 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
 
   /** Listens to the processor's "messageChange", and hands it its messages from the next change on. */
   registerMessageProcessor(processor: MessageProcessor): void {
-    if (this.mProcessors.has(processor.getId())) return;
-    this.mProcessors.set(processor.getId(), processor);
+    if (processor.getId() in this.mProcessors) return;
+    this.mProcessors[processor.getId()] = processor;
     processor.attachMessageChange(this.onMessageChange, this);
   }
 
   /** Also removes the processor's messages, except for the persistent ones. */
   unregisterMessageProcessor(processor: MessageProcessor): void {
-    this.removeMessages(this.mMessages.get(processor.getId()));
-    this.mProcessors.delete(processor.getId());
+    this.removeMessages(this.mMessages[processor.getId()]);
+    delete this.mProcessors[processor.getId()];
     processor.detachMessageChange(this.onMessageChange, this);
   }
 
@@ -96,13 +102,13 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
   registerObject(object: ManagedObject, handleValidation?: boolean): void {
     if (!this._checkManaged(object)) return;
     this._listenTo(object, !!handleValidation);
-    this.mObjects.set(object.getId(), object);
+    this.mObjects[object.getId()] = object;
   }
 
   unregisterObject(object: ManagedObject): void {
     if (!this._checkManaged(object)) return;
     this._stopListeningTo(object);
-    this.mObjects.delete(object.getId());
+    delete this.mObjects[object.getId()];
   }
 
   onMessageChange(event: Event<MessageChangeParameters>): void {
@@ -111,11 +117,11 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
   }
 
   override destroy(): void {
-    for (const processor of this.mProcessors.values()) processor.detachMessageChange(this.onMessageChange, this);
-    for (const source of [...this.mObjects.values(), getCore()]) this._stopListeningTo(source);
-    this.mProcessors.clear();
-    this.mObjects.clear();
-    this.mMessages.clear();
+    for (const processor of Object.values(this.mProcessors)) processor.detachMessageChange(this.onMessageChange, this);
+    for (const source of [...Object.values(this.mObjects), getCore()]) this._stopListeningTo(source);
+    this.mProcessors = createRegistry();
+    this.mObjects = createRegistry();
+    this.mMessages = createRegistry();
     this.oMessageModel?.destroy();
     super.destroy();
   }
@@ -124,7 +130,7 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     const processor = this._getControlMessageProcessor();
     if (handleValidation) {
       const target = targetOf(event);
-      this._removeControlMessages(target);
+      this._removeMessagesAt(processor, target);
       this.addMessages(
         new Message({
           type: MessageType.Error,
@@ -139,7 +145,8 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
   }
 
   _handleSuccess(event: ValidationEvent, handleValidation?: unknown): void {
-    if (handleValidation) this._removeControlMessages(targetOf(event));
+    const processor = this._getControlMessageProcessor();
+    if (handleValidation) this._removeMessagesAt(processor, targetOf(event));
     event.cancelBubble();
   }
 
@@ -149,29 +156,27 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     return this.oControlMessageProcessor;
   }
 
-  private _removeControlMessages(target: string): void {
-    this.removeMessages(this.mMessages.get(this._getControlMessageProcessor().getId())?.[target]);
+  private _removeMessagesAt(processor: MessageProcessor, target: string): void {
+    this.removeMessages(this.mMessages[processor.getId()]?.[target]);
   }
 
   private _file(message: Message): void {
-    const processorId = processorIdOf(message);
-    const byTarget = this.mMessages.get(processorId) ?? (Object.create(null) as MessagesByTarget);
-    this.mMessages.set(processorId, byTarget);
+    const byTarget = (this.mMessages[processorIdOf(message)] ??= createRegistry());
     (byTarget[message.getTarget() ?? ""] ??= []).push(message);
   }
 
   /** An emptied list stays in the map, which is how a processor learns that a target has lost its messages. */
   private _unfile(message: Message): void {
-    const byTarget = this.mMessages.get(processorIdOf(message));
+    const byTarget = this.mMessages[processorIdOf(message)];
     const target = message.getTarget() ?? "";
     if (!byTarget?.[target]) return;
     byTarget[target] = byTarget[target].filter((filed) => filed.getPersistent() || !equal(filed, message));
   }
 
   private _publish(): void {
-    const messages = [...this.mMessages.values()].flatMap((byTarget) => Object.values(byTarget).flat());
+    const messages = Object.values(this.mMessages).flatMap((byTarget) => Object.values(byTarget).flat());
     this.getMessageModel().setData(messages);
-    for (const [id, processor] of this.mProcessors) processor.setMessages(this.mMessages.get(id) ?? {});
+    for (const [id, processor] of Object.entries(this.mProcessors)) processor.setMessages(this.mMessages[id] ?? {});
   }
 
   private _listenTo(source: ValidationSource, handleValidation: boolean): void {
@@ -189,6 +194,10 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     log.error(`${this.toString()} : ${String(object)} is not an instance of qel.ui.base.ManagedObject`);
     return false;
   }
+}
+
+function isList(messages: readonly Message[] | MessagesByTarget): messages is readonly Message[] {
+  return Array.isArray(messages);
 }
 
 function targetOf(event: ValidationEvent): string {

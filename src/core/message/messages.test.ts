@@ -134,7 +134,7 @@ describe("the messages of a model", () => {
     manager.addMessages([model.message("a"), model.message("b"), model.message("stays", { persistent: true })]);
     action(model);
     expect(allTexts()).toEqual(["stays"]);
-    expect(manager.mProcessors.has(model.getId())).toBe(!model.bDestroyed);
+    expect(model.getId() in manager.mProcessors).toBe(!model.bDestroyed);
   });
 });
 

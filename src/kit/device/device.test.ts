@@ -1,6 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
 import Device, { type MediaRange } from "../Device";
+import { syncGetText } from "../http";
+import { getObject } from "../objects";
 import { detectOs } from "./os";
 
 const OLD_ANDROID =
@@ -56,6 +58,32 @@ describe("detection", () => {
   });
 });
 
+describe("installation", () => {
+  it("needs no other module, and the first copy stays in force", async () => {
+    const url = "/www/resources/qel/ui/Device.js";
+    let first: unknown;
+    const { device, window, load } = await boot({
+      prepare(view) {
+        view.eval(syncGetText(url).data!);
+        first = getObject("qel.ui.Device", undefined, view);
+      },
+    });
+    window.eval(syncGetText(url).data!);
+    for (const copy of [device, load("qel/ui/Device"), getObject("qel.ui.Device", undefined, window)]) {
+      expect(copy).toBe(first);
+    }
+  });
+
+  it("is repeated on request for another user agent", async () => {
+    const { device, window, classes } = await boot({});
+    Object.defineProperty(window.navigator, "userAgent", { value: IPAD });
+    vi.spyOn(window.console, "warn").mockReturnValue();
+    device._update(true);
+    expect([device.os.name, device.browser.name, device.browser.mobile]).toEqual(["iOS", "sf", true]);
+    expect(classes().filter((name) => name.startsWith("qel-"))).toEqual(["qel-tablet"]);
+  });
+});
+
 describe("range sets", () => {
   it("fire once when the window crosses a border, and keep the root class", async () => {
     const { device, classes, resizeTo, document } = await boot({ body: `<p class="qelUiHideOnPhone">x</p>` });
@@ -67,6 +95,7 @@ describe("range sets", () => {
     expect(document.querySelector("p")?.offsetHeight).toBe(0);
     await resizeTo(1024);
     await expect.poll(classes).toEqual(["qel-desktop", "qelUiMedia-Std-Desktop"]);
+    expect(device.media._predefinedRangeSets.Std.currentquery?.query).toBe("screen and (min-width:1024px)");
     expect(entered).toStrictEqual([
       { from: 0, to: 600, unit: "px", name: "Phone" },
       { from: 1024, unit: "px", name: "Desktop" },

@@ -1,7 +1,7 @@
 import type { Features } from "./features";
 import { type Handler, Handlers } from "./handlers";
 import { deviceLog, Level } from "./logger";
-import { matcherFor, type MediaRange, RangeSet, type RangeSetDefinition } from "./rangeSet";
+import { matcherFor, type MediaRange, RangeSet, type RangeSetDefinition, type RangeSetRecord } from "./rangeSet";
 
 export type { MediaRange };
 
@@ -18,7 +18,7 @@ const PREDEFINED: Record<string, RangeSetDefinition> = {
 /** Named ranges of the viewport's width. Where a set's name is optional, the standard set is meant. */
 export interface Media {
   RANGESETS: typeof RANGESETS;
-  _predefinedRangeSets: Record<string, RangeSetDefinition>;
+  _predefinedRangeSets: Record<string, RangeSetDefinition & Partial<RangeSetRecord>>;
   /** Whether the width lies between the bounds, both included. A `to` of -1 is no bound. */
   matches(from: number, to: number, unit?: string): boolean;
   /** Calls `handler` whenever the set enters another range. The set may be initialised later. */

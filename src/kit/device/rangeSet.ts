@@ -47,58 +47,72 @@ export function matcherFor(support: Features): Matcher {
   return support.matchmedia ? matchByQuery : matchByMeasuring;
 }
 
-function rangesOf({ points, unit, names }: RangeSetDefinition): MediaRange[] {
-  const isNamed = names?.length === points.length + 1;
-  return [0, ...points].map((from, index) => ({
-    from,
-    ...(index < points.length && { to: points[index] }),
-    unit,
-    ...(isNamed && { name: names[index] }),
-  }));
+/** One range of a set. `to` is -1 for the last. */
+interface RangeEntry {
+  query: string;
+  from: number;
+  to: number;
+  /** Only where media queries can be listened to. */
+  media?: MediaQueryList;
 }
 
-function onQueryChange({ from, to = OPEN_END, unit }: MediaRange, listener: () => void): () => void {
-  const query = matchMedia(queryText(from, to, unit));
-  query?.addListener(listener);
-  return () => query?.removeListener(listener);
+/** A definition while its set is watched. */
+export interface RangeSetRecord extends RangeSetDefinition {
+  queries: RangeEntry[];
+  currentquery: RangeEntry | null;
+  timer: number | null;
+  /** Schedules a check, in place of one that is pending. */
+  listener: () => void;
 }
 
-/** Watches one set of ranges and keeps the root element's class for it. */
+function entriesOf({ points, unit }: RangeSetDefinition): RangeEntry[] {
+  return [0, ...points].map((from, index) => {
+    const to = points[index] ?? OPEN_END;
+    return { query: queryText(from, to, unit), from, to };
+  });
+}
+
+function onQueryChange(entry: RangeEntry, listener: () => void): () => void {
+  entry.media = matchMedia(entry.query);
+  entry.media?.addListener(listener);
+  return () => entry.media?.removeListener(listener);
+}
+
+/** Watches one set of ranges and keeps the root element's class for it. Its state is added to the definition. */
 export class RangeSet {
-  private readonly ranges: MediaRange[];
+  private readonly record: RangeSetRecord;
   private readonly stopListening: (() => void)[];
-  private current?: MediaRange;
 
   /** `onChange` runs soon after construction, and then once after each burst of changes to the width. */
   constructor(
-    private readonly definition: RangeSetDefinition,
+    definition: RangeSetDefinition,
     private readonly support: Features,
     onChange: () => void,
   ) {
-    let timer: number | undefined;
-    const schedule = () => {
-      clearTimeout(timer);
-      timer = window.setTimeout(onChange, support.matchmedialistener ? 0 : RESIZE_PAUSE);
-    };
-    this.ranges = rangesOf(definition);
+    const listener = () => this.schedule(onChange);
+    const queries = entriesOf(definition);
+    const names = definition.names?.length === queries.length ? definition.names : undefined;
+    this.record = Object.assign(definition, { names, queries, currentquery: null, timer: null, listener });
     this.stopListening = support.matchmedialistener
-      ? this.ranges.map((range) => onQueryChange(range, schedule))
-      : [onWindow("resize", schedule), onWindow("orientationchange", schedule)];
-    schedule();
+      ? queries.map((entry) => onQueryChange(entry, listener))
+      : [onWindow("resize", listener), onWindow("orientationchange", listener)];
+    listener();
   }
 
   matchingRange(): MediaRange | undefined {
-    const range = this.matchingRanges().at(-1);
-    return range && { ...range };
+    const entry = this.matchingEntries().at(-1);
+    return entry && this.rangeOf(entry);
   }
 
   /** Makes the matching range current and returns it if it was entered. Reaching a border enters the upper range anew. */
   update(): MediaRange | undefined {
-    const matching = this.matchingRanges();
-    if (matching.every((range) => range === this.current)) return undefined;
-    this.current = matching[matching.length - 1];
-    if (!this.definition.noClasses && this.current.name) this.writeRootClass(this.current.name);
-    return { ...this.current };
+    const { record } = this;
+    const matching = this.matchingEntries();
+    if (matching.every((entry) => entry === record.currentquery)) return undefined;
+    record.currentquery = matching[matching.length - 1];
+    const range = this.rangeOf(record.currentquery);
+    if (!record.noClasses && range.name) this.writeRootClass(range.name);
+    return range;
   }
 
   destroy(): void {
@@ -106,13 +120,29 @@ export class RangeSet {
     this.writeRootClass();
   }
 
-  private matchingRanges(): MediaRange[] {
+  private schedule(check: () => void): void {
+    const { record } = this;
+    const run = () => {
+      record.timer = null;
+      check();
+    };
+    clearTimeout(record.timer ?? undefined);
+    record.timer = window.setTimeout(run, this.support.matchmedialistener ? 0 : RESIZE_PAUSE);
+  }
+
+  private matchingEntries(): RangeEntry[] {
     const matches = matcherFor(this.support);
-    return this.ranges.filter(({ from, to = OPEN_END, unit }) => matches(from, to, unit));
+    return this.record.queries.filter(({ from, to }) => matches(from, to, this.record.unit));
+  }
+
+  private rangeOf(entry: RangeEntry): MediaRange {
+    const { unit, names, queries } = this.record;
+    const { from, to } = entry;
+    return { from, ...(to >= 0 && { to }), unit, ...(names && { name: names[queries.indexOf(entry)] }) };
   }
 
   private writeRootClass(rangeName?: string): void {
-    const prefix = `qelUiMedia-${this.definition.name}-`;
+    const prefix = `qelUiMedia-${this.record.name}-`;
     replaceRootClass((name) => name.startsWith(prefix), rangeName && prefix + rangeName);
   }
 }

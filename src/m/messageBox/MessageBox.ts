@@ -4,7 +4,7 @@ import ElementMetadata from "../../core/ElementMetadata";
 import type { TextDirection } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
 import { getCore } from "../../kit/core";
-import { getOwn } from "../../kit/objects";
+import { getOwn, withDefaults } from "../../kit/objects";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
 import { createMessage, createMessageWithDetails, type Message } from "./content";
@@ -136,11 +136,6 @@ function readAskArguments(args: Arguments<AskInOrder>): Options {
   if (!isInOrder<AskInOrder>(args, "function")) return args[0] ?? {};
   const [onClose, title, id, styleClass] = args;
   return { onClose, title, id, styleClass };
-}
-
-/** An entry without a value, such as the icon NONE, keeps the default. */
-function withDefaults(options: Options, defaults: Options): Options {
-  return { ...defaults, ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined)) };
 }
 
 function createDialog(options: Options): Dialog {

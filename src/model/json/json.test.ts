@@ -189,6 +189,19 @@ describe("a tree binding", () => {
     expect(model.bindList("/items", null, null, filters).getLength()).toBe(2);
   });
 
+  it("filters the children that a subclass finds in its own way", () => {
+    const model = new JSONModel({ root: { left: { n: 1, left: { n: 2 }, other: { n: 2 } }, other: { n: 2 } } });
+    const tree = model.bindTree("/root");
+    tree.getNodeContexts = (parent) => {
+      const children: Context[] = [];
+      tree._saveSubContext(parent.getProperty("left"), children, `${parent.getPath()}/`, "left");
+      return children;
+    };
+    tree.filter([new Filter("n", "EQ", 2)]);
+    expect(outline(tree)).toBe("1(2)");
+    expect(pathsOf(tree.filterInfo.aFilteredContexts)).toEqual(["/root/left/left", "/root/left", "/root"]);
+  });
+
   it("filters the first data that arrives, and later data only when asked to", () => {
     const model = new JSONModel();
     const filters = [new Filter("n", "EQ", 2)];

@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import ClientTreeBinding from "../ClientTreeBinding";
+import ClientTreeBinding, { type Candidate } from "../ClientTreeBinding";
 import { childElementsOf } from "./nodes";
 import type XMLModel from "./XMLModel";
 
@@ -9,13 +9,14 @@ export default class XMLTreeBinding extends declareClass(ClientTreeBinding, "qel
   declare oModel: XMLModel;
 
   /** A child is addressed by its name and its position among the siblings of that name. */
-  protected override _getChildNames(nodePath: string): string[] {
+  protected override _getCandidates(nodePath: string): Candidate[] {
     const node = this.oModel.getObject(nodePath);
     const counts = new Map<string, number>();
-    return (node ? childElementsOf(node) : []).map(({ nodeName }) => {
+    return (node ? childElementsOf(node) : []).map((element) => {
+      const { nodeName } = element;
       const position = counts.get(nodeName) ?? 0;
       counts.set(nodeName, position + 1);
-      return `${nodeName}/${position}`;
+      return [`${nodeName}/${position}`, element];
     });
   }
 }
