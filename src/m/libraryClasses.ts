@@ -22,6 +22,9 @@ export const controls: string[] = [
   "qel.m.DisplayListItem",
   "qel.m.FeedInput",
   "qel.m.FeedListItem",
+  "qel.m.FacetFilter",
+  "qel.m.FacetFilterItem",
+  "qel.m.FacetFilterList",
   "qel.m.FlexBox",
   "qel.m.GroupHeaderListItem",
   "qel.m.GrowingList",
@@ -94,6 +97,7 @@ export const controls: string[] = [
   "qel.m.ToolbarSpacer",
   "qel.m.UploadCollection",
   "qel.m.VBox",
+  "qel.m.ViewSettingsDialog",
 ];
 
 // prettier-ignore
@@ -111,4 +115,7 @@ export const elements: string[] = [
   "qel.m.ToolbarLayoutData",
   "qel.m.UploadCollectionItem",
   "qel.m.UploadCollectionParameter",
+  "qel.m.ViewSettingsCustomItem",
+  "qel.m.ViewSettingsFilterItem",
+  "qel.m.ViewSettingsItem",
 ];

@@ -97,6 +97,11 @@ export function createContentScroller(control: Control, settings: ScrollSettings
   });
 }
 
+/** For a dialog that leaves the header to its pages, and would otherwise have no name for screen readers. */
+export function nameByTitle<Named extends Control & { getTitle(): string }>(dialog: Named): Named {
+  return dialog.addDelegate({ onAfterRendering: () => dialog.$().attr("aria-label", dialog.getTitle()) });
+}
+
 // Focus
 
 export function firstVisibleId(controls: (Control | null)[]): string {

@@ -1,0 +1,350 @@
+import { declareClass, type EventOf, isA, published, typed } from "../../base/classes";
+import { callMethod, hasMethod } from "../../base/managed/members";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
+import { isEmptyObject, setOwn } from "../../kit/objects";
+import ChangeReason from "../../model/ChangeReason";
+import type Filter from "../../model/Filter";
+import type CheckBox from "../checkbox/CheckBox";
+import { ListMode } from "../enums";
+import type ListItemBase from "../list/items/ListItemBase";
+import List from "../list/List";
+import type SearchField from "../searchField/SearchField";
+import FacetFilterItem from "./FacetFilterItem";
+import { filterItems } from "./search";
+
+/** The texts of selected values by their keys. Either stands in for the other where that is missing. */
+export type SelectedKeys = Record<string, string>;
+
+/** The `search` or `liveChange` event of a search field. */
+export interface SearchEvent {
+  getParameters(): { query?: string; newValue?: string };
+}
+
+type Optional<Value> = Value | null | undefined;
+
+/**
+ * The values of one facet of a `FacetFilter`. Its selection is kept by key, and so outlives the items: a search,
+ * page-wise loading and a new binding leave it as it is.
+ */
+@published
+export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilterList", {
+  library: "qel.m",
+  properties: {
+    /** The facet's name, on its button and in the facet dialog. */
+    title: { type: "string", group: "Appearance", defaultValue: null },
+    /** Whether long item texts wrap. */
+    wordWrap: { type: "boolean", group: "Appearance", defaultValue: false },
+    /** @deprecated Use `mode`, which this mirrors. */
+    multiSelect: { type: "boolean", group: "Behavior", defaultValue: true, deprecated: true },
+    /** Whether the facet has a button in the strip. Selecting a value switches it on. */
+    active: { type: "boolean", group: "Behavior", defaultValue: true },
+    /** Has a first-generation OData model search regardless of case, as the client models always do. */
+    enableCaseInsensitiveSearch: { type: "boolean", group: "Behavior", defaultValue: false },
+    /** How many objects match when all values are selected. Shown in the facet dialog. */
+    allCount: { type: "int", group: "Appearance", defaultValue: null },
+    /** The buttons stand in ascending sequence. */
+    sequence: { type: "int", group: "Behavior", defaultValue: -1 },
+    key: { type: "string", group: "Identification", defaultValue: null },
+    /** Whether the user may remove the facet, given that the filter allows personalisation. */
+    showRemoveFacetIcon: { type: "boolean", group: "Misc", defaultValue: true },
+    /** Whether a facet that becomes active again returns to its place, instead of to the end of the strip. */
+    retainListSequence: { type: "boolean", group: "Misc", defaultValue: false },
+    /** Only lists of the type String can be searched. */
+    dataType: { type: "qel.m.FacetFilterListDataType", group: "Misc", defaultValue: "String" },
+  },
+  events: {
+    /** The list is about to be shown, and may still be filled. */
+    listOpen: {},
+    /** The list is no longer shown. The items are copies, for reading only; `allSelected` says that there are none. */
+    listClose: {
+      parameters: {
+        selectedItems: { type: typed<FacetFilterItem[]>("qel.m.FacetFilterItem[]") },
+        allSelected: { type: "boolean" },
+        selectedKeys: { type: typed<SelectedKeys>("object") },
+      },
+    },
+  },
+}) {
+  /** The keys come from data, so only own members count. */
+  declare _oSelectedKeys: SelectedKeys;
+  declare private _searchValue?: string | null;
+  /** Whether the next search is to look for a control filter of the application's. */
+  declare _firstTime: boolean;
+  /** That filter, with which searches are combined. */
+  declare _saveBindInfo?: Filter;
+  declare private _filtering?: boolean;
+  declare private _allowRemoveSelections: boolean;
+
+  override init(): void {
+    this._firstTime = true;
+    this._oSelectedKeys = {};
+    super.init();
+    this.setMode(ListMode.MultiSelect).setIncludeItemInSelection(true).setGrowing(true).setRememberSelections(false);
+    this.attachUpdateFinished(this._onUpdateFinished, this);
+    this._allowRemoveSelections = true;
+  }
+
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    return super.clone(idSuffix, localIds, options).detachUpdateFinished(this._onUpdateFinished, this);
+  }
+
+  override setTitle(title: Optional<string>): this {
+    this.setProperty("title", title, true);
+    const parent = this.getParent();
+    if (parent && hasMethod(parent, "_setButtonText")) callMethod(parent, "_setButtonText", this);
+    return this;
+  }
+
+  override setMultiSelect(multiSelect: Optional<boolean>): this {
+    this.setProperty("multiSelect", multiSelect, true);
+    return this.setMode(this.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectMaster);
+  }
+
+  /** Any mode but MultiSelect and SingleSelectMaster is ignored. */
+  override setMode(mode: Optional<ListMode>): this {
+    if (mode !== ListMode.MultiSelect && mode !== ListMode.SingleSelectMaster) return this;
+    return super.setMode(mode).setProperty("multiSelect", mode === ListMode.MultiSelect, true);
+  }
+
+  // Selection
+
+  /** Copies, for reading only: of the selected items, and then for the selected keys that have no item at the moment. */
+  override getSelectedItems(): FacetFilterItem[] {
+    const present = this._getValueItems().filter((item) => item.getSelected());
+    const copies = present.map((item) => createCopy(item.getKey(), item.getText()));
+    const cached = Object.entries(this._oSelectedKeys);
+    if (copies.length >= cached.length) return copies;
+
+    const presentKeys = new Set(present.map(keyOf));
+    const absent = cached.filter(([key]) => !presentKeys.has(key));
+    return [...copies, ...absent.map(([key, text]) => createCopy(key, text))];
+  }
+
+  /** The first selected item itself, or else a copy for the first selected key. */
+  override getSelectedItem(): ListItemBase | null {
+    const cached = Object.entries(this._oSelectedKeys).at(0);
+    return super.getSelectedItem() ?? (cached ? createCopy(...cached) : null);
+  }
+
+  /** Only with `all` does it forget the selected keys. */
+  override removeSelections(all?: boolean, fireEvent?: boolean): this {
+    if (!this._allowRemoveSelections) return this;
+    if (all) this.setSelectedKeys();
+    else super.removeSelections(false, fireEvent);
+    return this;
+  }
+
+  getSelectedKeys(): SelectedKeys {
+    return { ...this._oSelectedKeys };
+  }
+
+  /** Replaces the selection. The items need not exist yet. */
+  setSelectedKeys(keys?: Optional<Record<string, Optional<string>>>): void {
+    this._oSelectedKeys = {};
+    for (const [key, text] of Object.entries(keys ?? {})) this._addSelectedKey(key, text);
+
+    if (this._hasSelectedKeys()) {
+      this.setActive(true);
+      this._selectItemsByKeys();
+    } else {
+      super.removeSelections();
+    }
+    this._showSelection();
+  }
+
+  /** The text identifies an item that has no key. */
+  removeSelectedKey(key: Optional<string>, text?: Optional<string>): void {
+    if (!this._removeSelectedKey(key, text)) return;
+    for (const item of this._getValueItems()) {
+      if (keyOf(item) === (key || text)) item.setSelected(false);
+    }
+    this._showSelection();
+  }
+
+  removeSelectedKeys(): void {
+    this._oSelectedKeys = {};
+    super.removeSelections(true);
+    this._showSelection();
+  }
+
+  override onItemSelectedChange(item: ListItemBase, selected: boolean): void {
+    this._recordItem(item, selected);
+    super.onItemSelectedChange(item, selected);
+    this._updateSelectAllCheckBox(selected);
+    this.setActive(this.getActive() || selected);
+    this._invalidateOwner();
+  }
+
+  /** The keyboard's "select all" and its reverse change the items without the hook above. */
+  override _fireSelectionChangeEvent(listItems: ListItemBase[]): void {
+    if (this.getMultiSelect()) {
+      const unrecorded = listItems.filter(isValue).filter((item) => item.getSelected() !== this._isItemSelected(item));
+      for (const item of unrecorded) this.onItemSelectedChange(item, item.getSelected());
+    }
+    super._fireSelectionChangeEvent(listItems);
+  }
+
+  _hasSelectedKeys(): boolean {
+    return !isEmptyObject(this._oSelectedKeys);
+  }
+
+  _isItemSelected(item: FacetFilterItem): boolean {
+    return Object.hasOwn(this._oSelectedKeys, keyOf(item));
+  }
+
+  _addSelectedKey(key: Optional<string>, text?: Optional<string>): void {
+    const name = requireKey(key, text);
+    if (!name) return;
+    if (this.getMode() === ListMode.SingleSelectMaster) this.removeSelectedKeys();
+    setOwn(this._oSelectedKeys, name, text || name);
+  }
+
+  /** Deselects no item. False only if neither key nor text is given. */
+  _removeSelectedKey(key: Optional<string>, text?: Optional<string>): boolean {
+    const name = requireKey(key, text);
+    if (name) delete this._oSelectedKeys[name];
+    return Boolean(name);
+  }
+
+  _selectItemsByKeys(): void {
+    for (const item of this._getValueItems()) item.setSelected(this._isItemSelected(item));
+  }
+
+  private _recordItem(item: ListItemBase, selected: boolean): void {
+    if (!isValue(item)) return;
+    if (selected) this._addSelectedKey(item.getKey(), item.getText());
+    else this._removeSelectedKey(item.getKey(), item.getText());
+  }
+
+  /** Leaves out group headers. */
+  private _getValueItems(): FacetFilterItem[] {
+    return this.getItems().filter(isValue);
+  }
+
+  private _showSelection(): void {
+    this._updateSelectAllCheckBox();
+    this._invalidateOwner();
+  }
+
+  /** While the list is not on screen, the facet filter's buttons and summary show its selection. */
+  private _invalidateOwner(): void {
+    const parent = this.getParent();
+    if (!this.getDomRef() && isA(parent, "qel.ui.core.Element") && parent.getDomRef()) parent.invalidate();
+  }
+
+  // Items
+
+  override updateItems(reason?: string): this {
+    const isFilter = reason === ChangeReason.Filter;
+    this._filtering = isFilter;
+    try {
+      super.updateItems(reason);
+    } finally {
+      this._filtering = false;
+    }
+    if (isFilter || !this.getGrowing()) this._selectItemsByKeys();
+    return this;
+  }
+
+  private _onUpdateFinished(event: EventOf<"qel.m.FacetFilterList", "updateFinished">): void {
+    if (event.getParameter("reason")?.toLowerCase() !== ChangeReason.Filter) this._selectItemsByKeys();
+  }
+
+  /** A selected item takes its key along, unless it is a filter that removes it. */
+  override removeItem(item: ListItemBase | string | number): ListItemBase | null {
+    const removed = super.removeItem(item);
+    if (!this._filtering && isValue(removed) && removed.getSelected()) {
+      this.removeSelectedKey(removed.getKey(), removed.getText());
+    }
+    return removed;
+  }
+
+  override _resetItemsBinding(): void {
+    if (!this.isBound("items")) return;
+    this._searchValue = undefined;
+    this._allowRemoveSelections = false;
+    super._resetItemsBinding();
+    this._allowRemoveSelections = true;
+  }
+
+  // Search
+
+  _handleSearchEvent(event: SearchEvent): void {
+    const { query, newValue } = event.getParameters();
+    this._search(query ?? newValue);
+    this._updateSelectAllCheckBox();
+  }
+
+  _search(value: Optional<string>, force?: boolean): void {
+    if (!force && value === this._searchValue) return;
+    this._searchValue = value;
+    filterItems(this, value ?? "");
+  }
+
+  /** Repeats the last search, if there was one. */
+  _applySearch(): void {
+    if (this._searchValue != null) this._search(this._searchValue, true);
+  }
+
+  _getSearchValue(): Optional<string> {
+    return this._searchValue;
+  }
+
+  // The facet filter's search field and "All" box, which exist only while the list is shown
+
+  _getSearchField(): SearchField | undefined {
+    return getCore().byId<SearchField>(this.getAssociation<string>("search"));
+  }
+
+  private _getSelectAllCheckBox(): CheckBox | undefined {
+    return getCore().byId<CheckBox>(this.getAssociation<string>("allcheckbox"));
+  }
+
+  _updateSelectAllCheckBox(itemSelected?: boolean): void {
+    if (!this.getMultiSelect()) return;
+    this._getSelectAllCheckBox()?.setSelected(!itemSelected && !this._hasSelectedKeys() && this.getActive());
+  }
+
+  _updateActiveState(): void {
+    if (this._hasSelectedKeys() || this._getSelectAllCheckBox()?.getSelected()) this.setActive(true);
+  }
+
+  _fireListCloseEvent(): void {
+    const selectedItems = this.getSelectedItems();
+    this._firstTime = true;
+    this.fireListClose({
+      selectedItems,
+      selectedKeys: this.getSelectedKeys(),
+      allSelected: selectedItems.length === 0,
+    });
+  }
+
+  /** Clears the facet, and takes it out of the strip with the next rendering. */
+  _deactivate(): void {
+    this.removeSelections(true);
+    this.setSelectedKeys();
+    this.setProperty("active", false, true);
+  }
+}
+
+function isValue(item: Optional<ListItemBase>): item is FacetFilterItem {
+  return item instanceof FacetFilterItem;
+}
+
+function keyOf(item: FacetFilterItem): string {
+  return item.getKey() || item.getText();
+}
+
+function requireKey(key: Optional<string>, text: Optional<string>): Optional<string> {
+  if (!key && !text) log.error("Both sKey and sText are not defined. At least one must be defined.");
+  return key || text;
+}
+
+/** Nobody destroys a copy, so the core must not hold on to it. */
+function createCopy(key: string, text: string): FacetFilterItem {
+  const copy = new FacetFilterItem({ selected: true }).setKey(key).setText(text);
+  copy.deregister();
+  return copy;
+}

@@ -1,0 +1,150 @@
+import { expect, test, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { centreOf, click, finger, keys } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import FacetFilter from "./FacetFilter";
+import { facetList } from "./fixtures/facets";
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const labels = (filter: FacetFilter) =>
+  filter
+    .$("head")
+    .find(".qelMBtnContent")
+    .toArray()
+    .map((node) => node.textContent);
+const buttonOf = (filter: FacetFilter, index: number) => filter._getButtonForList(filter.getLists()[index]);
+const focused = () => document.activeElement?.getAttribute("title");
+
+function show(titles: string, settings: SettingsOf<"qel.m.FacetFilter"> = {}, css?: string): FacetFilter {
+  const lists = titles.split("").map((title) => facetList(title, ["Red", "Green", "Blue"]));
+  return render(new FacetFilter({ ...settings, lists }), css);
+}
+
+async function openList(filter: FacetFilter, index: number): Promise<void> {
+  await click(buttonOf(filter, index));
+  await expect.poll(() => filter._displayedList === filter.getLists()[index]).toBe(true);
+  await expect.poll(() => filter._getPopover().oPopup?.getOpenState()).toBe("OPEN");
+}
+
+test("search, select, clear the search, load more, close", async () => {
+  const list = facetList(
+    "Colour",
+    Array.from({ length: 500 }, (_, index) => `Shade ${index}`),
+  );
+  const filter = render(new FacetFilter({ lists: [list], showPopoverOKButton: true }));
+  await openList(filter, 0);
+  expect(filter.getAggregation("lists", [])).toHaveLength(0);
+
+  await click(find(".qelMFFPop input"));
+  await keys("499");
+  await click(list.getItems()[0]);
+  expect(find(".qelMFFCheckbar .qelMCb")?.ariaChecked).toBe("false");
+  await click(find(".qelMFFPop input"));
+  await keys("{Control>}a{/Control}{Backspace}");
+  list.getDomRef("trigger")?.focus();
+  await keys("{Enter}");
+  await expect.poll(() => list.getItems().length).toBe(40);
+  await click(list.getItems()[21]);
+
+  const [closed] = await Promise.all([next(list, "listClose"), click(find(".qelMFFPop .qelMTB .qelMBtn"))]);
+  expect(closed.selectedKeys).toEqual({ "Shade 499": "Shade 499", "Shade 21": "Shade 21" });
+  await expect.poll(() => labels(filter)).toEqual(["Colour (2)"]);
+  list.removeSelectedKey("Shade 21");
+  await expect.poll(() => labels(filter)).toEqual(["Colour (Shade 499)"]);
+});
+
+test("one list closes before the next opens, and a removed facet comes back last", async () => {
+  const filter = show("ABC", { showPersonalization: true });
+  const [a, b] = filter.getLists();
+  const events: string[] = [];
+  a.attachListClose(() => events.push("close A"));
+  b.attachListOpen(() => events.push("open B"));
+  await openList(filter, 0);
+  await openList(filter, 1);
+  expect(events).toEqual(["close A", "open B"]);
+
+  await click(b.getItems()[0]);
+  await click(find(".qelMFFLVisibleRemoveIcon"));
+  await expect.poll(() => labels(filter)).toEqual(["A (All)", "C (All)"]);
+  b.setActive(true);
+  await expect.poll(() => labels(filter)).toEqual(["A (All)", "C (All)", "B (All)"]);
+});
+
+test("a list that is removed while it is shown does not come back", async () => {
+  const filter = show("AB");
+  await openList(filter, 0);
+  filter.removeList(filter.getLists()[0])?.destroy();
+  await expect.poll(() => find(".qelMFFPop")).toBeNull();
+  await expect.poll(() => labels(filter)).toEqual(["B (All)"]);
+});
+
+test("the summary bar leads through the dialog to a facet's values", async () => {
+  const reset = vi.fn();
+  const filter = show("AB", { type: "Light", reset });
+  const [a, b] = filter.getLists();
+  a.attachListClose(() => a.setAllCount(7));
+  const dialog = filter._getFacetDialog();
+  const navigate = (selector: string) =>
+    Promise.all([next(dialog.getContent()[0], "afterNavigate"), click(find(selector))]);
+  await click(filter.$().find(".qelMBtn")[0]);
+  expect([reset.mock.calls.length, dialog.isOpen()]).toEqual([1, false]);
+
+  await Promise.all([next(dialog, "afterOpen"), click(filter._getSummaryBar())]);
+  await navigate(".qelMFFDialog .qelMSLI");
+  await keys(" {ArrowDown} ");
+  await navigate(".qelMFFDialog [id$=navButton]");
+  await expect.poll(() => document.activeElement?.textContent).toMatch(/^A7/);
+  await navigate(".qelMFFDialog .qelMSLI:last-child");
+  await click(b.getItems()[2]);
+  await Promise.all([next(b, "listClose"), click(dialog.getBeginButton())]);
+  flush();
+  expect(filter.$().find(".qelMText").text()).toBe("Filtered by A (Red, Green) and B (Blue)");
+});
+
+test("a phone always gets the active summary bar", async () => {
+  const frame = await bootFrame({ device: "phone" });
+  const filter = new (frame.load("qel/m/FacetFilter"))({ type: "Simple" });
+  expect([filter.getType(), filter._getSummaryBar().getActive()]).toEqual(["Light", true]);
+});
+
+test("keys move along the strip, and between it and the reset button", async () => {
+  buttonOf(show("ABCDEFGH"), 0).focus();
+  for (const [key, title] of [
+    ["{PageDown}", "F (All)"],
+    ["{Control>}{ArrowLeft}{/Control}", "A (All)"],
+    ["{ArrowRight}", "B (All)"],
+    ["{Tab}", "Reset"],
+    ["{ArrowLeft}", "Reset"],
+    ["{End}", "H (All)"],
+    ["{Tab}{Shift>}{Tab}{/Shift}", "H (All)"],
+    ["{Escape}", "A (All)"],
+  ]) {
+    await keys(key);
+    expect(focused(), key).toBe(title);
+  }
+});
+
+test("Delete removes the facet that has the focus, wherever its list stands", async () => {
+  const filter = show("ABC", { showPersonalization: true });
+  filter.getLists()[0].setSequence(5);
+  flush();
+  buttonOf(filter, 1).focus();
+  await keys("{Delete}");
+  await expect.poll(() => labels(filter)).toEqual(["C (All)", "A (All)"]);
+  expect(focused()).toBe("C (All)");
+});
+
+test("an overflowing strip scrolls by its arrows and by finger", async () => {
+  const filter = show("ABCDEFGHIJKL", {}, "width: 300px");
+  const [head] = filter.$("head");
+  await expect.poll(() => filter.$().is(".qelMFFScrolling.qelMFFNoScrollBack")).toBe(true);
+  await click(filter._getScrollingArrow("right"));
+  await expect.poll(() => head.scrollLeft).toBe(264);
+
+  filter._enableTouchSupport();
+  const { x, y } = centreOf(head);
+  await finger.drag({ x, y }, { x: x + 80, y });
+  expect(head.scrollLeft).toBeLessThan(220);
+});

@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { logged, owned, render } from "../../../test/support/stage";
+import Filter from "../../model/Filter";
+import type ListBinding from "../../model/ListBinding";
+import FacetFilterItem from "./FacetFilterItem";
+import FacetFilterList from "./FacetFilterList";
+import { facetList } from "./fixtures/facets";
+
+const COLOURS = ["Red", "Green", "Grey", "Blue"];
+const texts = (items: { getProperty(name: string): unknown }[]) => items.map((item) => item.getProperty("text"));
+
+test("the selection outlives a search and a new binding, but not the removal of its item", async () => {
+  const list = render(facetList("Colour", COLOURS));
+  await click(list.getItems()[0]);
+  await click(list.getItems()[3]);
+  list._search("bl");
+  expect(texts(list.getSelectedItems())).toEqual(["Blue", "Red"]);
+
+  list.bindItems({ path: "/", template: owned(new FacetFilterItem({ text: "{text}" })) });
+  await next(list, "updateFinished");
+  expect(list._getSearchValue()).toBeUndefined();
+  await expect.poll(() => list.getItems().map((item) => item.getSelected())).toEqual([true, false, false, true]);
+  list.getItems()[0].destroy();
+  expect(list.getSelectedKeys()).toEqual({ Blue: "Blue" });
+});
+
+test("selecting all by keyboard reaches the keys, and so does its reverse", async () => {
+  const list = render(facetList("Colour", COLOURS));
+  await click(list.getItems()[0]);
+  await keys("{Control>}a{/Control}");
+  expect(Object.keys(list.getSelectedKeys())).toEqual(COLOURS);
+  await keys("{Control>}a{/Control}");
+  expect(list.getSelectedKeys()).toEqual({});
+});
+
+test("names of built-in members are keys like any other", () => {
+  const list = owned(facetList("Odd", ["constructor", "__proto__", "{x}"]));
+  list.getItems()[1].setSelected(true);
+  list.getItems()[2].setSelected(true);
+  list.setSelectedKeys(list.getSelectedKeys());
+  expect(texts(list.getSelectedItems())).toEqual(["__proto__", "{x}"]);
+});
+
+test.each([
+  ["a group", () => new Filter([new Filter("rank", "GT", 1)], true)],
+  ["a plain filter", () => new Filter("rank", "GT", 1)],
+])("searches keep %s of the application's across a close", (_kind, createFilter) => {
+  const list = owned(facetList("Colour", COLOURS));
+  list.getBinding<ListBinding>("items")?.filter([createFilter()], "Control");
+  list._search("gr");
+  expect(texts(list.getItems())).toEqual(["Grey"]);
+  list._fireListCloseEvent();
+  list._applySearch();
+  list._search("");
+  expect(texts(list.getItems())).toEqual(["Grey", "Blue"]);
+});
+
+test("single selection holds one key, and other modes are ignored", () => {
+  const list = owned(facetList("Colour", COLOURS, { active: false }));
+  list.setSelectedKeys({ Red: "Red", Pink: "Pink" });
+  expect(list.getActive()).toBe(true);
+  list.setMultiSelect(false).setMode("Delete");
+  expect([list.getMode(), list.getSelectedKeys()]).toEqual(["SingleSelectMaster", {}]);
+  list.setSelectedKeys({ Red: "Red", Blue: null });
+  expect(list.getSelectedKeys()).toEqual({ Blue: "Blue" });
+  expect(list.getSelectedItem()).toBe(list.getItems()[3]);
+});
+
+test("reports a search without a binding, and a key without a name", () => {
+  const [warnings, errors] = [logged("warning"), logged("error")];
+  const list = owned(new FacetFilterList());
+  list._search("x");
+  list.removeSelectedKey("");
+  expect(warnings).toEqual(["No filtering performed"]);
+  expect(errors).toEqual(["Both sKey and sText are not defined. At least one must be defined."]);
+});

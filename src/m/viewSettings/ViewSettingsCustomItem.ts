@@ -1,0 +1,58 @@
+import { declareClass, published } from "../../base/classes";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type Control from "../../core/Control";
+import ViewSettingsItem from "./ViewSettingsItem";
+
+const CONTROL = "customControl";
+
+/** A filter with a control of its own. The control remains the item's, even while the dialog's page is its parent. */
+@published
+export default class ViewSettingsCustomItem extends declareClass(ViewSettingsItem, "qel.m.ViewSettingsCustomItem", {
+  library: "qel.m",
+  properties: {
+    /** How many conditions are in force. The application keeps it current, and the dialog shows it. */
+    filterCount: { type: "int", group: "Behavior", defaultValue: 0 },
+  },
+  aggregations: {
+    customControl: { type: "qel.ui.core.Control", multiple: false },
+  },
+}) {
+  private _oLentControl?: ManagedObject;
+
+  override exit(): void {
+    this.destroyCustomControl();
+  }
+
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    const clone = super.clone(idSuffix, localIds, options);
+    return this._oLentControl ? cloneForwardedChildren(this, clone, [CONTROL], localIds, options) : clone;
+  }
+
+  override _removeChild(child: ManagedObject, aggregation?: string, suppressInvalidate?: boolean): void {
+    super._removeChild(child, aggregation, suppressInvalidate);
+    if (aggregation === CONTROL) this._oLentControl = child;
+  }
+
+  override getAggregation<Content extends unknown[] = ManagedObject[]>(
+    name: string,
+    fallback: NoInfer<Content>,
+  ): Content;
+  override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
+  override getAggregation(name: string, fallback?: unknown): unknown {
+    const lent = name === CONTROL && this._oLentControl;
+    return lent && !lent.bIsDestroyed ? lent : super.getAggregation(name, fallback);
+  }
+
+  override setCustomControl(control: Control | null | undefined): this {
+    super.setCustomControl(control);
+    this._oLentControl = undefined;
+    return this;
+  }
+
+  override destroyCustomControl(): this {
+    this._oLentControl?.destroy();
+    this._oLentControl = undefined;
+    return super.destroyCustomControl();
+  }
+}

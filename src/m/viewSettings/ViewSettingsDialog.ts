@@ -1,0 +1,649 @@
+import { declareClass, published, typed } from "../../base/classes";
+import { destroyWith } from "../../base/managed/destroy";
+import { handDown } from "../../base/managed/propagation";
+import Control from "../../core/Control";
+import IconPool from "../../core/icon/IconPool";
+import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
+import { log } from "../../kit/log";
+import type { ResourceBundle } from "../../kit/resources";
+import { delayedCall } from "../../kit/timers";
+import Bar from "../bar/Bar";
+import Button from "../button/Button";
+import Dialog from "../dialog/Dialog";
+import { ListType } from "../enums";
+import type ListItemBase from "../list/items/ListItemBase";
+import List from "../list/List";
+import NavContainer from "../navigation/NavContainer";
+import Page from "../page/Page";
+import SegmentedButton from "../segmentedButton/SegmentedButton";
+import { nameByTitle } from "../shared/popups";
+import Label from "../text/Label";
+import * as filters from "./filters";
+import type { FilterKeys } from "./filters";
+import * as lists from "./lists";
+import ViewSettingsCustomItem from "./ViewSettingsCustomItem";
+import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
+import ViewSettingsItem from "./ViewSettingsItem";
+
+type Optional<Value> = Value | null | undefined;
+
+const ContentPage = { None: -1, Sort: 0, Group: 1, Filter: 2, FilterDetail: 3 } as const;
+
+/** The associations that each name the chosen item of an aggregation. */
+const CHOICES = {
+  selectedSortItem: "sortItems",
+  selectedGroupItem: "groupItems",
+  selectedPresetFilterItem: "presetFilterItems",
+} as const;
+type ChoiceName = keyof typeof CHOICES;
+
+/** What Cancel returns to. */
+interface DialogState {
+  sortItem?: ViewSettingsItem;
+  sortDescending: boolean;
+  groupItem?: ViewSettingsItem;
+  groupDescending: boolean;
+  presetFilterItem?: ViewSettingsItem;
+  filterKeys: FilterKeys;
+  navPage?: Control;
+  contentPage: number;
+  contentItem?: ViewSettingsItem;
+}
+
+const ITEM = { type: "qel.m.ViewSettingsItem" };
+
+/**
+ * Lets the user choose how a list or table is sorted, grouped and filtered. Applying the choice, which comes with
+ * `confirm`, is up to the application.
+ */
+@published
+export default class ViewSettingsDialog extends declareClass(Control, "qel.m.ViewSettingsDialog", {
+  library: "qel.m",
+  properties: {
+    /** Replaces the built-in titles of the main page. */
+    title: { type: "string", group: "Behavior", defaultValue: null },
+    sortDescending: { type: "boolean", group: "Behavior", defaultValue: false },
+    groupDescending: { type: "boolean", group: "Behavior", defaultValue: false },
+  },
+  aggregations: {
+    sortItems: { type: "qel.m.ViewSettingsItem", multiple: true, singularName: "sortItem", bindable: true },
+    groupItems: { type: "qel.m.ViewSettingsItem", multiple: true, singularName: "groupItem", bindable: true },
+    /** Filter items, whose values are picked from a list, and custom items, which bring a control. */
+    filterItems: { type: "qel.m.ViewSettingsItem", multiple: true, singularName: "filterItem", bindable: true },
+    /** Predefined filters. The user has either one of these or any of `filterItems`. */
+    presetFilterItems: {
+      type: "qel.m.ViewSettingsItem",
+      multiple: true,
+      singularName: "presetFilterItem",
+      bindable: true,
+    },
+  },
+  associations: {
+    /** While one of these three is empty, opening the dialog fills it with an item that is `selected`. */
+    selectedSortItem: { type: "qel.m.ViewSettingsItem", multiple: false },
+    selectedGroupItem: { type: "qel.m.ViewSettingsItem", multiple: false },
+    selectedPresetFilterItem: { type: "qel.m.ViewSettingsItem", multiple: false },
+  },
+  events: {
+    /** The dialog has closed after OK. */
+    confirm: {
+      parameters: {
+        sortItem: ITEM,
+        sortDescending: { type: "boolean" },
+        groupItem: ITEM,
+        groupDescending: { type: "boolean" },
+        presetFilterItem: ITEM,
+        filterItems: { type: typed<ViewSettingsItem[]>("qel.m.ViewSettingsItem[]") },
+        filterKeys: { type: typed<FilterKeys>("object") },
+        filterString: { type: "string" },
+      },
+    },
+    /** The dialog has closed in any other way, and is back in the state in which it was opened. */
+    cancel: {},
+    /** The user has cleared all filters. Listeners reset their custom controls and filter counts. */
+    resetFilters: {},
+  },
+}) {
+  declare private _rb: ResourceBundle;
+  declare _iContentPage: number;
+  /** The filter of the detail page. */
+  private _oContentItem?: ViewSettingsItem;
+  private _showSubHeader?: boolean;
+  /** Gets the focus on the way back from the detail page. */
+  private _prevSelectedFilterItem?: ListItemBase;
+  private _oPreviousState?: DialogState;
+  private _bConfirmed?: boolean;
+
+  _dialog?: Dialog;
+  private _navContainer?: NavContainer;
+  private _page1?: Page;
+  private _page2?: Page;
+  private _header?: Bar;
+  private _subHeader?: Bar;
+  private _titleLabel?: Label;
+  private _detailTitleLabel?: Label;
+  private _resetButton?: Button;
+  private _segmentedButton?: SegmentedButton;
+  private _sortButton?: Button;
+  private _groupButton?: Button;
+  private _filterButton?: Button;
+
+  _sortOrderList?: List;
+  _sortList?: List;
+  _groupOrderList?: List;
+  _groupList?: List;
+  _presetFilterList?: List;
+  _filterList?: List;
+  _filterDetailList?: List;
+
+  override init(): void {
+    this._rb = getCore().getLibraryResourceBundle("qel.m");
+    this._iContentPage = ContentPage.None;
+  }
+
+  /** The inner controls go by themselves, as companions. A custom control is its item's to destroy. */
+  override exit(): void {
+    this._page2?.removeAllAggregation("content", true);
+    this._filterDetailList?.destroy();
+    this._oPreviousState = this._oContentItem = this._prevSelectedFilterItem = undefined;
+  }
+
+  /** There is nothing to render: every opening reads the items anew. */
+  override invalidate(): void {}
+
+  override setTitle(title: Optional<string>): this {
+    super.setTitle(title);
+    if (this._titleLabel) this._updateTitle();
+    return this;
+  }
+
+  // Opening and closing
+
+  open(): this {
+    const dialog = this._getDialog();
+    if (dialog.isOpen()) return this;
+
+    for (const name of Object.keys(CHOICES) as ChoiceName[]) this._adoptSelectedItem(name);
+    this._initDialogContent();
+    this._jumpTo(this._iContentPage === ContentPage.FilterDetail ? this._getPage2() : this._getPage1());
+    this._oPreviousState = {
+      ...this._getChoices(),
+      filterKeys: this.getSelectedFilterKeys(),
+      navPage: this._getNavContainer().getCurrentPage(),
+      contentPage: this._iContentPage,
+      contentItem: this._oContentItem,
+    };
+    this._bConfirmed = false;
+    dialog.setTitle(this._getTitleLabel().getText()).open();
+    return this;
+  }
+
+  _onConfirm(): void {
+    this._bConfirmed = true;
+    this._dialog?.close();
+  }
+
+  _onCancel(): void {
+    this._dialog?.close();
+  }
+
+  private _onAfterClose(): void {
+    if (this._bConfirmed) {
+      this.fireConfirm({
+        ...this._getChoices(),
+        filterItems: this.getSelectedFilterItems(),
+        filterKeys: this.getSelectedFilterKeys(),
+        filterString: this.getSelectedFilterString(),
+      });
+    } else {
+      if (this._oPreviousState) this._restoreState(this._oPreviousState);
+      this.fireCancel();
+    }
+  }
+
+  private _restoreState(state: DialogState): void {
+    this.setSelectedSortItem(state.sortItem).setSortDescending(state.sortDescending);
+    this.setSelectedGroupItem(state.groupItem).setGroupDescending(state.groupDescending);
+    this.setSelectedPresetFilterItem(state.presetFilterItem);
+    this._clearSelectedFilters();
+    this.setSelectedFilterKeys(state.filterKeys);
+    this._navigateLater(() => this._jumpTo(state.navPage));
+    this._switchToPage(state.contentPage, state.contentItem);
+  }
+
+  // Sort field, group field and predefined filter
+
+  /** The items' `selected` properties follow, here and in the next two. */
+  override setSelectedSortItem(item: Optional<ViewSettingsItem | string>): this {
+    return this._choose("selectedSortItem", item, this._sortList);
+  }
+
+  override setSelectedGroupItem(item: Optional<ViewSettingsItem | string>): this {
+    return this._choose("selectedGroupItem", item, this._groupList);
+  }
+
+  override setSelectedPresetFilterItem(item: Optional<ViewSettingsItem | string>): this {
+    return this._choose("selectedPresetFilterItem", item, this._presetFilterList);
+  }
+
+  private _choose(name: ChoiceName, item: Optional<ViewSettingsItem | string>, list?: List): this {
+    this.setAssociation(name, item, true);
+    const chosen = this._getChosen(name)?.setSelected(true);
+    for (const candidate of this._getCandidates(name)) candidate.setSelected(candidate === chosen);
+    this._updateListSelection(list, chosen);
+    return this;
+  }
+
+  private _adoptSelectedItem(name: ChoiceName): void {
+    const selected = this._getCandidates(name).find((item) => item.getSelected());
+    if (selected && !this._getChosen(name)) this._choose(name, selected);
+  }
+
+  private _getCandidates(name: ChoiceName): ViewSettingsItem[] {
+    return this.getAggregation<ViewSettingsItem[]>(CHOICES[name], []);
+  }
+
+  private _getChosen(name: ChoiceName): ViewSettingsItem | undefined {
+    const item = getCore().byId(this.getAssociation<string>(name));
+    return item instanceof ViewSettingsItem ? item : undefined;
+  }
+
+  private _getChoices() {
+    return {
+      sortItem: this._getChosen("selectedSortItem"),
+      sortDescending: this.getSortDescending(),
+      groupItem: this._getChosen("selectedGroupItem"),
+      groupDescending: this.getGroupDescending(),
+      presetFilterItem: this._getChosen("selectedPresetFilterItem"),
+    };
+  }
+
+  // Detail filters
+
+  /** The selected values of the filter items, and the custom items that the application has selected. */
+  getSelectedFilterItems(): ViewSettingsItem[] {
+    return filters.selectedItems(this.getFilterItems());
+  }
+
+  getSelectedFilterKeys(): FilterKeys {
+    return filters.selectedKeys(this.getFilterItems());
+  }
+
+  /** Whatever the keys do not name is deselected. */
+  setSelectedFilterKeys(keys: Optional<FilterKeys>): this {
+    filters.selectByKeys(this.getFilterItems(), keys ?? {});
+    this._updateFilterCounters();
+    return this;
+  }
+
+  /** "Filtered by: Colour (Red, Blue), Size (L)", or the name of the predefined filter after the colon. */
+  getSelectedFilterString(): string {
+    const state = this._getChosen("selectedPresetFilterItem")?.getText() ?? filters.describe(this.getFilterItems());
+    return `${this._rb.getText("VIEWSETTINGS_FILTERTEXT")} ${state}`.trimEnd();
+  }
+
+  _clearSelectedFilters(): void {
+    filters.clear(this.getFilterItems());
+    if (this._iContentPage === ContentPage.Filter && this._dialog?.isOpen()) this._updateFilterCounters();
+  }
+
+  _clearPresetFilter(): void {
+    if (this.getSelectedPresetFilterItem()) this.setSelectedPresetFilterItem(null);
+  }
+
+  _onClearFilters(): void {
+    this._clearSelectedFilters();
+    this._clearPresetFilter();
+    this.fireResetFilters();
+    this._updateFilterCounters();
+    if (this._iContentPage === ContentPage.FilterDetail) this._leaveDetailPage();
+    this._updateListSelection(this._presetFilterList, this._getChosen("selectedPresetFilterItem"));
+  }
+
+  // Lists
+
+  _initSortContent(): void {
+    if (this._sortList) return;
+    const id = this.getId();
+    this._sortOrderList = this._own(
+      lists.createOrderList(`${id}-sortorderlist`, (down) => this.setSortDescending(down)),
+    );
+    this._sortList = this._own(lists.createChoiceList(`${id}-sortlist`, (item) => this.setSelectedSortItem(item)));
+    this._iContentPage = ContentPage.None;
+  }
+
+  _initGroupContent(): void {
+    if (this._groupList) return;
+    const id = this.getId();
+    this._groupOrderList = this._own(
+      lists.createOrderList(`${id}-grouporderlist`, (down) => this.setGroupDescending(down)),
+    );
+    this._groupList = this._own(lists.createChoiceList(`${id}-grouplist`, (item) => this.setSelectedGroupItem(item)));
+    this._iContentPage = ContentPage.None;
+  }
+
+  _initFilterContent(): void {
+    if (this._filterList) return;
+    const presetList = lists.createChoiceList(`${this.getId()}-predefinedfilterlist`, (item) => {
+      this.setSelectedPresetFilterItem(item)._clearSelectedFilters();
+    });
+    this._presetFilterList = this._own(presetList.addStyleClass(lists.UPPER_LIST_CLASS));
+    this._filterList = this._own(new List(`${this.getId()}-filterlist`));
+    this._iContentPage = ContentPage.None;
+  }
+
+  _initDialogContent(): void {
+    if (this._hasTab(ContentPage.Sort)) {
+      this._initSortContent();
+      this._fill(this._sortList, this.getSortItems().map(lists.createEntry));
+    }
+    if (this._hasTab(ContentPage.Group)) {
+      this._initGroupContent();
+      this._fill(this._groupList, [
+        ...this.getGroupItems().map(lists.createEntry),
+        lists.createNoneEntry(ListType.Active),
+      ]);
+    }
+    if (this._hasTab(ContentPage.Filter)) {
+      this._initFilterContent();
+      const presets = this.getPresetFilterItems().map(lists.createEntry);
+      const details = this.getFilterItems().map((item) => this._createFilterEntry(item));
+      this._fill(this._presetFilterList, presets.length > 0 ? [...presets, lists.createNoneEntry()] : []);
+      this._fill(this._filterList, details);
+    }
+    this._updateDialogState();
+    this._updateListSelections();
+  }
+
+  private _fill(list: List | undefined, entries: ListItemBase[]): void {
+    destroyWith(this, list?.removeAllItems() ?? []);
+    for (const entry of entries) list?.addItem(entry);
+  }
+
+  private _createFilterEntry(item: ViewSettingsItem): ListItemBase {
+    const entry = lists.createEntry(item).setSelected(false);
+    return entry.attachPress(() => this._enterDetailPage(entry, item));
+  }
+
+  _updateListSelection(list: Optional<List>, choice: lists.Choice): boolean {
+    return list ? lists.showChoice(list, choice) : false;
+  }
+
+  _updateListSelections(): void {
+    const choices = this._getChoices();
+    this._updateListSelection(this._sortList, choices.sortItem);
+    this._updateListSelection(this._sortOrderList, choices.sortDescending);
+    this._updateListSelection(this._groupList, choices.groupItem);
+    this._updateListSelection(this._groupOrderList, choices.groupDescending);
+    this._updateListSelection(this._presetFilterList, choices.presetFilterItem);
+    this._updateFilterCounters();
+  }
+
+  _updateFilterCounters(): void {
+    for (const entry of this._filterList?.getItems() ?? [])
+      entry.setCounter(filters.countConditions(lists.itemOf(entry)));
+  }
+
+  // Tabs and pages
+
+  private _hasTab(page: number): boolean {
+    if (page === ContentPage.Sort) return this.getSortItems().length > 0;
+    if (page === ContentPage.Group) return this.getGroupItems().length > 0;
+    return page === ContentPage.Filter && this.getPresetFilterItems().length + this.getFilterItems().length > 0;
+  }
+
+  /** In the order in which they are shown. */
+  private _getTabs(): { page: number; button: Button }[] {
+    return [
+      { page: ContentPage.Sort, button: this._getSortButton() },
+      { page: ContentPage.Filter, button: this._getFilterButton() },
+      { page: ContentPage.Group, button: this._getGroupButton() },
+    ];
+  }
+
+  _updateDialogState(): void {
+    const tabs = this._getTabs().filter(({ page }) => this._hasTab(page));
+    const segments = this._getSegmentedButton();
+    segments.removeAllButtons();
+    for (const { button } of tabs) segments.addButton(button);
+    this._showSubHeader = tabs.length > 1;
+
+    const hasDetailFilters = this.getFilterItems().length > 0;
+    this._filterList?.setVisible(hasDetailFilters);
+    this._presetFilterList?.setVisible(this.getPresetFilterItems().length > 0);
+    this._presetFilterList?.toggleStyleClass(lists.UPPER_LIST_CLASS, hasDetailFilters);
+
+    const showsDetail = this._iContentPage === ContentPage.FilterDetail && !this._oContentItem?.bIsDestroyed;
+    const tab = tabs.find(({ page }) => page === this._iContentPage) ?? tabs.at(0);
+    segments.setSelectedButton(showsDetail ? this._getFilterButton() : tab?.button);
+    // Even a page that stays is built again, since the tabs or the items may have changed.
+    this._iContentPage = ContentPage.None;
+    if (showsDetail) this._switchToPage(ContentPage.FilterDetail, this._oContentItem);
+    else this._switchToPage(tab?.page ?? ContentPage.Sort);
+  }
+
+  private _onTabSelect(id: string): void {
+    const tab = this._getTabs().find(({ button }) => button.getId() === id);
+    if (tab) this._switchToPage(tab.page);
+    log.info(`press event segmented: ${id}`);
+  }
+
+  /** Fills a page of the navigation container without moving to it. False if there was nothing to do. */
+  _switchToPage(page: number, item?: ViewSettingsItem): boolean {
+    if (page === this._iContentPage && page !== ContentPage.FilterDetail) return false;
+    this._getHeader().removeAllContentRight();
+    this._getSubHeader().removeAllContentRight();
+    this._iContentPage = page;
+    this._oContentItem = item;
+    this._updateTitle();
+
+    if (page === ContentPage.FilterDetail) this._fillDetailPage(item);
+    else this._fillMainPage(page);
+    return true;
+  }
+
+  private _updateTitle(): void {
+    this._getTitleLabel().setText(this.getTitle() || this._rb.getText(this._getTitleKey()));
+  }
+
+  /** Without tabs, the title says what the page is for. */
+  private _getTitleKey(): string {
+    if (this._showSubHeader || this._iContentPage === ContentPage.FilterDetail) return "VIEWSETTINGS_TITLE";
+    if (this._iContentPage === ContentPage.Group) return "VIEWSETTINGS_TITLE_GROUP";
+    return this._iContentPage === ContentPage.Filter ? "VIEWSETTINGS_TITLE_FILTER" : "VIEWSETTINGS_TITLE_SORT";
+  }
+
+  private _fillMainPage(contentPage: number): void {
+    const page = this._getPage1();
+    const isFilter = contentPage === ContentPage.Filter;
+    page.removeAllAggregation("content", true);
+    page.setSubHeader(this._showSubHeader ? this._getSubHeader() : null);
+    const resetButton = this._getResetButton().setVisible(isFilter && this.getFilterItems().length > 0);
+    (this._showSubHeader ? this._getSubHeader() : this._getHeader()).addContentRight(resetButton);
+
+    if (isFilter) {
+      this._updateListSelection(this._presetFilterList, this._getChosen("selectedPresetFilterItem"));
+      this._updateFilterCounters();
+    }
+    for (const list of this._getListsOf(contentPage)) page.addContent(list);
+  }
+
+  private _getListsOf(page: number): (List | undefined)[] {
+    if (page === ContentPage.Group) return [this._groupOrderList, this._groupList];
+    if (page === ContentPage.Filter) return [this._presetFilterList, this._filterList];
+    return this._hasTab(ContentPage.Sort) ? [this._sortOrderList, this._sortList] : [];
+  }
+
+  private _fillDetailPage(item: ViewSettingsItem | undefined): void {
+    const page = this._getPage2();
+    page.removeAllAggregation("content", true);
+    page.invalidate();
+    this._getDetailTitleLabel().setText(`${this._rb.getText("VIEWSETTINGS_TITLE_FILTERBY")} ${item?.getText() ?? ""}`);
+
+    const control = item instanceof ViewSettingsCustomItem && item.getCustomControl();
+    if (control) {
+      this._clearPresetFilter();
+      page.addContent(control);
+      // Its bindings are meant for the models of its item, which the inner dialog does not have.
+      handDown(control, item._getPropertiesToPropagate(), true);
+    } else if (item instanceof ViewSettingsFilterItem) {
+      this._filterDetailList?.destroy();
+      this._filterDetailList = lists.createDetailList(item, () => this._clearPresetFilter());
+      page.addContent(this._filterDetailList);
+    }
+  }
+
+  // Navigation
+
+  private _enterDetailPage(entry: ListItemBase, item: ViewSettingsItem): void {
+    const container = this._getNavContainer();
+    if (container.getCurrentPage() === this._page2) return;
+    this._switchToPage(ContentPage.FilterDetail, item);
+    this._prevSelectedFilterItem = entry;
+    this._navigateLater(() => container.to(this._getPage2(), "slide"));
+
+    const firstValue = Device.system.desktop && this._filterDetailList?.getItems().at(0);
+    if (firstValue) container.attachEventOnce("afterNavigate", () => firstValue.focus());
+  }
+
+  _pressBackButton(): void {
+    if (this._iContentPage !== ContentPage.FilterDetail) return;
+    this._updateFilterCounters();
+    this._leaveDetailPage();
+  }
+
+  private _leaveDetailPage(): void {
+    const container = this._getNavContainer();
+    this._navigateLater(() => container.back());
+    this._switchToPage(ContentPage.Filter);
+    this._getSegmentedButton().setSelectedButton(this._getFilterButton());
+    container.attachEventOnce("afterNavigate", () => this._prevSelectedFilterItem?.focus());
+  }
+
+  private _jumpTo(page: Control | undefined): void {
+    const container = this._getNavContainer();
+    if (page && page !== container.getCurrentPage()) container.to(page, "show");
+  }
+
+  /** After the present event, by when the page switch that goes with it has been rendered. */
+  private _navigateLater(navigate: () => unknown): void {
+    delayedCall(0, this, () => !this.bIsDestroyed && navigate());
+  }
+
+  // Inner controls, each made on its first request
+
+  /** Most of them are without a parent at times, so each is tied to this control's life. */
+  private _own<Inner extends Control>(control: Inner): Inner {
+    destroyWith(this, [control]);
+    return control;
+  }
+
+  _getDialog(): Dialog {
+    return (this._dialog ??= this._createDialog());
+  }
+
+  _getNavContainer(): NavContainer {
+    return (this._navContainer ??= this._own(new NavContainer(`${this.getId()}-navcontainer`)));
+  }
+
+  _getPage1(): Page {
+    return (this._page1 ??= this._addPage("page1", "VIEWSETTINGS_TITLE", this._getHeader()));
+  }
+
+  _getPage2(): Page {
+    return (this._page2 ??= this._addPage("page2", "VIEWSETTINGS_TITLE_FILTERBY", this._createDetailHeader()));
+  }
+
+  _getHeader(): Bar {
+    return (this._header ??= this._createBar().addContentMiddle(this._getTitleLabel()));
+  }
+
+  _getSubHeader(): Bar {
+    return (this._subHeader ??= this._createBar().addContentLeft(this._getSegmentedButton()));
+  }
+
+  _getTitleLabel(): Label {
+    return (this._titleLabel ??= this._createTitle("title", "VIEWSETTINGS_TITLE"));
+  }
+
+  _getDetailTitleLabel(): Label {
+    return (this._detailTitleLabel ??= this._createTitle("detailtitle", "VIEWSETTINGS_TITLE_FILTERBY"));
+  }
+
+  _getResetButton(): Button {
+    return (this._resetButton ??= this._createResetButton("resetbutton"));
+  }
+
+  _getSegmentedButton(): SegmentedButton {
+    if (!this._segmentedButton) {
+      const segments = new SegmentedButton({ select: (event) => this._onTabSelect(event.getParameter("id")) });
+      // The tabs keep their natural widths.
+      segments._fCalcBtnWidth = () => {};
+      this._segmentedButton = this._own(segments.addStyleClass("qelMVSDSeg"));
+    }
+    return this._segmentedButton;
+  }
+
+  _getSortButton(): Button {
+    return (this._sortButton ??= this._createIconButton("sortbutton", "sort", "VIEWSETTINGS_TITLE_SORT"));
+  }
+
+  _getGroupButton(): Button {
+    return (this._groupButton ??= this._createIconButton("groupbutton", "group-2", "VIEWSETTINGS_TITLE_GROUP"));
+  }
+
+  _getFilterButton(): Button {
+    return (this._filterButton ??= this._createIconButton("filterbutton", "filter", "VIEWSETTINGS_TITLE_FILTER"));
+  }
+
+  private _createDialog(): Dialog {
+    const dialog = new Dialog(`${this.getId()}-dialog`, {
+      showHeader: false,
+      stretch: Device.system.phone,
+      contentHeight: "30rem",
+      content: [this._getNavContainer()],
+      beginButton: this._createTextButton("acceptbutton", "VIEWSETTINGS_ACCEPT").attachPress(this._onConfirm, this),
+      endButton: this._createTextButton("cancelbutton", "VIEWSETTINGS_CANCEL").attachPress(this._onCancel, this),
+      afterClose: () => this._onAfterClose(),
+    });
+    return this._own(nameByTitle(dialog).addStyleClass("qelMVSD"));
+  }
+
+  private _addPage(suffix: string, titleKey: string, customHeader: Bar): Page {
+    const page = new Page(`${this.getId()}-${suffix}`, { customHeader }).setTitle(this._rb.getText(titleKey));
+    this._getNavContainer().addPage(page);
+    return page;
+  }
+
+  private _createDetailHeader(): Bar {
+    const backButton = this._createIconButton("backbutton", "nav-back", "PAGE_NAVBUTTON_TEXT");
+    return this._createBar()
+      .addContentLeft(backButton.attachPress(this._pressBackButton, this))
+      .addContentMiddle(this._getDetailTitleLabel())
+      .addContentRight(this._createResetButton("detailresetbutton"));
+  }
+
+  private _createBar(): Bar {
+    return this._own(new Bar().addStyleClass("qelMVSDBar"));
+  }
+
+  private _createTitle(suffix: string, textKey: string): Label {
+    const label = new Label(`${this.getId()}-${suffix}`).setText(this._rb.getText(textKey));
+    return this._own(label.addStyleClass("qelMVSDTitle"));
+  }
+
+  private _createResetButton(suffix: string): Button {
+    const button = this._createIconButton(suffix, "refresh", "VIEWSETTINGS_CLEAR_FILTER_TOOLTIP");
+    return button.attachPress(this._onClearFilters, this);
+  }
+
+  private _createIconButton(suffix: string, icon: string, tooltipKey: string): Button {
+    const button = new Button(`${this.getId()}-${suffix}`, { icon: IconPool.getIconURI(icon) });
+    return this._own(button.setTooltip(this._rb.getText(tooltipKey)));
+  }
+
+  private _createTextButton(suffix: string, textKey: string): Button {
+    return new Button(`${this.getId()}-${suffix}`).setText(this._rb.getText(textKey));
+  }
+}

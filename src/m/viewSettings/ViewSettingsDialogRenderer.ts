@@ -1,0 +1,6 @@
+/** All that the user sees is the inner dialog. */
+const ViewSettingsDialogRenderer = {
+  render(): void {},
+};
+
+export default ViewSettingsDialogRenderer;

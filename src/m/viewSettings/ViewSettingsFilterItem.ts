@@ -1,0 +1,15 @@
+import { declareClass, published } from "../../base/classes";
+import ViewSettingsItem from "./ViewSettingsItem";
+
+/** A filter whose values the user picks from a list. */
+@published
+export default class ViewSettingsFilterItem extends declareClass(ViewSettingsItem, "qel.m.ViewSettingsFilterItem", {
+  library: "qel.m",
+  properties: {
+    /** Whether several values may be selected at once. */
+    multiSelect: { type: "boolean", group: "Behavior", defaultValue: true },
+  },
+  aggregations: {
+    items: { type: "qel.m.ViewSettingsItem", multiple: true, singularName: "item", bindable: true },
+  },
+}) {}

@@ -1,0 +1,75 @@
+// The dialog's lists. An entry holds what it stands for as the custom data "item"; a "None" entry holds nothing.
+
+import { ListMode, ListType } from "../enums";
+import type ListItemBase from "../list/items/ListItemBase";
+import StandardListItem from "../list/items/StandardListItem";
+import List from "../list/List";
+import { libraryText } from "../shared/texts";
+import type ViewSettingsFilterItem from "./ViewSettingsFilterItem";
+import ViewSettingsItem from "./ViewSettingsItem";
+
+/** Has a list stand apart from the one below it. */
+export const UPPER_LIST_CLASS = "qelMVSDUpperList";
+
+/** An item, an order (true for descending), or none. */
+export type Choice = ViewSettingsItem | boolean | null | undefined;
+
+export function itemOf(entry: ListItemBase): ViewSettingsItem | undefined {
+  const item = entry.data("item");
+  return item instanceof ViewSettingsItem ? item : undefined;
+}
+
+export function createEntry(item: ViewSettingsItem): StandardListItem {
+  const entry = new StandardListItem({ type: ListType.Active, selected: item.getSelected() });
+  return entry.setTitle(item.getText()).data("item", item);
+}
+
+export function createNoneEntry(type?: ListType): StandardListItem {
+  return new StandardListItem().setType(type).setTitle(libraryText("VIEWSETTINGS_NONE_ITEM"));
+}
+
+function createSingleList(id: string, onSelect: (entry: ListItemBase) => void): List {
+  return new List(id, {
+    mode: ListMode.SingleSelectLeft,
+    includeItemInSelection: true,
+    selectionChange: (event) => onSelect(event.getParameter("listItem")),
+  });
+}
+
+export function createChoiceList(id: string, onChoose: (item: ViewSettingsItem | undefined) => void): List {
+  return createSingleList(id, (entry) => onChoose(itemOf(entry)));
+}
+
+export function createOrderList(id: string, onChoose: (descending: boolean) => void): List {
+  const createOrder = (textKey: string, descending: boolean) =>
+    new StandardListItem({ selected: !descending }).setTitle(libraryText(textKey)).data("item", descending);
+  return createSingleList(id, (entry) => onChoose(entry.data("item") === true))
+    .addItem(createOrder("VIEWSETTINGS_ASCENDING_ITEM", false))
+    .addItem(createOrder("VIEWSETTINGS_DESCENDING_ITEM", true))
+    .addStyleClass(UPPER_LIST_CLASS);
+}
+
+/** The values of a filter, which follow the user's choices. `beforeChoice` runs first each time. */
+export function createDetailList(filter: ViewSettingsFilterItem, beforeChoice: () => void): List {
+  return new List({
+    mode: filter.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectLeft,
+    includeItemInSelection: true,
+    items: filter.getItems().map(createEntry),
+    selectionChange: (event) => {
+      beforeChoice();
+      if (!filter.getMultiSelect()) for (const value of filter.getItems()) value.setSelected(false);
+      const changed = event.getParameter("listItems") ?? [event.getParameter("listItem")];
+      for (const entry of changed) itemOf(entry)?.setSelected(entry.getSelected());
+    },
+  });
+}
+
+/** Selects the entry for a choice, or else "None", and tells whether the list has either. */
+export function showChoice(list: List, choice: Choice): boolean {
+  list.removeSelections();
+  const entry = list
+    .getItems()
+    .find((candidate) => candidate.data("item") == null || candidate.data("item") === choice);
+  if (entry) list.setSelectedItem(entry, choice instanceof ViewSettingsItem ? choice.getSelected() : true);
+  return entry !== undefined;
+}

@@ -1,0 +1,103 @@
+import { expect, test } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { next } from "../../../test/support/popups";
+import { flush, owned } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
+import { items, productSettings } from "./fixtures/settings";
+import ViewSettingsDialog from "./ViewSettingsDialog";
+
+const shown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(`.qelMVSD ${selector}`)].filter((node) => node.checkVisibility());
+const selectedRows = () => shown(".qelMLIBSelected").map((row) => row.textContent);
+
+async function choose(...texts: string[]): Promise<void> {
+  for (const text of texts) {
+    flush();
+    await click(shown(".qelMLIB").find((row) => row.textContent?.startsWith(text)));
+  }
+}
+
+async function open(settings: ViewSettingsDialog): Promise<ViewSettingsDialog> {
+  await next(settings.open()._getDialog(), "afterOpen");
+  return settings;
+}
+
+async function navigate(settings: ViewSettingsDialog, act: () => Promise<void>): Promise<void> {
+  await Promise.all([next(settings._getNavContainer(), "afterNavigate"), act()]);
+}
+
+const enter = (settings: ViewSettingsDialog, filter: string) => navigate(settings, () => choose(filter));
+const leave = (settings: ViewSettingsDialog, button = "backbutton") =>
+  navigate(settings, () => click(settings.getDomRef(button)));
+
+test("confirms what was chosen on all three tabs, once the dialog has closed", async () => {
+  const settings = await open(owned(productSettings()));
+  await choose("Descending", "Weight");
+  await click(settings._getGroupButton());
+  await choose("Supplier", "None");
+  await click(settings._getFilterButton());
+  await choose("In stock");
+  await enter(settings, "Colour");
+  await choose("Red", "Blue");
+  await leave(settings);
+  expect(document.activeElement?.textContent).toBe("Colour2");
+  await enter(settings, "Size");
+  await choose("Small", "Other");
+
+  const [result] = await Promise.all([next(settings, "confirm"), click(settings.getDomRef("acceptbutton"))]);
+  expect(settings._getDialog().isOpen()).toBe(false);
+  expect(result.sortItem).toBe(settings.getSortItems()[1]);
+  expect(result).toMatchObject({
+    sortDescending: true,
+    groupItem: undefined,
+    presetFilterItem: undefined,
+    filterString: "Filtered by: Colour (Red, Blue), Size (Other)",
+  });
+  expect(result.filterKeys).toEqual({ red: true, blue: true, "size/other": true });
+});
+
+test.each(["Cancel", "Escape"])("%s brings back the choices and the page of the opening", async (way) => {
+  const settings = await open(owned(productSettings().setSelectedFilterKeys({ "colour/other": true })));
+  await choose("Descending", "Weight");
+  await click(settings._getFilterButton());
+  await choose("In stock");
+  expect(settings.getSelectedFilterItems()).toHaveLength(0);
+  await enter(settings, "Size");
+  await choose("Small");
+
+  await Promise.all([
+    next(settings, "cancel"),
+    way === "Escape" ? keys("{Escape}") : click(settings.getDomRef("cancelbutton")),
+  ]);
+  expect(settings.getSelectedFilterString()).toBe("Filtered by: Colour (Other)");
+  await open(settings);
+  expect(selectedRows()).toEqual(["Ascending", "Name"]);
+});
+
+test("a custom control sees the dialog's models each time, and a reset returns to cleared counters", async () => {
+  const settings = owned(productSettings().setModel(new JSONModel({ price: "12" })));
+  const price = settings.getFilterItems()[2].setProperty("filterCount", 1);
+  settings.setSelectedFilterKeys({ red: true }).attachResetFilters(() => price.setProperty("filterCount", 0));
+  await open(settings);
+  await click(settings._getFilterButton());
+  for (const button of ["backbutton", "detailresetbutton"]) {
+    flush();
+    expect(shown(".qelMLIBCounter")).toHaveLength(2);
+    await enter(settings, "Price");
+    expect(shown("input")[0]).toHaveProperty("value", "12");
+    await leave(settings, button);
+  }
+  expect(shown(".qelMLIBCounter")).toHaveLength(0);
+  expect(selectedRows()).toEqual(["None"]);
+});
+
+test.each([
+  ["groupItems", "Group By", ["Ascending", "{a}", "None"]],
+  ["presetFilterItems", "Filter By", ["{a}", "None"]],
+  ["sortItems", "Sort By", ["Ascending", "{a}"]],
+])("%s alone need no tabs and no reset button", async (aggregation, title, rows) => {
+  const settings = await open(owned(new ViewSettingsDialog().addAggregation(aggregation, items("{a}")[0])));
+  expect(shown(".qelMVSDBar").map((bar) => bar.querySelector(".qelMVSDTitle")?.textContent)).toEqual([title]);
+  expect(shown(".qelMLIB").map((row) => row.textContent)).toEqual(expect.arrayContaining(rows));
+  expect(settings._getResetButton().getVisible()).toBe(false);
+});
