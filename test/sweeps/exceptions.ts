@@ -37,6 +37,7 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-required-children", selector: ".qelMITH", reason: "arrows and separators stand among the tabs" },
   { rule: "aria-required-children", selector: ".qelMCrsl", reason: "arrows and bullets stand beside the pages" },
   { rule: "aria-allowed-attr", selector: ".qelMCrsl", reason: "the list names the page on display" },
+  { rule: "aria-valid-attr-value", selector: ".qelUiVerticalProgressOuterContainer", reason: "its values end in %" },
   { rule: "aria-roles", selector: ".qelMLabel", reason: "a label has the role 'label'" },
   { rule: "aria-allowed-attr", selector: ".qelMLabelRequired", reason: "a label tells that its field is required" },
   { rule: "aria-allowed-attr", selector: ".qelUiForm[aria-readonly]", reason: "a form tells that it is not editable" },

@@ -8,7 +8,7 @@ const TileContainerRenderer = {
     const id = container.getId();
     rm.write("<div").writeControlData(container).addClass("qelMTC").writeClasses();
     rm.addStyle("width", container.getWidth() || null).addStyle("height", container.getHeight() || null);
-    rm.writeStyles().writeAccessibilityState(container, { role: "group" });
+    rm.writeStyles().writeAccessibilityState({ role: "group" });
     writeTooltip(rm, container);
     rm.write(">");
 

@@ -13,7 +13,7 @@ function createApp(mode: SplitAppMode): SplitApp {
     app.addDetailPage(page);
     return new StandardListItem({ title, type: "Navigation", press: () => app.to(page).hideMaster() });
   });
-  return app.addMasterPage(new Page({ title: "Folders", content: new List({ items }) }));
+  return app.addMasterPage(new Page({ title: "Mail", content: new List({ headerText: "Folders", items }) }));
 }
 
 export default {
