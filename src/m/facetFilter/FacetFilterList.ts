@@ -86,6 +86,12 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._allowRemoveSelections = true;
   }
 
+  /** The title is not shown in the list, but still names it for screen readers. */
+  override onAfterRendering(): void {
+    super.onAfterRendering();
+    if (this.getTitle()) this.$("listUl").attr("aria-label", this.getTitle());
+  }
+
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     return super.clone(idSuffix, localIds, options).detachUpdateFinished(this._onUpdateFinished, this);
   }

@@ -80,7 +80,10 @@ export function createFacetList(filter: FacetFilter): List {
     item.addDelegate({ onBeforeRendering: () => item.setProperty("counter", list.getAllCount(), true) });
     return item.setCounter(list.getAllCount()).attachPress(() => showListPage(filter, item, list));
   };
-  return new List({ items: { path: "/", factory } }).setModel(model);
+  const facets = new List({ items: { path: "/", factory } }).setModel(model);
+  return facets.addDelegate({
+    onAfterRendering: () => facets.$("listUl").attr("aria-label", libraryText("FACETFILTER_TITLE")),
+  });
 }
 
 function showListPage(filter: FacetFilter, item: StandardListItem, list: FacetFilterList): void {

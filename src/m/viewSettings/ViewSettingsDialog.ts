@@ -466,7 +466,10 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
       this._updateListSelection(this._presetFilterList, this._getChosen("selectedPresetFilterItem"));
       this._updateFilterCounters();
     }
-    for (const list of this._getListsOf(contentPage)) page.addContent(list);
+    for (const list of this._getListsOf(contentPage)) {
+      if (list?.getAriaLabelledBy().length === 0) list.addAriaLabelledBy(this._getTitleLabel());
+      page.addContent(list);
+    }
   }
 
   private _getListsOf(page: number): (List | undefined)[] {
@@ -490,7 +493,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     } else if (item instanceof ViewSettingsFilterItem) {
       this._filterDetailList?.destroy();
       this._filterDetailList = lists.createDetailList(item, () => this._clearPresetFilter());
-      page.addContent(this._filterDetailList);
+      page.addContent(this._filterDetailList.addAriaLabelledBy(this._getDetailTitleLabel()));
     }
   }
 
