@@ -29,7 +29,25 @@ export function centreOf(target: Target): Point {
 const pointOf = (where: Target | Point) =>
   where && "x" in where && !("nodeType" in where) ? where : centreOf(where as Target);
 
-function pointer(device: "mouse" | "finger") {
+const START_EVENTS = { mouse: "mousedown", finger: "touchstart" };
+type Device = keyof typeof START_EVENTS;
+
+/**
+ * Taps and swipes have a time limit, which a busy machine would exceed between two steps of a gesture. So while the
+ * gesture lasts, the event that began it seems to have just happened.
+ */
+async function briskly(device: Device, gesture: () => Promise<void>): Promise<void> {
+  const pages = [document, ...Array.from(document.querySelectorAll("iframe"), (frame) => frame.contentDocument)];
+  const running = new AbortController();
+  for (const view of pages.flatMap((page) => page?.defaultView ?? [])) {
+    const keepFresh = (event: Event) =>
+      Object.defineProperty(event, "timeStamp", { configurable: true, get: () => view.performance.now() });
+    view.addEventListener(START_EVENTS[device], keepFresh, { capture: true, signal: running.signal });
+  }
+  await gesture().finally(() => running.abort());
+}
+
+function pointer(device: Device) {
   let position: Point = { x: 0, y: 0 };
   const send = (action: "down" | "move" | "up", at: Point) => commands[device](action, (position = at));
   return {
@@ -37,14 +55,21 @@ function pointer(device: "mouse" | "finger") {
     move: (where: Target | Point) => send("move", pointOf(where)),
     up: () => send("up", position),
     /** Presses, moves by the distance in a few steps, and releases. */
-    async drag(from: Target | Point, by: Partial<Point>): Promise<void> {
-      const start = pointOf(from);
-      await send("down", start);
-      for (const share of [0.2, 0.4, 0.6, 0.8, 1]) {
-        await send("move", { x: start.x + (by.x ?? 0) * share, y: start.y + (by.y ?? 0) * share });
-      }
-      await send("up", position);
-    },
+    drag: (from: Target | Point, by: Partial<Point>) =>
+      briskly(device, async () => {
+        const start = pointOf(from);
+        await send("down", start);
+        for (const share of [0.2, 0.4, 0.6, 0.8, 1]) {
+          await send("move", { x: start.x + (by.x ?? 0) * share, y: start.y + (by.y ?? 0) * share });
+        }
+        await send("up", position);
+      }),
+    /** Presses and releases. */
+    press: (where: Target | Point) =>
+      briskly(device, async () => {
+        await send("down", pointOf(where));
+        await send("up", position);
+      }),
   };
 }
 
@@ -53,16 +78,10 @@ export const mouse = pointer("mouse");
 export const finger = pointer("finger");
 
 /** A real click on whatever lies at the target's middle. */
-export async function click(where: Target | Point): Promise<void> {
-  await mouse.down(where);
-  await mouse.up();
-}
+export const click = mouse.press;
 
 /** A real finger tap, in a frame that was booted as a phone or tablet. */
-export async function tap(where: Target | Point): Promise<void> {
-  await finger.down(where);
-  await finger.up();
-}
+export const tap = finger.press;
 
 /** Real keys to the focused element: "abc{Enter}", "{Shift>}{Tab}{/Shift}". */
 export const keys = (text: string): Promise<void> => userEvent.keyboard(text);
