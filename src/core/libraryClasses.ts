@@ -29,5 +29,7 @@ export const elements = [
   "qel.ui.core.SeparatorItem",
   "qel.ui.core.Title",
   "qel.ui.core.VariantLayoutData",
+  "qel.ui.core.search.OpenSearchProvider",
+  "qel.ui.core.search.SearchProvider",
   "qel.ui.core.tmpl.DOMAttribute",
 ];

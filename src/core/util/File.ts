@@ -1,0 +1,69 @@
+import Device from "../../kit/Device";
+
+declare global {
+  interface Navigator {
+    msSaveOrOpenBlob?(blob: Blob, fileName: string): boolean;
+  }
+}
+
+const BYTE_ORDER_MARK = "\ufeff";
+/** A save dialog that fails sooner than this was never shown to the user. */
+const REFUSAL_MS = 10;
+
+/** Tells whether the browser can do that. */
+function downloadByLink(blob: Blob, fileName: string): boolean {
+  const link = document.createElement("a");
+  if (!("download" in link)) return false;
+
+  link.setAttribute("download", fileName);
+  link.setAttribute("href", (window.URL ?? window.webkitURL).createObjectURL(blob));
+  link.setAttribute("style", "display:none");
+  document.body.append(link);
+  link.click();
+  link.remove();
+  return true;
+}
+
+/** A character is one byte, unless the text has wider ones: then all of it is carried as UTF-8. */
+function toBase64(text: string): string {
+  if (!/[\u0100-\uffff]/.test(text)) return btoa(text);
+  return btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(""));
+}
+
+/** Some systems refuse certain extensions, but all accept "txt". */
+function saveOnOldInternetExplorer(data: string, fileName: string, mimeType: string, charset?: string): void {
+  const frame = document.createElement("iframe");
+  frame.setAttribute("style", "display:none");
+  document.body.append(frame);
+
+  const page = frame.contentWindow!.document;
+  page.open(mimeType, "replace");
+  if (charset) Reflect.set(page, "charset", charset);
+  page.write(data);
+  page.close();
+
+  const start = Date.now();
+  const saved = page.execCommand("SaveAs", false, fileName);
+  if (!saved && Date.now() - start < REFUSAL_MS) page.execCommand("SaveAs", false, `${fileName}.txt`);
+  frame.remove();
+}
+
+const File = {
+  /** Hands a text to the user as a file, by the best means that the browser has. The extension comes without its dot. */
+  save(data: string, name: string, extension: string, mimeType: string, charset?: string): void {
+    const fileName = `${name}.${extension}`;
+    // Spreadsheet programs recognise UTF-8 only by this mark.
+    const content = charset === "utf-8" && extension === "csv" ? BYTE_ORDER_MARK + data : data;
+
+    if (window.Blob) {
+      const type = `data:${mimeType}${charset ? `;charset=${charset}` : ""}`;
+      const blob = new Blob([content], { type });
+      if (navigator.msSaveOrOpenBlob) navigator.msSaveOrOpenBlob(blob, fileName);
+      else if (!downloadByLink(blob, fileName)) window.open(`${type};base64,${toBase64(data)}`);
+    } else if (Device.browser.internet_explorer && Device.browser.version <= 9) {
+      saveOnOldInternetExplorer(content, fileName, mimeType, charset);
+    }
+  },
+};
+
+export default File;

@@ -1,0 +1,79 @@
+import { declareClass, published } from "../../../base/classes";
+import type { AggregationBindingInfo } from "../../../base/managed/bindingInfo";
+import ManagedObject from "../../../base/ManagedObject";
+import type Context from "../../../model/Context";
+import File from "../File";
+import ExportCell from "./ExportCell";
+import "./ExportColumn";
+import ExportRow from "./ExportRow";
+import type ExportType from "./ExportType";
+import { readList } from "./listReading";
+
+/**
+ * Writes a list of a model into a file.
+ *
+ * ```ts
+ * new Export({
+ *   exportType: new ExportTypeCSV(),
+ *   rows: { path: "/Orders", filters, sorter },
+ *   columns: [{ name: "Note", template: { content: "{Note}" } }],
+ * }).setModel(model).saveFile("orders");
+ * ```
+ */
+@published
+export default class Export extends declareClass(ManagedObject, "qel.ui.core.util.Export", {
+  publicMethods: ["generate", "saveFile"],
+  aggregations: {
+    /** The file format. */
+    exportType: { type: "qel.ui.core.util.ExportType", multiple: false },
+    columns: { type: "qel.ui.core.util.ExportColumn", bindable: true },
+    /** Bind it, without a template, to the list that is to be exported. */
+    rows: { type: "qel.ui.core.util.ExportRow", bindable: true, _doesNotRequireFactory: true },
+  },
+}) {
+  /** Nothing is read, and no row is made, until `generate` asks for it. */
+  updateRows(): void {}
+
+  /** The content of the file, with every entry of the list. Rejects when the list cannot be read to its end. */
+  async generate(): Promise<string> {
+    const type = this._requireType();
+    const info = this.getBindingInfo<AggregationBindingInfo>("rows");
+    const model = info && this.getModel(info.model);
+    if (!model) throw new Error(`The rows of ${this.toString()} are not bound to a model`);
+
+    const bind = () =>
+      model.bindList(info.path, this.getBindingContext(info.model), info.sorter, info.filters, info.parameters);
+    const contexts = await readList(model, bind, info.startIndex, info.length);
+    if (this.bIsDestroyed) throw new Error(`${this.toString()} was destroyed while it was reading`);
+
+    const names = this.getColumns().map((column) => column.getName());
+    return type.generate(
+      names,
+      contexts.map((context) => this._readRow(context, info.model)),
+    );
+  }
+
+  /** Generates the file and hands it to the user. The name comes without an extension. */
+  async saveFile(name = "data"): Promise<void> {
+    const type = this._requireType();
+    File.save(await this.generate(), name, type.getFileExtension(), type.getMimeType(), type.getCharset());
+  }
+
+  private _requireType(): ExportType {
+    const type = this.getExportType();
+    if (!type) throw new Error(`${this.toString()} has no export type`);
+    return type;
+  }
+
+  /** A row lives only as long as it takes to read its cells. */
+  private _readRow(context: Context, modelName: string | undefined): string[] {
+    const cells = this.getColumns().map((column) => column.getTemplate()?.clone() ?? new ExportCell());
+    const row = new ExportRow({ cells }).setBindingContext(context, modelName);
+    try {
+      this.addRow(row);
+      return cells.map((cell) => cell.getContent());
+    } finally {
+      row.destroy();
+    }
+  }
+}

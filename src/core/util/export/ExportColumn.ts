@@ -1,0 +1,13 @@
+import { declareClass, published } from "../../../base/classes";
+import ManagedObject from "../../../base/ManagedObject";
+import "./ExportCell";
+
+/** A column of exported data. */
+@published
+export default class ExportColumn extends declareClass(ManagedObject, "qel.ui.core.util.ExportColumn", {
+  properties: { name: { type: "string" } },
+  aggregations: {
+    /** Cloned for each row, whose binding context it then follows. */
+    template: { type: "qel.ui.core.util.ExportCell", multiple: false },
+  },
+}) {}

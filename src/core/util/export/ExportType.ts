@@ -1,0 +1,17 @@
+import { declareClass, published } from "../../../base/classes";
+import ManagedObject from "../../../base/ManagedObject";
+
+/** The base of the file formats that an export can write. */
+@published
+export default abstract class ExportType extends declareClass(ManagedObject, "qel.ui.core.util.ExportType", {
+  abstract: true,
+  properties: {
+    /** Without its dot. */
+    fileExtension: { type: "string" },
+    mimeType: { type: "string" },
+    charset: { type: "string" },
+  },
+}) {
+  /** The content of the file. Each row has one text per column. */
+  abstract generate(columnNames: string[], rows: string[][]): string;
+}

@@ -1,0 +1,123 @@
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { logged, owned } from "../../../../test/support/stage";
+import type { AggregationBindingSpec } from "../../../base/managed/bindingInfo";
+import Device from "../../../kit/Device";
+import Filter from "../../../model/Filter";
+import JSONModel from "../../../model/json/JSONModel";
+import type Model from "../../../model/Model";
+import ODataModel from "../../../model/odata/v1/ODataModel";
+import SecondModel from "../../../model/odata/v2/ODataModel";
+import Sorter from "../../../model/Sorter";
+import File from "../File";
+import MockServer from "../mockServer/MockServer";
+import Export from "./Export";
+import ExportCell from "./ExportCell";
+import ExportColumn from "./ExportColumn";
+import ExportTypeCSV from "./ExportTypeCSV";
+
+const FIXTURES = "/files/src/core/util/mockServer/fixtures";
+
+function exportOf(model: Model, rows: AggregationBindingSpec, ...names: string[]): Export {
+  const columns = names.map((name) => new ExportColumn({ name, template: new ExportCell({ content: `{${name}}` }) }));
+  return owned(new Export({ exportType: new ExportTypeCSV(), columns }).bindRows(rows).setModel(model));
+}
+
+/** The name and the text, with any byte order mark, of the next download. */
+function nextDownload(): Promise<string[]> {
+  return new Promise((resolve) => {
+    async function intercept(event: MouseEvent): Promise<void> {
+      event.preventDefault();
+      const { download, href } = event.target as HTMLAnchorElement;
+      const bytes = await (await fetch(href)).arrayBuffer();
+      resolve([download, new TextDecoder("utf-8", { ignoreBOM: true }).decode(bytes)]);
+    }
+    document.addEventListener("click", intercept, { once: true });
+  });
+}
+
+function fake(owner: object, members: object): void {
+  for (const [name, value] of Object.entries(members)) {
+    const own = Object.getOwnPropertyDescriptor(owner, name);
+    Object.defineProperty(owner, name, { value, configurable: true });
+    onTestFinished(() => {
+      if (own) Object.defineProperty(owner, name, own);
+      else Reflect.deleteProperty(owner, name);
+    });
+  }
+}
+
+describe.each([
+  ["first", (url: string) => new ODataModel(url)],
+  ["second", (url: string) => new SecondModel(url)],
+])("from an OData model of the %s generation", (_, createModel) => {
+  function connect(): Model {
+    logged("warning");
+    const rootUri = `/mock/${crypto.randomUUID()}/`;
+    owned(new MockServer({ rootUri }).simulate(`${FIXTURES}/metadata.xml`, FIXTURES).start());
+    return owned(createModel(rootUri));
+  }
+
+  it("saves the filtered and sorted rows as a CSV file", async () => {
+    const rows = { path: "/Orders", sorter: new Sorter("Total", true), filters: new Filter("Total", "LT", 50) };
+    const download = nextDownload();
+    await exportOf(connect(), rows, "ID", "Note").saveFile("orders");
+    expect(await download).toEqual(["orders.csv", "\ufeffID,Note\r\n3,plain\r\n1,Tom and Jerry"]);
+  });
+
+  it("fails, each time, when the rows cannot be read", async () => {
+    logged("error");
+    logged("fatal");
+    const failing = exportOf(connect(), { path: "/Orders", filters: new Filter("Missing", "EQ", 1) }, "ID");
+    await expect(failing.generate()).rejects.toThrow("could not be loaded");
+    await expect(failing.generate()).rejects.toThrow("could not be loaded");
+  });
+});
+
+it("exports beyond the model's size limit, or the window that is asked for", async () => {
+  const model = new JSONModel(Array.from({ length: 2500 }, (_, n) => ({ n })));
+  expect((await exportOf(model, { path: "/" }, "n").generate()).split("\r\n")).toHaveLength(2501);
+  expect(await exportOf(model, { path: "/", startIndex: 7, length: 2 }, "n").generate()).toBe("n\r\n7\r\n8");
+});
+
+it("quotes what would break a line of CSV, and keeps a formula from running", () => {
+  const csv = owned(new ExportTypeCSV({ separatorChar: "|" }));
+  expect(csv.generate(["a|b"], [['say "x"', "1\n2", "=SUM(A1)", "-1.5", "x;=1"]])).toBe(
+    `"a|b"\r\n"say ""x"""|"1\n2"|'=SUM(A1)|-1.5|"x;=1"`,
+  );
+  expect(() => csv.setSeparatorChar('"')).toThrow("cannot separate");
+});
+
+describe("saving in old browsers", () => {
+  it("prefers the browser's own operation", () => {
+    const msSaveOrOpenBlob = vi.fn();
+    fake(navigator, { msSaveOrOpenBlob });
+    File.save("abc", "f", "CSV", "text/csv", "utf-8");
+    expect(msSaveOrOpenBlob.mock.calls).toMatchObject([[{ size: 3, type: "data:text/csv;charset=utf-8" }, "f.CSV"]]);
+  });
+
+  it("opens a data URI, without the byte order mark, where links cannot download", () => {
+    const open = vi.fn();
+    const span = document.createElement("span");
+    fake(window, { open });
+    fake(document, { createElement: () => span });
+    File.save("€", "f", "csv", "text/csv", "utf-8");
+    expect(open).toHaveBeenCalledWith("data:text/csv;charset=utf-8;base64,4oKs");
+  });
+
+  it.each([
+    [0, ["f.csv", "f.csv.txt"]],
+    [10, ["f.csv"]],
+  ])("without blobs, after a SaveAs that fails in %i ms, has tried %j", (delay, expected) => {
+    let now = 0;
+    const names: string[] = [];
+    const execCommand = (_command: string, _dialog: boolean, name: string) => void (names.push(name), (now += delay));
+    const frame = document.createElement("div");
+    fake(frame, { contentWindow: { document: { open() {}, write() {}, close() {}, execCommand } } });
+    fake(document, { createElement: () => frame });
+    fake(Date, { now: () => now });
+    fake(window, { Blob: undefined });
+    fake(Device.browser, { internet_explorer: true, version: 9 });
+    File.save("a", "f", "csv", "text/csv");
+    expect([names, frame.isConnected]).toEqual([expected, false]);
+  });
+});

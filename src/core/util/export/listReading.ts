@@ -1,0 +1,54 @@
+import { isA } from "../../../base/classes";
+import type Context from "../../../model/Context";
+import type ListBinding from "../../../model/ListBinding";
+import type Model from "../../../model/Model";
+
+const PAGE_SIZE = 1000;
+
+/** A service's model can read nothing before its metadata. */
+async function modelIsReady(model: Model): Promise<void> {
+  if (!isA(model, "qel.ui.model.odata.ODataModel") && !isA(model, "qel.ui.model.odata.v2.ODataModel")) return;
+
+  const { oMetadata: metadata } = model;
+  if (!metadata.isLoaded() && !metadata.isFailed()) {
+    await new Promise((resolve) => metadata.attachEventOnce("loaded", resolve).attachEventOnce("failed", resolve));
+  }
+  if (!metadata.isLoaded()) throw new Error("The metadata of the service could not be loaded");
+}
+
+/** As much of a window as there is. A service that limits its answers is asked until the window is full. */
+async function readWindow(binding: ListBinding, start: number, length: number): Promise<Context[]> {
+  let available = -1;
+  for (;;) {
+    const answer = new Promise((resolve) =>
+      binding.attachEventOnce("dataReceived", (event) => resolve(event.getParameter("data"))),
+    );
+    const contexts = binding.getContexts(start, length);
+    if (!contexts.dataRequested) return contexts;
+    if (contexts.length === available || !(await answer))
+      throw new Error(`The rows of ${binding.getPath()} could not be loaded`);
+    available = contexts.length;
+  }
+}
+
+/** The entries of a new list binding, beyond the model's size limit too. Rejects when any of them cannot be loaded. */
+export async function readList(
+  model: Model,
+  bind: () => ListBinding,
+  start = 0,
+  length = Infinity,
+): Promise<Context[]> {
+  await modelIsReady(model);
+  const binding = bind().initialize();
+  const contexts: Context[] = [];
+  try {
+    while (contexts.length < length) {
+      const page = await readWindow(binding, start + contexts.length, Math.min(PAGE_SIZE, length - contexts.length));
+      if (page.length === 0) break;
+      contexts.push(...page);
+    }
+    return contexts;
+  } finally {
+    binding.destroy();
+  }
+}
