@@ -1,4 +1,4 @@
-import { readFileSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { SourceMap } from "node:module";
 import { expect, it } from "vitest";
 import { inRoot } from "./files";
@@ -16,4 +16,10 @@ it.each(["qel-ui-core.js", "qel/internal/kit/core.js"])("maps a position in %s t
       .split("\n")
       .findIndex((content) => content.includes(text)),
   });
+});
+
+it("names every package that ships in the notices", () => {
+  const notices = readFileSync(inRoot("www/NOTICES.md"), "utf8");
+  const shipped = readdirSync(inRoot("www/resources/qel/packages")).filter((name) => !name.endsWith(".map"));
+  expect(shipped.filter((name) => !notices.includes(`(\`${name.replace(/\.js$/, "")}`))).toEqual([]);
 });

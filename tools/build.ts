@@ -8,6 +8,7 @@ import { WWW, writeAll } from "./files";
 import { buildIconFont } from "./icons";
 import { buildLocaleData } from "./localeData";
 import { listModules } from "./modules";
+import { buildDescriptors, buildNotices } from "./notices";
 import { buildResources } from "./resources";
 import { buildLooseSheets, buildThemes } from "./styles";
 
@@ -21,10 +22,11 @@ const resources = {
   ...buildLooseSheets(),
   ...buildIconFont(),
   ...buildResources(),
+  ...buildDescriptors(),
   ...buildLocaleData(),
 };
 
 rmSync(WWW, { recursive: true, force: true });
-writeAll(WWW, app);
+writeAll(WWW, { ...app, ...buildNotices() });
 writeAll(path.join(WWW, "resources"), resources);
 console.log(`Built ${modules.size} modules into www/ in ${process.uptime().toFixed(1)} s`);

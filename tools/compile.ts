@@ -39,11 +39,12 @@ export const LANGUAGE = {
   },
 } satisfies Options;
 
+/** The diagnostics' breakpoints need their `debugger` statement. */
 const MINIFY = {
   swcrc: false,
   sourceMaps: true,
   minify: true,
-  jsc: { target: "es2022", minify: { compress: true, mangle: true, format: { comments: false } } },
+  jsc: { target: "es2022", minify: { compress: { drop_debugger: false }, mangle: true, format: { comments: false } } },
 } satisfies Options;
 
 const IMPORT = /^((?:import|export)\b[^"=;]*?\bfrom |import )"([^"]+)"/gm;

@@ -4,6 +4,12 @@ import { BUILD_INFO, VERSION } from "../src/core/runtime/version";
 import { inRoot, type Output, shippedFiles } from "./files";
 import { LIBRARIES } from "./modules";
 
+/** Files that are served outside every library's folder, and their sources. */
+const LOOSE_FILES = {
+  "qel/ui/debug/images/delete.gif": "src/core/support/images/delete.gif",
+  "qel/ui/thirdparty/readme.html": "src/core/util/libraryInfo/readme.html",
+};
+
 function versionFile(): string {
   const libraries = Object.values(LIBRARIES).map((folder) => ({ name: folder.replaceAll("/", "."), version: VERSION }));
   const { buildtime: buildTimestamp, lastchange: scmRevision } = BUILD_INFO;
@@ -13,6 +19,7 @@ function versionFile(): string {
 /** The version file, each library's message bundles, and the files of its `static/` folders as they are. */
 export function buildResources(): Output {
   const output: Output = { "qel-ui-version.json": versionFile() };
+  for (const [name, file] of Object.entries(LOOSE_FILES)) output[name] = readFileSync(inRoot(file));
   for (const [folder, namespace] of Object.entries(LIBRARIES)) {
     for (const file of shippedFiles(folder)) {
       const name = file.split("/static/")[1] ?? (file.endsWith(".properties") && path.posix.basename(file));

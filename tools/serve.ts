@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import sirv from "sirv";
 import { WWW } from "./files";
 
-const server = createServer(sirv(WWW, { dev: true }));
+const server = createServer(sirv(WWW, { dev: true, dotfiles: true }));
 server.once("error", (error: NodeJS.ErrnoException) => {
   if (error.code !== "EADDRINUSE" || process.env.PORT) throw error;
   server.listen(0, "127.0.0.1");

@@ -34,7 +34,7 @@ function loaderProxy(file: string): string {
 }
 
 function serveFolder(folder: string) {
-  const serve = sirv(folder, { dev: true });
+  const serve = sirv(folder, { dev: true, dotfiles: true });
   return (request: IncomingMessage, response: ServerResponse) => serve(request, response);
 }
 

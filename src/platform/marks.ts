@@ -4,7 +4,7 @@ const PREFIX = "_qelui_";
 export const HANDLED = "handledByControl";
 /** The mark of a move that is handled only in that the browser may scroll with it. */
 export const SCROLL = "scroll";
-/** On the event that begins a press: it serves scrolling, and ends without a tap. */
+/** On the event that begins a press: it serves scrolling or picking, and ends without a tap. */
 export const NO_TAP = "noTap";
 
 /** Stores a mark on the browser's event itself, where every wrapper of that event finds it. */

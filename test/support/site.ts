@@ -19,7 +19,7 @@ export interface Site {
 }
 
 export async function openSite(): Promise<Site> {
-  const server = createServer(sirv(WWW)).listen(0, "127.0.0.1");
+  const server = createServer(sirv(WWW, { dotfiles: true })).listen(0, "127.0.0.1");
   await once(server, "listening");
   const browser = await chromium.launch(launchOptions());
   return {

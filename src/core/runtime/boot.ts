@@ -3,6 +3,7 @@ import ManagedObject from "../../base/ManagedObject";
 import { encodeURL } from "../../kit/encoders";
 import { FrameOptions } from "../../kit/frameOptions";
 import { includeScript } from "../../kit/includes";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { registerModulePath } from "../../kit/modulePaths";
 import { preloadModules, requireModule } from "../../kit/modules";
@@ -35,6 +36,7 @@ export function applyConfiguration(core: Core): void {
   setConfiguredThemeRoots(core);
   markRootElement(configuration);
   startRemoteInspector(configuration);
+  document.addEventListener("keydown", openDiagnosticsOnShortcut);
   support.useFlexBoxPolyfill = $.support.useFlexBoxPolyfill = needsFlexBoxPolyfill(configuration);
   configuration.preload = resolvePreloadMode(configuration);
 }
@@ -42,6 +44,7 @@ export function applyConfiguration(core: Core): void {
 function completeModuleList(configuration: Configuration): void {
   const { modules } = configuration;
   if (configuration.getDebug()) modules.unshift("qel.ui.debug.DebugEnv");
+  if (location.search.includes("qel-ui-xx-e2e-trace=")) modules.unshift("qel.ui.core.support.trace.E2eTraceLib");
   if (modules.includes(CORE_LIBRARY_MODULE)) modules.splice(modules.indexOf(CORE_LIBRARY_MODULE), 1);
   modules.unshift(CORE_LIBRARY_MODULE);
   if (configuration["xx-lesssupport"] && !modules.includes(LESS_SUPPORT)) {
@@ -56,6 +59,12 @@ function startRemoteInspector(configuration: Configuration): void {
   log.info("Starting WEINRE Remote Web Inspector", "", COMPONENT);
   const url = `${configuration.getWeinreServer()}/target/target-script-min.js#${encodeURL(configuration.getWeinreId())}`;
   includeScript(url).catch((error) => log.error("The remote inspector is not reachable", String(error), COMPONENT));
+}
+
+/** With Alt+Ctrl some keyboards type a letter of their own on that key, which must not open a window. */
+function openDiagnosticsOnShortcut({ shiftKey, altKey, ctrlKey, key }: KeyboardEvent): void {
+  if (shiftKey && altKey && ctrlKey && /^s$/i.test(key))
+    load("qel/ui/core/support/Support").getStub().openSupportTool();
 }
 
 function needsFlexBoxPolyfill(configuration: Configuration): boolean {

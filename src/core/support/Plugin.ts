@@ -1,0 +1,80 @@
+import { declareClass, published } from "../../base/classes";
+import type { EventHandler } from "../../base/EventProvider";
+import BaseObject from "../../base/Object";
+import { byId } from "../../kit/dom";
+import { uid } from "../../kit/uid";
+import { $, type ElementSet } from "../../platform/dom";
+import Support from "./Support";
+
+/**
+ * A diagnostics tool, living in the application, in the diagnostics window, or once in each. An event's id is the
+ * plugin's id followed by a name, and its handler is the method named "on" followed by that id.
+ */
+@published
+export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.core.support.Plugin", {
+  abstract: true,
+}) {
+  protected readonly _id: string;
+  protected readonly _title: string;
+  protected readonly _bIsToolPlugin: boolean;
+  protected _bActive = false;
+  /** The events that the plugin listens for in its window. */
+  protected _aEventIds: string[] = [];
+
+  constructor(id: string | null | undefined, title: string | null | undefined, stub: Support) {
+    super();
+    this._id = id || uid();
+    this._title = title || "";
+    this._bIsToolPlugin = stub.getType() === Support.StubType.TOOL;
+  }
+
+  /** Called whenever the diagnostics window opens. */
+  init(stub: Support): void {
+    for (const [eventId, handler] of this._getHandlers()) stub.attachEvent(eventId, handler, this);
+    this._bActive = true;
+  }
+
+  exit(stub: Support): void {
+    for (const [eventId, handler] of this._getHandlers()) stub.detachEvent(eventId, handler, this);
+    this._bActive = false;
+  }
+
+  getId(): string {
+    return this._id;
+  }
+
+  getTitle(): string {
+    return this._title;
+  }
+
+  /** Whether it runs in the diagnostics window. */
+  isToolPlugin(): boolean {
+    return this._bIsToolPlugin;
+  }
+
+  isActive(): boolean {
+    return this._bActive;
+  }
+
+  /** The plugin's area on the diagnostics page, made if need be; with a suffix, a node in it. */
+  $(suffix?: string): ElementSet {
+    if (suffix) return byId(`${this._id}-${suffix}`);
+
+    const area = byId(this._id);
+    if (area.length > 0) return area;
+    const created = $(document.createElement("div")).attr("id", this._id);
+    $(".qelUiSupportCntnt").append(created);
+    return created;
+  }
+
+  protected _listenFor(...names: string[]): void {
+    this._aEventIds = names.map((name) => this._id + name);
+  }
+
+  private _getHandlers(): [eventId: string, handler: EventHandler][] {
+    return this._aEventIds.flatMap((eventId) => {
+      const handler: EventHandler | undefined = Reflect.get<object, string>(this, `on${eventId}`);
+      return typeof handler === "function" ? [[eventId, handler]] : [];
+    });
+  }
+}

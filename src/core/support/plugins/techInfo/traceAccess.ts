@@ -1,0 +1,12 @@
+import { peekModule } from "../../../../kit/modules";
+import Support from "../../Support";
+import type E2eTraceLib from "../../trace/E2eTraceLib";
+
+/** Loading the trace module wraps every request of the page, so a mere question must not load it. */
+export function loadedTraceLib(): typeof E2eTraceLib | undefined {
+  return peekModule("qel/ui/core/support/trace/E2eTraceLib") as typeof E2eTraceLib | undefined;
+}
+
+export function reportTrace(trace: string): void {
+  Support.getStub().sendEvent("qelUiSupportTechInfoFinishedE2ETrace", { trace });
+}
