@@ -469,6 +469,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     row.valuesKeyField = keyField;
     row.formatter = values.createFormatter(keyField);
     const field = values.createValueField(keyField, row.formatter).setWidth("100%").setPlaceholder(text);
+    field.addAriaLabelledBy(`${row.keyField.getId()}-label`);
     return rows.withSpan(field, span).attachChange(() => this._changeField(row));
   }
 
