@@ -163,6 +163,9 @@ export default class Element extends declareClass(
     dispatch(this, event);
   }
 
+  /** Hook for a popup, whose events otherwise end at its root: the node from which they bubble on. */
+  _getOnwardEventTarget?(): HTMLElement | null | undefined;
+
   /**
    * Lets `delegate` handle this element's events, after the element itself unless `before` is set. Its handlers run on
    * `receiver`, by default on the delegate. A delegate is registered once: adding it again replaces the registration.

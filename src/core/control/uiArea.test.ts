@@ -4,7 +4,8 @@ import { flush, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
 import type Control from "../Control";
-import { Box, Field } from "../fixtures/controls";
+import { Box, Field, Group } from "../fixtures/controls";
+import Popup from "../popup/Popup";
 
 describe("rendering", () => {
   it("renders a changed control once, also together with a changed ancestor", () => {
@@ -101,6 +102,29 @@ describe("events", () => {
     for (const control of [inner, outer]) record(calls, control, "tap");
     await click(inner.addDelegate({ ontap: () => inner.rerender() }));
     expect(calls).toEqual(["tap at inner from inner", "tap at outer from inner"]);
+  });
+
+  it("reach an ancestor that has no node of its own, in its turn", async () => {
+    const reached: string[] = [];
+    const inner = new Box("inner", { text: "tap" });
+    const group = new Group("group", { content: inner });
+    const outer = new Box("outer", { content: group });
+    const root = render(new Group("root", { content: outer }));
+    for (const control of [root, outer, group, inner])
+      control.addDelegate({ ontap: () => reached.push(control.getId()) });
+    await click(inner);
+    expect(reached).toEqual(["inner", "group", "outer", "root"]);
+  });
+
+  it("never leave a popup for the controls that own it", async () => {
+    const calls: string[] = [];
+    const content = new Box("content", { text: "tap" });
+    const owner = new Group("owner").addDependent(content);
+    const outer = render(new Box("outer", { content: owner }));
+    for (const control of [content, owner, outer]) record(calls, control, "tap");
+    owned(new Popup(content)).open(0);
+    await click(content);
+    expect(calls).toEqual(["tap at content from content"]);
   });
 });
 

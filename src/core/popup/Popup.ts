@@ -3,7 +3,7 @@ import ManagedObject from "../../base/ManagedObject";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import type { Rect } from "../../kit/dom";
+import { containsOrEquals, type Rect } from "../../kit/dom";
 import { handleF6GroupNavigation } from "../../kit/fastNavigation";
 import { log } from "../../kit/log";
 import { mobile } from "../../kit/mobile";
@@ -536,6 +536,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   }
 
   onmousedown(event: DomEvent, isTouch?: boolean): void {
+    // A press that a submenu has passed on must not raise its parent over it.
+    if (event.target?.isConnected && !containsOrEquals(this._$()[0], event.target)) return;
     if (this._bMousedownCalled && !isTouch) this._bMousedownCalled = false;
     else if (!this._bModal && this._iZIndex !== this.getLastZIndex()) this._increaseMyZIndex("", "mousedown", event);
   }

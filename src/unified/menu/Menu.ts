@@ -109,6 +109,11 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     return grandparent instanceof Menu ? grandparent : undefined;
   }
 
+  /** The parent menu gets the events that a submenu does not stop. */
+  override _getOnwardEventTarget(): HTMLElement | null | undefined {
+    return this._getParentMenu()?.getDomRef();
+  }
+
   isSubMenu(): boolean {
     return this._getParentMenu() !== undefined;
   }

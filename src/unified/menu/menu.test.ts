@@ -108,6 +108,17 @@ describe("mouse and finger", () => {
     expect([openOnes(), document.activeElement]).toEqual([0, other.getDomRef()]);
   });
 
+  it("hears what its submenu does not stop, without rising over it", async () => {
+    const { menu, second } = openTree();
+    await keys("{ArrowDown}{ArrowRight}");
+    const heard: string[] = [];
+    const hear = ({ type }: Event) => heard.push(type);
+    menu.addDelegate({ onmousedown: hear, onclick: hear });
+    await click(second.getItems()[0]);
+    expect(heard).toEqual(["mousedown"]);
+    expect(Number(second.$().css("zIndex"))).toBeGreaterThan(Number(menu.$().css("zIndex")));
+  });
+
   it("toggles a submenu by tapping, on the other side in right-to-left mode", async () => {
     const frame = await bootFrame({ device: "tablet", query: "?qel-ui-rtl=true", config: { libs: "qel.ui.unified" } });
     const [FrameMenu, FrameItem] = [frame.load("qel/ui/unified/Menu"), frame.load("qel/ui/unified/MenuItem")];
