@@ -58,6 +58,11 @@ export interface Preprocessors {
 /** A child or associated object, its id, or its position. */
 export type Reference = ManagedObject | string | number | null | undefined;
 
+export type MaybeParent = ManagedObject | null | undefined;
+
+/** What `setParent` gives: the child, or nothing when the link was cut. */
+export type Linked<Child, Parent> = Parent extends null | undefined ? undefined : Child;
+
 const VALUE_CHANGE = {
   element: { type: "qel.ui.base.ManagedObject" },
   property: { type: "string" },
@@ -419,10 +424,14 @@ export default class ManagedObject extends declareClass(
    * Links the object to a parent; the aggregation operations do this for their children. Without an aggregation name
    * it shares the parent's models and invalidates it, but is not destroyed with it. Null only cuts the link.
    */
-  setParent(parent: ManagedObject | null | undefined, aggregation?: string | null, suppressInvalidate?: boolean): this {
+  setParent<To extends MaybeParent>(
+    parent: To,
+    aggregation?: string | null,
+    suppressInvalidate?: boolean,
+  ): Linked<this, To> {
     if (parent) tree.link(this, parent, aggregation ?? undefined, suppressInvalidate);
     else tree.unlink(this);
-    return this;
+    return (parent ? this : undefined) as Linked<this, To>;
   }
 
   /** Called by a child that moves to another parent or is destroyed. */

@@ -188,7 +188,7 @@ function createClass(
   metadataClass: MetadataClass = Metadata,
 ): DescribedClass {
   const info = metadataClass.preprocessClassInfo?.(classInfo ?? {}) ?? classInfo ?? {};
-  const block: MetadataBlock = { ...(info.metadata as MetadataBlock | undefined) };
+  const block: MetadataBlock = hasMetadataBlock(info) ? info.metadata : {};
   const ownConstructor: Class | undefined = Object.hasOwn(info, "constructor") ? info.constructor : undefined;
   const created = ownConstructor ?? (base ? deriveClass(base, className, block) : class {});
 

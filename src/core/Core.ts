@@ -236,8 +236,9 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     theme: string,
     ...place: [root: string] | [libraries: readonly string[] | undefined, root: string]
   ): this {
-    if (place.length === 1) themes.setThemeRoot(this, theme, undefined, place[0]);
-    else themes.setThemeRoot(this, theme, ...place);
+    const [first, root] = place;
+    if (typeof first === "string") themes.setThemeRoot(this, theme, undefined, first);
+    else if (root !== undefined) themes.setThemeRoot(this, theme, first, root);
     return this;
   }
 

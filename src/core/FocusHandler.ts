@@ -41,13 +41,14 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
   private aEventQueue: { type: "focus" | "blur"; controlId: ControlId }[] = [];
   private oLastFocusedControlInfo: ControlFocusInfo | null = null;
   private readonly _fnStopListening: () => void;
+  private readonly fEventHandler = (event: FocusChange) => this.onEvent(event);
   private readonly fDestroyHandler = () => this.destroy();
 
   constructor(root: HTMLElement, core: Core) {
     super();
     this.oCore = core;
     const listen = Device.browser.internet_explorer || !root.addEventListener ? listenToActivation : listenToFocus;
-    this._fnStopListening = listen(root, (event) => this.onEvent(event));
+    this._fnStopListening = listen(root, this.fEventHandler);
     logger.debug(`FocusHandler setup on Root ${describe(root)}`);
     $(window).on("unload", this.fDestroyHandler);
   }

@@ -23,10 +23,13 @@ type Watched = HTMLElement | Control;
 type ResizeCallback = (event: ResizeEvent) => unknown;
 
 interface Listener {
+  sId: string;
   oDomRef: HTMLElement | null;
   oControl: Control | null;
   fHandler: ResizeCallback;
-  oSize: Size;
+  /** The size measured last. */
+  iWidth: number;
+  iHeight: number;
   /** Names the listener in the log. */
   dbg: string;
 }
@@ -56,8 +59,7 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     for (const id of ResizeHandler._oInstance?._mIdsByControl.get(controlId) ?? []) ResizeHandler.deregister(id);
   }
 
-  /** By id, in the order of registration. */
-  readonly mResizeListeners = new Map<string, Listener>();
+  private readonly _mListeners = new Map<string, Listener>();
   private readonly _mIdsByControl = new Map<string, Set<string>>();
   private bRegistered = false;
   private iIdCounter = 0;
@@ -72,19 +74,24 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     act.attachActivate(this._startPolling, this);
   }
 
+  /** A copy of the listeners, in the order of registration. */
+  get aResizeListeners(): Listener[] {
+    return [...this._mListeners.values()];
+  }
+
   override destroy(): void {
     act.detachActivate(this._startPolling, this);
     $(window).off("unload", this.fDestroyHandler);
     ResizeHandler._oInstance = undefined;
-    this.mResizeListeners.clear();
+    this._mListeners.clear();
     this._mIdsByControl.clear();
     this._stopPolling();
   }
 
   attachListener(watched: Watched, callback: ResizeCallback): string {
     const id = `rs-${Date.now()}-${this.iIdCounter++}`;
-    const listener = createListener(watched, callback);
-    this.mResizeListeners.set(id, listener);
+    const listener = createListener(id, watched, callback);
+    this._mListeners.set(id, listener);
 
     const controlId = listener.oControl?.getId();
     if (controlId)
@@ -96,24 +103,24 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   }
 
   detachListener(id: string): void {
-    const controlId = this.mResizeListeners.get(id)?.oControl?.getId() ?? "";
+    const controlId = this._mListeners.get(id)?.oControl?.getId() ?? "";
     const ids = this._mIdsByControl.get(controlId);
     if (ids?.delete(id) && ids.size === 0) this._mIdsByControl.delete(controlId);
 
-    if (this.mResizeListeners.delete(id)) logger.debug(`deregistered ${id}`);
-    if (this.mResizeListeners.size === 0) this._stopPolling();
+    if (this._mListeners.delete(id)) logger.debug(`deregistered ${id}`);
+    if (this._mListeners.size === 0) this._stopPolling();
   }
 
   /** One tick. A listener that a callback adds is first checked in the next one; one that it removes is skipped. */
   checkSizes(): void {
-    for (const [id, listener] of Array.from(this.mResizeListeners)) {
-      if (this.mResizeListeners.has(id)) check(listener);
+    for (const listener of this.aResizeListeners) {
+      if (this._mListeners.has(listener.sId)) check(listener);
     }
     if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
   }
 
   private _startPolling(): void {
-    if (this.bRegistered || this.mResizeListeners.size === 0) return;
+    if (this.bRegistered || this._mListeners.size === 0) return;
     this.bRegistered = true;
     this._oCore.attachIntervalTimer(this.checkSizes, this);
   }
@@ -125,12 +132,12 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   }
 }
 
-function createListener(watched: Watched, fHandler: ResizeCallback): Listener {
-  if (isA(watched, "qel.ui.core.Control")) {
-    const dbg = `Control ${watched.getId()}`;
-    return { oDomRef: null, oControl: watched, fHandler, oSize: sizeOf(watched.getDomRef()), dbg };
-  }
-  return { oDomRef: watched, oControl: null, fHandler, oSize: sizeOf(watched), dbg: watched.id || watched.localName };
+function createListener(sId: string, watched: Watched, fHandler: ResizeCallback): Listener {
+  const subject = isA(watched, "qel.ui.core.Control")
+    ? { oDomRef: null, oControl: watched, dbg: `Control ${watched.getId()}` }
+    : { oDomRef: watched, oControl: null, dbg: watched.id || watched.toString() };
+  const { width, height } = sizeOf(subject.oControl?.getDomRef() ?? subject.oDomRef);
+  return { sId, ...subject, fHandler, iWidth: width, iHeight: height };
 }
 
 function sizeOf(node: HTMLElement | null): Size {
@@ -138,13 +145,15 @@ function sizeOf(node: HTMLElement | null): Size {
 }
 
 function check(listener: Listener): void {
-  const { oControl: control, oSize: oldSize, fHandler: callback } = listener;
+  const { oControl: control, fHandler: callback } = listener;
   const node = control ? control.getDomRef() : listener.oDomRef;
   if (!node?.isConnected) return;
 
   const size = sizeOf(node);
+  const oldSize = { width: listener.iWidth, height: listener.iHeight };
   if (size.width === oldSize.width && size.height === oldSize.height) return;
-  listener.oSize = { ...size };
+  listener.iWidth = size.width;
+  listener.iHeight = size.height;
 
   if (logger.isLoggable()) {
     const change = `${oldSize.width}x${oldSize.height} -> ${size.width}x${size.height}`;

@@ -4,6 +4,7 @@ import CustomData from "../../core/CustomData";
 import { getCore } from "../../kit/core";
 import FormatException from "../../model/FormatException";
 import JSONModel from "../../model/json/JSONModel";
+import type ListBinding from "../../model/ListBinding";
 import ParseException from "../../model/ParseException";
 import SimpleType from "../../model/SimpleType";
 import Sorter from "../../model/Sorter";
@@ -253,4 +254,19 @@ describe("object bindings", () => {
     expect([box.getText(), ...box.itemTexts(), box.getBindingContext()]).toEqual(["Bob", "Bob", undefined]);
     expect([first.aBindings, second.aBindings]).toEqual([[], []]);
   });
+});
+
+it("lets a class watch a list without a factory, and asks for the bound window on a refresh", () => {
+  const updateRows = vi.fn();
+  const Watcher = ManagedObject.extend("test.managed.Watcher", {
+    metadata: { aggregations: { rows: { _doesNotRequireFactory: true } } },
+    updateRows,
+  });
+  const watcher = new Watcher().setModel(new JSONModel([1, 2, 3])).bindAggregation("rows", { path: "/", length: 2 });
+  expect(updateRows).toHaveBeenCalledOnce();
+
+  const getContexts = vi.spyOn(watcher.getBinding<ListBinding>("rows")!, "getContexts");
+  watcher.refreshAggregation("rows");
+  expect(getContexts).toHaveBeenCalledWith(undefined, 2);
+  expect(() => watcher.updateAggregation("rows")).toThrow("dummy factory called unexpectedly ");
 });

@@ -42,7 +42,7 @@ it("reports the size changes of a control until it is destroyed, and of a node w
   document.body.append(node);
   await expect.poll(() => events).toHaveLength(2);
   expect(events[1]).toMatchObject({ oldSize: { height: 10 }, size: { height: 0 }, control: null });
-  expect(getCore().oResizeHandler?.mResizeListeners.size).toBe(1);
+  expect(getCore().oResizeHandler?.aResizeListeners).toHaveLength(1);
 });
 
 it("stops polling while the user is inactive", () => {

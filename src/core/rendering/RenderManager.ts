@@ -98,7 +98,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     if (document.activeElement !== activeElement) focus(activeElement as HTMLElement | null);
   }
 
-  /** Given by the core. Without it the focus is not restored. */
+  /** Given by the core. Without it a flush cannot restore the focus, and warns of that. */
   oFocusHandler?: FocusHandler;
   private aBuffer: Text[] = [];
   /** In the order in which their rendering finished: children before their parents. */
@@ -371,7 +371,8 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   private _restoreFocus(focusInfo: ControlFocusInfo | null | undefined): void {
     try {
-      this.oFocusHandler?.restoreFocus(focusInfo);
+      if (!this.oFocusHandler) throw new Error("The render manager has no focus handler");
+      this.oFocusHandler.restoreFocus(focusInfo);
     } catch (error) {
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);
     }

@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import { $ } from "../../platform/dom";
 import Control from "../Control";
 import { Box, Field } from "../fixtures/controls";
 import Renderer from "./Renderer";
@@ -88,6 +89,25 @@ describe("flush", () => {
     expect(calls).toEqual(["shown", "parent"]);
     expect(errors).toEqual(["Render must not be called within Before or After Rendering Phase. Call ignored."]);
   });
+});
+
+it("fills and empties an inline template, but keeps its node", () => {
+  const target = stage('<section id="inline">template</section>');
+  const template = target.children[0];
+  RenderManager.markInlineTemplate($(target).children());
+  const box = owned(new Box("inline", { text: "a" }));
+  getCore().createRenderManager().render(box, target);
+  expect(template.textContent).toBe("a");
+  getCore().createRenderManager().render(box.setBlank(true), target);
+  expect([template.parentElement, template.innerHTML]).toEqual([target, ""]);
+});
+
+it("leaves display and focus as they were when it forces a repaint", () => {
+  const field = render(new Field());
+  field.$().css("display", "block");
+  field.focus();
+  RenderManager.forceRepaint(field.getId());
+  expect([field.getDomRef()?.style.display, document.activeElement]).toEqual(["block", field.getDomRef()]);
 });
 
 it("removes the node of a control that now renders nothing, unless its parent keeps the place", () => {

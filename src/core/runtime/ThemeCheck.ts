@@ -16,8 +16,6 @@ import {
 } from "./themeLinks";
 
 const POLL_INTERVAL = 2;
-const CUSTOM_LINK_ID = "qel-ui-core-customcss";
-const CUSTOM_SHEET_MARKER = /\.qelUiThemeDesignerCustomCss/i;
 const OLD_EXPLORER_RULE_LIMIT = 4095;
 
 // Pages may change the limit at any time; 0 switches the check off.
@@ -33,6 +31,9 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   static checkStyle = isApplied;
 
   private readonly _oCore: Core;
+  /** The selector by which a library's sheet asks for the custom sheet, and the id of that sheet's link. */
+  private readonly _CUSTOMCSSCHECK = /\.qelUiThemeDesignerCustomCss/i;
+  private readonly _CUSTOMID = "qel-ui-core-customcss";
   private _iCount = 0;
   private _sThemeCheckId: TimerId | undefined;
   private _customCSSAdded = false;
@@ -90,7 +91,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     const awaitsCustomSheet = this._customCSSAdded && this._themeCheckedForCustom === theme;
     const sheets = [...Object.keys(this._oCore.getLoadedLibraries()), ...this._mAdditionalLibCss.keys()];
     const isComplete =
-      (!awaitsCustomSheet || isApplied(CUSTOM_LINK_ID, true)) && sheets.every((name) => this.checkSheet(name, theme));
+      (!awaitsCustomSheet || isApplied(this._CUSTOMID, true)) && sheets.every((name) => this.checkSheet(name, theme));
 
     if (isComplete) this._themeCheckedForCustom = theme;
     else log.warning("ThemeCheck: Theme not yet applied.");
@@ -103,11 +104,11 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     if (Device.browser.msie && Device.browser.version <= 9) this.continueSheetOnOldExplorer(name);
     if (this._themeCheckedForCustom === theme) return true;
 
-    if (!asksForCustomSheet(name)) {
+    if (!asksForCustomSheet(name, this._CUSTOMCSSCHECK)) {
       this.removeCustomSheet();
       return true;
     }
-    includeStyleSheet(`${this._oCore._getThemePath("qel.ui.core", theme)}custom.css`, CUSTOM_LINK_ID);
+    includeStyleSheet(`${this._oCore._getThemePath("qel.ui.core", theme)}custom.css`, this._CUSTOMID);
     this._customCSSAdded = true;
     this._themeCheckedForCustom = theme;
     log.warning("ThemeCheck delivered custom CSS needs to be loaded, Theme not yet applied");
@@ -115,7 +116,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   }
 
   private removeCustomSheet(): void {
-    const link = findLink(CUSTOM_LINK_ID);
+    const link = findLink(this._CUSTOMID);
     link?.remove();
     if (link) log.debug("Custom CSS removed");
     this._customCSSAdded = false;
@@ -143,10 +144,8 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
 }
 
 /** A theme asks for "custom.css" with a marker in one of the first two rules of a library's sheet. */
-function asksForCustomSheet(library: string): boolean {
+function asksForCustomSheet(library: string, marker: RegExp): boolean {
   const rules = currentRules(findLink(THEME_LINK_PREFIX + library));
   if (rules.length === 0) log.warning(`Custom check: Failed retrieving a CSS rule from stylesheet ${library}`);
-  return [rules[0], rules[1]].some(
-    (rule) => rule instanceof CSSStyleRule && CUSTOM_SHEET_MARKER.test(rule.selectorText),
-  );
+  return [rules[0], rules[1]].some((rule) => rule instanceof CSSStyleRule && marker.test(rule.selectorText));
 }

@@ -95,6 +95,15 @@ describe("start-up", () => {
     ]);
   });
 
+  it("constructs the configured application class", async () => {
+    const body = `<script>
+      qel.kit.declare("demo.Application");
+      qel.ui.base.Object.extend("demo.Application");
+    </script>`;
+    const { core, window } = await bootFrame({ body, config: { application: "demo.Application" } });
+    expect(core.getApplication()).toBeInstanceOf(getObject("demo.Application", undefined, window));
+  });
+
   it.each([
     { config: { preload: "auto" }, query: "", preloads: 1 },
     { config: { preload: "async" }, query: "", preloads: 1 },

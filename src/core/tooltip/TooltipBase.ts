@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import type ManagedObject from "../../base/ManagedObject";
+import type { Linked, MaybeParent } from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { containsOrEquals, domById, owningControl } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
@@ -65,7 +65,11 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     this._putTitlesBack();
   }
 
-  override setParent(parent: ManagedObject | null | undefined, aggregation?: string | null, suppress?: boolean): this {
+  override setParent<To extends MaybeParent>(
+    parent: To,
+    aggregation?: string | null,
+    suppress?: boolean,
+  ): Linked<this, To> {
     if (this.oPopup?.isOpen()) this.closePopup();
     return super.setParent(parent, aggregation, suppress);
   }

@@ -37,7 +37,8 @@ export function showIcon(dialog: Dialog, src: string): void {
 
   const bar = ensureBar(dialog);
   dialog._iconImage = ImageHelper.getImageControl(`${dialog.getId()}-icon`, null, bar, { src }, ["qelMDialogIcon"]);
-  bar.insertContentMiddle(dialog._iconImage?.setParent(null), 0);
+  dialog._iconImage?.setParent(null);
+  bar.insertContentMiddle(dialog._iconImage, 0);
 }
 
 /** A bar is rendered before the dialog has its width, and would notice the change only after the opening. */

@@ -68,6 +68,8 @@ export class PageHeader {
   /** Without a parent, so that it can join the bar's content. */
   private _createIcon(src: string): ImageControl | undefined {
     const id = `${this._oPage.getId()}-icon`;
-    return ImageHelper.getImageControl(id, null, this.oBar, { src }, ["qelMPageAppIcon"])?.setParent(null);
+    const icon = ImageHelper.getImageControl(id, null, this.oBar, { src }, ["qelMPageAppIcon"]);
+    icon?.setParent(null);
+    return icon;
   }
 }

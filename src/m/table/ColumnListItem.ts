@@ -1,6 +1,6 @@
 import { declareClass, isA, published } from "../../base/classes";
 import { callMethod, hasMethod } from "../../base/managed/members";
-import type ManagedObject from "../../base/ManagedObject";
+import type { Linked, MaybeParent } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import { preserveContent } from "../../core/rendering/preserveArea";
 import { getCore } from "../../kit/core";
@@ -96,7 +96,11 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     this.removePopin();
   }
 
-  override setParent(parent: ManagedObject | null | undefined, aggregation?: string | null, suppress?: boolean): this {
+  override setParent<To extends MaybeParent>(
+    parent: To,
+    aggregation?: string | null,
+    suppress?: boolean,
+  ): Linked<this, To> {
     this._reportTypeColumn(false);
     return super.setParent(parent, aggregation, suppress);
   }

@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import type ManagedObject from "../../base/ManagedObject";
+import type { Linked, MaybeParent } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import LayoutData from "../../core/items/LayoutData";
 import ToolbarSpacer from "./ToolbarSpacer";
@@ -18,12 +18,16 @@ export default class ToolbarLayoutData extends declareClass(LayoutData, "qel.m.T
 }) {
   declare private _oBounds?: WidthBounds;
 
-  override setParent(parent: ManagedObject | null | undefined, aggregation?: string | null, suppress?: boolean): this {
-    super.setParent(parent, aggregation, suppress);
+  override setParent<To extends MaybeParent>(
+    parent: To,
+    aggregation?: string | null,
+    suppress?: boolean,
+  ): Linked<this, To> {
+    const result = super.setParent(parent, aggregation, suppress);
     this._oBounds?.release();
     const isItem = parent instanceof Control && !(parent instanceof ToolbarSpacer);
     this._oBounds = isItem ? new WidthBounds(parent, this) : undefined;
-    return this;
+    return result;
   }
 
   override invalidate(): void {

@@ -1,5 +1,5 @@
 import { declareClass, isA, published } from "../../../base/classes";
-import type ManagedObject from "../../../base/ManagedObject";
+import type { Linked, MaybeParent } from "../../../base/ManagedObject";
 import type Control from "../../../core/Control";
 import type { ControlEvent } from "../../../kit/events";
 import GridData from "../../grid/GridData";
@@ -53,7 +53,11 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
   }
 
   /** The grids' ids come from the form and its containers, so the form's next layout needs them. */
-  override setParent(parent: ManagedObject | null | undefined, aggregation?: string | null, suppress?: boolean): this {
+  override setParent<To extends MaybeParent>(
+    parent: To,
+    aggregation?: string | null,
+    suppress?: boolean,
+  ): Linked<this, To> {
     if (parent !== this.getParent()) this._destroyGrids();
     return super.setParent(parent, aggregation, suppress);
   }

@@ -220,7 +220,8 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return this._changeForm(() => {
       removeItem(this, item, position === 0);
       this._aElements?.splice(position, 1);
-      this._release(item.setParent(null));
+      item.setParent(null);
+      this._release(item);
       this.invalidate();
       return item;
     });
