@@ -61,7 +61,7 @@ export type Reference = ManagedObject | string | number | null | undefined;
 export type MaybeParent = ManagedObject | null | undefined;
 
 /** What `setParent` gives: the child, or nothing when the link was cut. */
-export type Linked<Child, Parent> = Parent extends null | undefined ? undefined : Child;
+export type Linked<Child, Parent> = Parent extends null | undefined ? void : Child;
 
 const VALUE_CHANGE = {
   element: { type: "qel.ui.base.ManagedObject" },

@@ -138,7 +138,8 @@ export default class MessagePage extends declareClass(Control, "qel.m.MessagePag
     const src = this.getIcon();
     const id = `${this.getId()}-pageIcon`;
     this._oIconControl = src ? ImageHelper.getImageControl(id, null, this, { src, height: "8rem" }) : undefined;
-    return this._oIconControl?.addStyleClass("qelMMessagePageIcon").setParent(null);
+    this._oIconControl?.addStyleClass("qelMMessagePageIcon").setParent(null);
+    return this._oIconControl;
   }
 
   /** The inner page's header, which is made if need be. */
