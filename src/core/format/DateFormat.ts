@@ -3,7 +3,14 @@ import { withDefaults } from "../../kit/objects";
 import type Locale from "../Locale";
 import LocaleData, { type DateStyle } from "../LocaleData";
 import { DATE, DATE_TIME, type DateFormatOptions, type DateKind, fallbackOptions, TIME } from "./dateKinds";
-import { allowedCharacters, type DateNames, type PatternPart, tokenizePattern } from "./datePattern";
+import {
+  allowedCharacters,
+  type DateNames,
+  FIELD_TYPES,
+  type PatternLetters,
+  type PatternPart,
+  tokenizePattern,
+} from "./datePattern";
 import { readDate } from "./dateReader";
 import { type AnnotatedDate, writeDate } from "./dateWriter";
 import { factoryArguments, withOriginInfo } from "./formatSettings";
@@ -22,6 +29,8 @@ export default class DateFormat implements DateNames {
   static readonly oDateTimeInfo = DATE_TIME;
   static readonly oTimeInfo = TIME;
 
+  /** The type of part that each pattern letter stands for. All instances share it. */
+  declare oStates: PatternLetters;
   oLocale!: Locale;
   oLocaleData!: LocaleData;
   oFormatOptions!: DateFormatOptions & { pattern: string; style: DateStyle };
@@ -179,7 +188,7 @@ export default class DateFormat implements DateNames {
   }
 
   parseJavaDateFormat(pattern: string): PatternPart[] {
-    return tokenizePattern(pattern);
+    return tokenizePattern(pattern, this.oStates);
   }
 
   getAllowedCharacters(parts: readonly PatternPart[]): string {
@@ -195,3 +204,5 @@ export default class DateFormat implements DateNames {
     return this.bSupportRelative && Boolean(this.oFormatOptions.relative);
   }
 }
+
+DateFormat.prototype.oStates = FIELD_TYPES;

@@ -1,5 +1,7 @@
+import { getOwn } from "../../kit/objects";
+
 /** The pattern letters of UTS #35 that the date format knows. Every other character is literal text. */
-const FIELD_TYPES = {
+export const FIELD_TYPES = {
   G: "era",
   y: "year",
   Y: "weekYear",
@@ -30,6 +32,8 @@ const FIELD_TYPES = {
 
 export type FieldType = (typeof FIELD_TYPES)[keyof typeof FIELD_TYPES];
 
+export type PatternLetters = Readonly<Record<string, FieldType>>;
+
 /** A literal text, or a field with the number of times that its letter stands in a row. */
 export type PatternPart = { sType: "text"; sValue: string } | { sType: FieldType; iDigits: number };
 
@@ -49,11 +53,12 @@ const NUMERIC_TYPES = new Set<FieldType>([
 /** An escaped quote, a quoted text (which may stay unclosed), or a run of one character. */
 const TOKEN = /''|'((?:[^']|'')*)'?|(.)\2*/gs;
 
-export function tokenizePattern(pattern: string): PatternPart[] {
+export function tokenizePattern(pattern: string, letters: PatternLetters): PatternPart[] {
   const parts: PatternPart[] = [];
   for (const [token, quoted, character] of pattern.matchAll(TOKEN)) {
-    if (isPatternLetter(character)) {
-      parts.push({ sType: FIELD_TYPES[character], iDigits: token.length });
+    const type = getOwn(letters, character);
+    if (type) {
+      parts.push({ sType: type, iDigits: token.length });
       continue;
     }
     const literal = (quoted ?? token).replaceAll("''", "'");
@@ -73,10 +78,6 @@ export function allowedCharacters(parts: readonly PatternPart[]): string {
     if (!allowed.includes(characters)) allowed += characters;
   }
   return allowed;
-}
-
-function isPatternLetter(character: string): character is keyof typeof FIELD_TYPES {
-  return Object.hasOwn(FIELD_TYPES, character);
 }
 
 function isNumeric(type: FieldType, width: number): boolean {

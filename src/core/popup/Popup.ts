@@ -43,6 +43,12 @@ type RaiseCause = { type?: string; isFromParentPopup?: boolean };
 const SHADOW_CLASS = "qelUiShd";
 const DOCK_CHECK_MS = 200;
 
+const PUBLIC_METHODS = [
+  ...["open", "close", "isOpen", "getOpenState", "setContent", "getContent", "setPosition", "setShadow"],
+  ...["setModal", "getModal", "setAutoClose", "getAutoClose", "setAutoCloseAreas", "setAnimations", "setDurations"],
+  ...["attachOpened", "detachOpened", "attachClosed", "detachClosed"],
+];
+
 const touchEnabled = Device.support.touch || mobile.simulateMobileOnDesktop;
 
 export default interface Popup extends PopupSupportMethods {
@@ -63,6 +69,7 @@ export default interface Popup extends PopupSupportMethods {
 @published
 export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popup", {
   library: "qel.ui.core",
+  publicMethods: PUBLIC_METHODS,
   associations: {
     /** The ids of what counts as part of the popup: child popups, their root nodes, and auto-close areas. */
     childPopups: { type: "qel.ui.core.Popup", multiple: true, visibility: "hidden" },

@@ -90,6 +90,14 @@ describe("opening and closing", () => {
     expect([popup.isOpen(), root.style.display, fired]).toEqual([false, "none", events]);
   });
 
+  it("can be used through its facade", () => {
+    const popup = owned(new Popup(document.createElement("div")));
+    const facade = popup.getInterface() as Popup;
+    facade.setDurations(0, 0).open();
+    expect([popup.isOpen(), "_applyPosition" in facade]).toEqual([true, false]);
+    facade.close();
+  });
+
   it("copes with listeners that close or reopen it", () => {
     const { popup } = popupOf({ modal: true });
     popup.attachEventOnce("opened", () => popup.close()).open();

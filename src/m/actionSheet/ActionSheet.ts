@@ -3,6 +3,7 @@ import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
 import Device from "../../kit/Device";
+import { consume } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type { DomEvent } from "../../platform/dom";
 import Button from "../button/Button";
@@ -127,8 +128,7 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
   private _closeOnEscape(event: DomEvent): void {
     if (event.which !== KeyCodes.ESCAPE) return;
     this.close();
-    event.stopPropagation();
-    event.preventDefault();
+    consume(event);
   }
 
   // Settings

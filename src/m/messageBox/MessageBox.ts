@@ -23,6 +23,7 @@ const Action = {
 } as const;
 
 const Icon = {
+  /** Like any option without a value, this keeps a default icon. */
   NONE: undefined,
   INFORMATION: "INFORMATION",
   WARNING: "WARNING",
@@ -88,7 +89,7 @@ const MessageBox = {
     const given = readShowArguments(args);
     const hasDetails = Object.hasOwn(given, "details");
     const detailDefaults = hasDetails && { icon: Icon.INFORMATION, actions: [Action.OK, Action.CANCEL] };
-    const options = withDefaults(given, { id: ElementMetadata.uid("mbox"), ...detailDefaults });
+    const options: Options = withDefaults(given, { id: ElementMetadata.uid("mbox"), ...detailDefaults });
 
     const dialog = createDialog(options);
     const content = hasDetails

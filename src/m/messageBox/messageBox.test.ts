@@ -6,6 +6,7 @@ import { isA } from "../../base/classes";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
 import InstanceManager from "../instanceManager/InstanceManager";
+import MessageToast from "../messageToast/MessageToast";
 import Support from "../shared/Support";
 import MessageBox from "./MessageBox";
 
@@ -49,10 +50,10 @@ it.each<[name: string, show: () => void, summary: string[]]>([
   expect(topmost().getDomRef()).toHaveAttribute("role", "alertdialog");
 });
 
-it("is answered by keys above a dialog, which then has the focus again", async () => {
+it("is answered by keys above a dialog, which then has the focus again although a toast shows", async () => {
   const opener = render(new Button());
   opener.focus();
-  const onClose = vi.fn();
+  const onClose = vi.fn(() => MessageToast.show("Noted", { duration: 60_000, animationDuration: 1 }));
   const remove = new Button({ press: () => MessageBox.confirm("Delete?", { initialFocus: "cancel", onClose }) });
   const dialog = owned(new Dialog({ content: remove }));
   await next(dialog.open(), "afterOpen");
@@ -69,10 +70,13 @@ it("is answered by keys above a dialog, which then has the focus again", async (
     await expect.poll(() => box.bIsDestroyed).toBe(true);
     expect(onClose).toHaveBeenLastCalledWith(action);
     expect(remove.getDomRef()).toHaveFocus();
+    expect(document.querySelector(".qelMMessageToast")).toHaveTextContent("Noted");
   }
   await Promise.all([next(dialog, "afterClose"), keys("{Escape}")]);
   expect(opener.getDomRef()).toHaveFocus();
   expect(document.documentElement).not.toHaveClass("qelUiBLyBack");
+  InstanceManager.closeAllPopovers();
+  await expect.poll(() => InstanceManager.hasOpenPopover()).toBe(false);
 });
 
 it("shows texts with braces as they are, and the details on demand without losing the focus", async () => {

@@ -4,6 +4,7 @@ import { support } from "../../kit/support";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent, type ElementSet } from "../../platform/dom";
 import InstanceManager from "../instanceManager/InstanceManager";
+import { TRANSITION_END, whenEnded } from "../shared/endEvents";
 import {
   completeSettings,
   DEFAULT_SETTINGS,
@@ -18,7 +19,6 @@ export type { ToastOptions };
 type Slots = (Popup | null)[];
 
 const TOAST_CLASS = "qelMMessageToast";
-const TRANSITION_END = "webkitTransitionEnd transitionend";
 /** How much longer than its duration the end of a fade-out is waited for. */
 const TRANSITION_GRACE_MS = 100;
 
@@ -68,15 +68,10 @@ const MessageToast = {
     const { animationTimingFunction, animationDuration } = settings;
     if (!(animationDuration > 0)) return done();
 
-    const finish = () => {
-      clearDelayedCall(fallback);
-      toast.off(TRANSITION_END, finish);
-      done();
-    };
     // No transition ends with an invalid timing function, or on an element that was never painted.
-    const fallback = delayedCall(Number(animationDuration) + TRANSITION_GRACE_MS, null, finish);
+    whenEnded(toast, TRANSITION_END, Number(animationDuration) + TRANSITION_GRACE_MS, done);
     const transition = `opacity ${animationTimingFunction} ${animationDuration}ms`;
-    toast.on(TRANSITION_END, finish).css({ webkitTransition: transition, transition, opacity: 0 });
+    toast.css({ webkitTransition: transition, transition, opacity: 0 });
   },
 
   _handleMouseDownEvent(event: DomEvent): void {

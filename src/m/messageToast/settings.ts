@@ -2,6 +2,7 @@ import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import { CSSSize, Dock } from "../../core/dataTypes";
 import { log } from "../../kit/log";
+import { withDefaults } from "../../kit/objects";
 import { type ElementSet, isElementSet } from "../../platform/dom";
 
 export interface ToastSettings {
@@ -49,8 +50,7 @@ const COLLISION = /^(?:(?:fit|flip){2}|(?:fit|flip|none)(?: (?:fit|flip|none))?)
 const TIMING_FUNCTION = /^(?:ease|linear|ease-in|ease-out|ease-in-out)$/i;
 
 export function completeSettings(defaults: ToastSettings, options: ToastOptions): ToastSettings {
-  const given = Object.entries(options).filter(([, value]) => value !== undefined);
-  const settings: ToastSettings = { ...defaults, ...Object.fromEntries(given) };
+  const settings: ToastSettings = withDefaults(options, defaults);
   if ([options.my, options.at, options.of, options.offset].every((value) => value === undefined)) {
     settings.offset = ABOVE_LOWER_EDGE;
   }

@@ -10,7 +10,7 @@ import ResizeHandler, { type Size } from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals, focus } from "../../kit/dom";
-import type { ControlEvent } from "../../kit/events";
+import { consume, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Bar from "../bar/Bar";
@@ -621,8 +621,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     const isClosingKey = event.which === KeyCodes.ESCAPE || (event.which === KeyCodes.F4 && event.altKey);
     if (!isClosingKey || event.isMarked()) return;
     this.close();
-    event.stopPropagation();
-    event.preventDefault();
+    consume(event);
   }
 }
 

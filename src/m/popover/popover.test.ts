@@ -5,6 +5,7 @@ import { eventsOf, next } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import HTML from "../../core/html/HTML";
+import XMLView from "../../core/mvc/XMLView";
 import Button from "../button/Button";
 import InstanceManager from "../instanceManager/InstanceManager";
 import NavContainer from "../navigation/NavContainer";
@@ -112,6 +113,25 @@ describe("placement", () => {
     expect(middleOf(boxOf(popover, "arrow"))[axis]).toBeCloseTo(middleOf(anchorOf(popover))[axis], -0.4);
   });
 
+  it.each([
+    ["left: 0; top: 45%", "Right"],
+    ["left: 45%; bottom: 0", "Top"],
+  ])("at %s takes the side that shows most of content that fits nowhere", async (css, side) => {
+    const popover = await open({ placement: "Auto", content: block(3000, 3000) }, openerAt(css));
+    expect(popover._oCalcedPos).toBe(side);
+  });
+
+  it("closes when a resize finds its opener out of view", async () => {
+    const opener = openerAt();
+    const popover = (await open({}, opener)).setFollowOf(false);
+    const fired = eventsOf(popover);
+    popover._onOrientationChange();
+    expect(fired).toEqual([]);
+    opener.$().parent().css("top", -200);
+    popover._onOrientationChange();
+    await expect.poll(() => fired).toEqual(["beforeClose", "afterClose"]);
+  });
+
   it("leaves room for the arrow, and applies offsets at once", async () => {
     const popover = await open({ placement: "Bottom", content: block(100, 40) });
     const before = boxOf(popover);
@@ -143,6 +163,13 @@ describe("placement", () => {
 });
 
 describe("header, focus and content", () => {
+  it("finds a page through a view, and leaves the scrolling to it", async () => {
+    const viewContent = '<View xmlns="qel.ui.core.mvc"><Page xmlns="qel.m"/></View>';
+    const popover = await open({ content: new XMLView({ viewContent }) });
+    expect(popover.getDomRef()).toHaveClass("qelMPopoverPage", "qelMPopoverWithHeaderCont");
+    expect(popover.getScrollDelegate()).toBeUndefined();
+  });
+
   it("replaces header buttons without destroying them, clones them, and ignores an empty title", () => {
     const [former, current] = [owned(new Button()), new Button({ text: "Done" })];
     const popover = owned(new Popover({ beginButton: former }))

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, nodeOf } from "../../../test/support/input";
+import { click, keys, nodeOf, tap } from "../../../test/support/input";
 import { eventsOf, next } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
@@ -149,6 +149,22 @@ describe("a select dialog", () => {
     const dialog = await open(new (frame.load("qel/m/SelectDialog"))({ multiSelect: true }));
     expect(dialog._oChooser.oDialog.getDomRef()?.offsetWidth).toBe(frame.window.innerWidth);
     expect(frame.document.activeElement?.localName).not.toBe("input");
+  });
+
+  it("searches, selects and confirms by finger", async () => {
+    const { load } = await bootFrame({ device: "phone" });
+    const items = ["Ann", "Bob", "Abe"].map((title) => new (load("qel/m/StandardListItem"))({ title }));
+    const dialog = await open(new (load("qel/m/SelectDialog"))({ multiSelect: true, items }));
+    dialog.attachLiveChange((event) => {
+      for (const item of items) item.setVisible(item.getTitle().includes(event.getParameter("value")));
+    });
+    dialog._oChooser.oDialog.getDomRef()?.querySelector("input")?.focus();
+    await keys("A");
+    await expect.poll(() => items[1].getDomRef()).toBeNull();
+    await tap(items[0]);
+    await tap(items[2]);
+    const { selectedItems } = await after(dialog, "confirm", () => tap(dialog._oChooser.oDialog.getBeginButton()!));
+    expect(String(selectedItems)).toBe(String([items[0], items[2]]));
   });
 });
 
