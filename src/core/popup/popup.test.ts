@@ -238,6 +238,21 @@ describe("focus", () => {
     await expect.poll(() => [parent.popup.isOpen(), child.popup.isOpen()]).toEqual([false, false]);
   });
 
+  it.each([
+    ["SCOPE", "First"],
+    ["DOCK", "After"],
+  ] as const)("goes on F6 in the mode %s from the popup's last group to %s", async (mode, expected) => {
+    const group = (text: string) => `<div data-qel-ui-fastnavgroup="true"><button>${text}</button></div>`;
+    const page = node("left: 0; top: 0", group("Before") + group("Anchor") + group("After"));
+    const root = node("", group("First") + group("Last"));
+    const popup = owned(new Popup(root)).setDurations(0, 0);
+    popup.setNavigationMode(mode);
+    popup.open(Dock.BeginTop, Dock.EndTop, page.querySelectorAll("button")[1]);
+    root.querySelectorAll("button")[1].focus();
+    await keys("{F6}");
+    expect(document.activeElement?.textContent).toBe(expected);
+  });
+
   it("passes the focus from a dummy element to the other end", async () => {
     const { popup } = popupOf();
     const content = node("", "<button>One</button><button>Two</button>").querySelectorAll("button");
