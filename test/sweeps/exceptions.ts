@@ -32,6 +32,7 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-required-children", selector: ".qelUiCalMonthView", reason: "the days' container can take the focus" },
   { rule: "aria-allowed-attr", selector: ".qelMDP > input", reason: "a date picker tells that it has one line" },
   { rule: "aria-required-attr", selector: ".qelMDP > input", reason: "it owns its calendar, open or not" },
+  { rule: "label-title-only", selector: ".qelMConditionPanel .qelMDP > input", reason: "its row's select names it" },
   { rule: "aria-valid-attr-value", selector: ".qelMDP > input", reason: "that calendar is made at the first opening" },
   { rule: "label-content-name-mismatch", selector: ".qelMITBItem", reason: "a tab tells its text before its count" },
   { rule: "aria-required-children", selector: ".qelMITH", reason: "arrows and separators stand among the tabs" },
