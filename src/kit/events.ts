@@ -76,6 +76,12 @@ export function consume(event: DomEvent): void {
   event.stopPropagation();
 }
 
+/** Keeps the event from the browser. Enclosing controls still get it, marked as handled. */
+export function claim(event: DomEvent): void {
+  event.setMarked();
+  event.preventDefault();
+}
+
 /** Whether a mouseover or mouseout crosses the border of `node`, rather than moving between its descendants. */
 export function checkMouseEnterOrLeave(event: DomEvent, node: Node | null | undefined): boolean {
   return (event.type === "mouseover" || event.type === "mouseout") && !containsOrEquals(node, event.relatedTarget);

@@ -87,6 +87,17 @@ describe("the list of a combo box", () => {
     await expect.poll(() => box.isOpen()).toBe(false);
   });
 
+  it("can be a dialog, whose header shows the selection", async () => {
+    const { box, fired } = setUp({ selectedKey: "date" });
+    box.setPickerType("Dialog");
+    await click(box.getOpenArea());
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    expect(box.getPicker()?.$().find("input").val()).toBe("Date");
+    await click(box.getListItem(box.getItemByKey("apple")));
+    await expect.poll(() => box.isOpen()).toBe(false);
+    expect([fired, box.getValue()]).toEqual([["Apple"], "Apple"]);
+  });
+
   it("is stepped through while closed, past disabled items", async () => {
     const { box, fired } = setUp();
     box.focus();

@@ -3,7 +3,7 @@
 import ItemNavigation from "../../core/delegate/ItemNavigation";
 import { getCore } from "../../kit/core";
 import { domById, focus, owningControl } from "../../kit/dom";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { $ } from "../../platform/dom";
 import type FacetFilter from "./FacetFilter";
 
@@ -17,11 +17,6 @@ const focusedIndex = (filter: FacetFilter) => filter.oItemNavigation?.getFocused
 
 function findTabbableAddButton(filter: FacetFilter, tabbables: HTMLElement[]): HTMLElement | undefined {
   return tabbables.find((node) => node === filter._getAddFacetButton().getDomRef());
-}
-
-function claim(event: ControlEvent): void {
-  event.preventDefault();
-  event.setMarked();
 }
 
 export function startNavigation(filter: FacetFilter): void {

@@ -439,7 +439,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   _hasTabularSuggestions(): boolean {
-    return Boolean(this._oSuggestionTable?._peekAggregation("columns").length);
+    return this._getSuggestionsTable()._peekAggregation("columns").length > 0;
   }
 
   // Suggesting

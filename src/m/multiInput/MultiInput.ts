@@ -1,4 +1,5 @@
 import { declareClass, type EventOf, published } from "../../base/classes";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { callMethod } from "../../base/managed/members";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
@@ -14,7 +15,6 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Input, { type Choice } from "../input/Input";
 import { hideSuggestions } from "../input/suggestions/content";
 import type { ForwardedMethod } from "../input/suggestions/forwarding";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { libraryText } from "../shared/texts";
 import Token from "../token/Token";
 import { TOKEN_CHANGE } from "../token/tokenChange";
@@ -177,7 +177,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   override removeAllTokens(): Token[] {
-    return this._tokenizer.removeAllTokens();
+    const tokens = this.getTokens();
+    this._tokenizer.removeAllTokens();
+    return tokens;
   }
 
   override destroyTokens(): this {
@@ -202,7 +204,8 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   private _applyEditable(token: Token): Token {
-    return this.getEditable() ? token : token.setEditable(false);
+    if (!this.getEditable()) token.setEditable(false);
+    return token;
   }
 
   /** The width is shared out by the rendering that follows, once for any number of changes. */

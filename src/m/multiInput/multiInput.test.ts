@@ -5,6 +5,7 @@ import { click, keys, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
+import Grid from "../../layout/grid/Grid";
 import JSONModel from "../../model/json/JSONModel";
 import Input from "../input/Input";
 import Token from "../token/Token";
@@ -12,8 +13,6 @@ import Tokenizer, { type ValidatorArguments } from "../token/Tokenizer";
 import MultiInput from "./MultiInput";
 
 type Settings = SettingsOf<"qel.m.MultiInput">;
-
-const PATIENT = { timeout: 4000 };
 
 const tokens = (...texts: string[]) => texts.map((text) => owned(new Token({ text, key: text })));
 const fieldOf = (input: MultiInput) => input.getDomRef<HTMLInputElement>("inner")!;
@@ -28,7 +27,7 @@ function focused(settings: Settings = {}): MultiInput {
 
 async function firstSuggestion(input: MultiInput): Promise<HTMLElement> {
   const find = () => input._oList?.$().find(".qelMLIB:visible")[0];
-  await expect.poll(find, PATIENT).toBeDefined();
+  await expect.poll(find).toBeDefined();
   return find()!;
 }
 
@@ -89,7 +88,9 @@ describe("from text to token", () => {
   const suggestionItems = () => [new Item({ text: "Apple", key: "apple" })];
 
   it("takes a suggestion by click or by keys, but each key once", async () => {
-    const input = focused({ suggestionItems: suggestionItems(), startSuggestion: 0, filterSuggests: false });
+    const input = focused({ startSuggestion: 0, filterSuggests: false });
+    // Items that were there already would show at once, and be replaced in the middle of the click.
+    input.attachEventOnce("suggest", () => input.addSuggestionItem(suggestionItems()[0]));
     await click(await firstSuggestion(input));
     expect([stateOf(input), input.getTokens()[0].getKey()]).toEqual([["Apple", ""], "apple"]);
     await keys("a");
@@ -181,6 +182,25 @@ describe("multi-line mode", () => {
     expect([shownTokens(input), input.getValue()]).toEqual(["a", ""]);
   });
 
+  it("grows beyond the cell of a layout", async () => {
+    const input = new MultiInput({ enableMultiLineMode: true, tokens: tokens(...LONG) });
+    render(new Grid({ content: input }));
+    await click(fieldOf(input));
+    expect(input.getDomRef()?.parentElement?.style.overflow).toBe("visible");
+  });
+
+  it("on a phone, cuts a token that is wider than the dialog", async () => {
+    const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const token = new (load("qel/m/Token"))({ text: LONG.join(" ").repeat(3) });
+    const input = new (load("qel/m/MultiInput"))({ enableMultiLineMode: true, tokens: token }).placeAt("content");
+    const opened = recordEvents(input._oSuggestionPopup!, "afterOpen");
+    core.applyChanges();
+    await tap(input._tokenizer);
+    await expect.poll(() => opened).toHaveLength(1);
+    const icon = input._tokenizerInPopup?.getTokens()[0]._deleteIcon.getDomRef();
+    expect(icon?.getBoundingClientRect().right).toBeLessThan(input._oSuggestionPopup!.$().outerWidth()!);
+  });
+
   it("on a phone, adds and deletes in the dialog, and removes exactly what was deleted there", async () => {
     const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const PhoneToken = load("qel/m/Token");
@@ -193,7 +213,7 @@ describe("multi-line mode", () => {
     const opened = recordEvents(input._oSuggestionPopup!, "afterOpen");
     core.applyChanges();
     await tap(fieldOf(input));
-    await expect.poll(() => opened, PATIENT).toHaveLength(1);
+    await expect.poll(() => opened).toHaveLength(1);
 
     const [copy] = input._tokenizerInPopup!.getTokens();
     await tap(copy._deleteIcon);
@@ -206,7 +226,7 @@ describe("multi-line mode", () => {
 
     const fired = recordEvents(input, "tokenChange");
     await tap(input.getDomRef("popup-closeButton"));
-    await expect.poll(() => stateOf(input), PATIENT).toEqual(["t12", "Apple", "x", "y", "3 More"]);
+    await expect.poll(() => stateOf(input)).toEqual(["t12", "Apple", "x", "y", "3 More"]);
     expect(fired.map(([, { type }]) => type)).toEqual(["added", "tokensChanged", "removed", "tokensChanged"]);
   });
 });

@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import type Event from "../../base/Event";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { invalidateUnlessSuppressed } from "../../base/managed/tree";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
@@ -10,17 +11,16 @@ import IconPool from "../../core/icon/IconPool";
 import type Item from "../../core/items/Item";
 import Device from "../../kit/Device";
 import { containsOrEquals } from "../../kit/dom";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
 import type Popover from "../popover/Popover";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { isEnabled, lastEnabled, nearestTo, positionOf } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
 import { type Picker, pickerOf, type PickerType } from "../shared/picker";
 import * as selection from "../shared/singleSelection";
 import type { ItemChoice } from "../shared/singleSelection";
-import { consume, findByFirstCharacter, fnHandleKeyboardNavigation, moveByItem, moveByPage } from "./keyboard";
+import { findByFirstCharacter, fnHandleKeyboardNavigation, moveByItem, moveByPage } from "./keyboard";
 import { decorateSelectPopover, type SelectPopover } from "./popover";
 import SelectList from "./SelectList";
 
@@ -530,38 +530,38 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   }
 
   onqelspace(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     if (this.isOpen()) this._checkSelectionChange();
     this.toggleOpenState();
   }
 
   onqeldown(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     moveByItem(this, 1);
   }
 
   onqelup(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     moveByItem(this, -1);
   }
 
   onqelhome(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     fnHandleKeyboardNavigation(this, this.getSelectableItems().at(0));
   }
 
   onqelend(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     fnHandleKeyboardNavigation(this, this.findLastEnabledItem(this.getSelectableItems()));
   }
 
   onqelpagedown(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     moveByPage(this, 1);
   }
 
   onqelpageup(event: ControlEvent): void {
-    consume(event);
+    claim(event);
     moveByPage(this, -1);
   }
 

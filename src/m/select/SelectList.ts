@@ -2,7 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Item from "../../core/items/Item";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { firstWithKey, isEnabled, isItem, isSeparator, neighbourOf } from "../shared/itemLookup";
 import * as selection from "../shared/singleSelection";
 import type { ItemChoice } from "../shared/singleSelection";
@@ -208,7 +208,6 @@ function isSelectable(item: Item): boolean {
 }
 
 function moveFocus(event: ControlEvent, item: Item | null | undefined): void {
-  event.setMarked();
-  event.preventDefault();
+  claim(event);
   item?.focus();
 }

@@ -1,15 +1,9 @@
 // Keys move the selection of a select, open or closed, without reporting it.
 
 import type Item from "../../core/items/Item";
-import type { ControlEvent } from "../../kit/events";
 import { startsWithIgnoreCase } from "../../kit/strings";
 import { isSeparator, neighbourOf, PAGE_SIZE, positionOf } from "../shared/itemLookup";
 import type Select from "./Select";
-
-export function consume(event: ControlEvent): void {
-  event.setMarked();
-  event.preventDefault();
-}
 
 export function fnHandleKeyboardNavigation(select: Select, item: Item | null | undefined): void {
   if (item && item !== select.getSelectedItem()) {

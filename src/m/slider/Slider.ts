@@ -2,7 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { getCore } from "../../kit/core";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
@@ -205,8 +205,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
   }
 
   _ontouchmove(event: DomEvent): void {
-    event.setMarked();
-    event.preventDefault();
+    claim(event);
     if (this._belongsToPress(event)) this._moveTo((event.targetTouches?.[0] ?? event).pageX);
   }
 
@@ -367,11 +366,6 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     const value = this.getValue();
     if (Math.sign(value - previous) === direction) this._fireChangeAndLiveChange({ value });
   }
-}
-
-function claim(event: ControlEvent): void {
-  event.setMarked();
-  event.preventDefault();
 }
 
 EnabledPropagator.call(Slider.prototype, true);

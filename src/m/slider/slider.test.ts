@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { centreOf, click, keys, mouse } from "../../../test/support/input";
+import { bootFrame } from "../../../test/support/frame";
+import { centreOf, click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import Slider from "./Slider";
 
@@ -59,6 +60,15 @@ describe("pointer", () => {
     await mouse.move({ x: x + 8, y });
     await mouse.up();
     expect(fired).toEqual(["live 40", "live 20"]);
+  });
+
+  it("rises with a finger that moves left on a right-to-left page", async () => {
+    const frame = await bootFrame({ device: "phone", config: { rtl: "true", libs: "qel.m" } });
+    const slider = new (frame.load("qel/m/Slider"))({ width: "232px", value: 20 }).placeAt("content");
+    await expect.poll(() => slider.$().width()).toBe(200);
+    const { x } = centreOf(slider.getFocusDomRef());
+    await finger.drag(slider.getFocusDomRef(), { x: -100 });
+    await expect.poll(() => [slider.getValue(), centreOf(slider.getFocusDomRef()).x]).toEqual([70, x - 100]);
   });
 
   it("lets go of a press when it is destroyed", async () => {

@@ -6,7 +6,7 @@ import Parameters from "../../core/theming/Parameters";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { countContained, find } from "../shared/touch";
 
@@ -100,8 +100,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   }
 
   ontouchmove(event: ControlEvent): void {
-    event.setMarked();
-    event.preventDefault();
+    claim(event);
     if (!this._takes(event)) return;
 
     assert(find(event.touches, this._iActiveTouchId), "missing touchend");
@@ -131,8 +130,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
 
   onqelselect(event: ControlEvent): void {
     if (!this.getEnabled()) return;
-    event.setMarked();
-    event.preventDefault();
+    claim(event);
     const state = !this.getState();
     this.setState(state);
     this._later(Switch._TRANSITIONTIME, () => this.fireChange({ state }));

@@ -15,12 +15,12 @@ const isSwipedOver = () => Boolean(getObject<{ _bDoTouchScroll?: boolean }>("qel
 export default class Token extends declareClass(Control, "qel.m.Token", {
   library: "qel.m",
   properties: {
-    selected: { type: "boolean", defaultValue: false },
+    selected: { type: "boolean", defaultValue: false, returnsNothing: true },
     /** Tokens with the same key stand for the same value, unless it is empty. */
     key: { type: "string", defaultValue: "" },
     text: { type: "string", defaultValue: "" },
     /** Whether the user can delete the token. */
-    editable: { type: "boolean", defaultValue: true },
+    editable: { type: "boolean", defaultValue: true, returnsNothing: true },
     textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
   },
   aggregations: {
@@ -54,17 +54,17 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   }
 
   /** Selecting also focuses the token, unless it is one of several that are selected together. */
-  override setSelected(value: boolean | null | undefined, multiSelect?: boolean): this {
+  override setSelected(value: boolean | null | undefined, multiSelect?: boolean): void {
     const selected = this.validateProperty("selected", value);
     if (selected && !multiSelect) this.focus();
     this.$().toggleClass("qelMTokenSelected", selected);
     this.setProperty("selected", selected, true);
-    return selected ? this.fireSelect() : this;
+    if (selected) this.fireSelect();
   }
 
-  override setEditable(editable: boolean | null | undefined): this {
+  override setEditable(editable: boolean | null | undefined): void {
     super.setEditable(editable);
-    return this.toggleStyleClass("qelMTokenReadOnly", !this.getEditable());
+    this.toggleStyleClass("qelMTokenReadOnly", !this.getEditable());
   }
 
   /** Toggles the selection. */

@@ -6,7 +6,7 @@ import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { BaseFontSize } from "../shared/sizes";
 import type Token from "./Token";
@@ -27,7 +27,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   },
   defaultAggregation: "tokens",
   aggregations: {
-    tokens: { type: "qel.m.Token", multiple: true, singularName: "token" },
+    tokens: { type: "qel.m.Token", multiple: true, singularName: "token", returnsNothing: true },
   },
   events: {
     tokenChange: { parameters: TOKEN_CHANGE },
@@ -81,12 +81,12 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   }
 
   /** Unlike `insertToken`, it also listens to the token and fires `tokenChange`. */
-  override addToken(token: Token | null | undefined, suppressInvalidate?: boolean): this {
-    if (!token) return this;
+  override addToken(token: Token | null | undefined, suppressInvalidate?: boolean): void {
+    if (!token) return;
     this.addAggregation("tokens", token, suppressInvalidate);
     this._listenToToken(token);
     this.scrollToEnd();
-    return this.fireTokenChange({ type: TokenChangeType.Added, token });
+    this.fireTokenChange({ type: TokenChangeType.Added, token });
   }
 
   /** The token lives on. */
@@ -100,7 +100,8 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   /** Replaces the row, and renders it at once. */
   setTokens(tokens: readonly Token[]): void {
-    const removed = this.removeAllTokens(false);
+    const removed = this.getTokens();
+    this.removeAllTokens(false);
     for (const token of tokens) this.addToken(token, true);
     this.invalidate();
     this.rerender();
@@ -108,14 +109,12 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._fireTokensChanged([...tokens], removed);
   }
 
-  override removeAllTokens(fireEvent?: boolean): Token[] {
+  override removeAllTokens(fireEvent?: boolean): void {
     const tokens = this.removeAllAggregation<Token>("tokens");
     for (const token of tokens) this._releaseToken(token);
-    if (fireEvent !== false) {
-      this._fireTokensChanged([], tokens);
-      this.fireTokenChange({ type: TokenChangeType.RemovedAll, tokens });
-    }
-    return tokens;
+    if (fireEvent === false) return;
+    this._fireTokensChanged([], tokens);
+    this.fireTokenChange({ type: TokenChangeType.RemovedAll, tokens });
   }
 
   removeSelectedTokens(): this {
@@ -212,6 +211,11 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this._peekTokens().every((token) => token.getSelected());
   }
 
+  private _selectAndReveal(token: Token): void {
+    token.setSelected(true);
+    this._ensureTokenVisible(token);
+  }
+
   // Keys. An owner may pass on the events of its own text field.
 
   onkeydown(event: ControlEvent): void {
@@ -235,10 +239,9 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
     const next = tokens.at(tokens.findIndex((token) => token === focused) + 1);
     if (!next) return this.scrollToEnd();
-    this._ensureTokenVisible(next.setSelected(true));
+    this._selectAndReveal(next);
     this._deactivateScrollToEnd();
-    event.preventDefault();
-    event.setMarked();
+    claim(event);
   }
 
   /** From outside the row, it selects the last token. */
@@ -246,7 +249,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     if (event.which === KeyCodes.ARROW_UP || this.isAllTokenSelected()) return;
     const tokens = this._peekTokens();
     const index = tokens.findIndex((token) => token.getId() === document.activeElement?.id);
-    if (index > 0) this._ensureTokenVisible(tokens[index - 1].setSelected(true));
+    if (index > 0) this._selectAndReveal(tokens[index - 1]);
     else if (index < 0) tokens.at(-1)?.setSelected(true);
     this._deactivateScrollToEnd();
   }

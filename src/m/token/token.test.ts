@@ -57,7 +57,8 @@ describe("a token", () => {
   it("shows its selection after any rendering", () => {
     const chip = render(new Token({ selected: true }));
     for (const selected of [false, true]) {
-      chip.setSelected(selected).rerender();
+      chip.setSelected(selected);
+      chip.rerender();
       expect(chip.$().hasClass("qelMTokenSelected")).toBe(selected);
     }
   });

@@ -29,7 +29,8 @@ function followRemoval(box: MultiComboBox, token: Token): void {
 
 export function addToken(box: MultiComboBox, item: Item, key: string): void {
   const token = new Token().setKey(key).setText(item.getText()).setTooltip(item.getText());
-  item.data(TOKEN_KEY, token.setEditable(box.getEditable()));
+  token.setEditable(box.getEditable());
+  item.data(TOKEN_KEY, token);
   // A tokenizer that is not in the page yet comes with the control's rendering.
   box._oTokenizer?.addToken(token, !box._oTokenizer.isActive());
 }

@@ -14,7 +14,6 @@ import Input from "../Input";
 type Settings = SettingsOf<"qel.m.Input">;
 
 const FRUITS = ["Apple", "apricot", "Banana"];
-const PATIENT = { timeout: 4000 };
 
 const items = (texts = FRUITS) => texts.map((text) => new Item({ text, enabled: !text.endsWith("!") }));
 const isOpen = (input: Input) => input._oSuggestionPopup?.isOpen();
@@ -32,8 +31,12 @@ function table(from: Frame["load"] = load): Settings {
 const entriesOf = (input: Input) => (isOpen(input) && input._oList?.$().find(".qelMLIB:visible").toArray()) || [];
 
 const shows = (input: Input, texts: string[]) =>
-  expect.poll(() => entriesOf(input).map((node) => node.textContent), PATIENT).toEqual(texts);
+  expect.poll(() => entriesOf(input).map((node) => node.textContent)).toEqual(texts);
 
+/**
+ * Every `suggest` refreshes the list, which drops the entry that the keys have reached. So tests type one letter at a
+ * time and wait for its entries: after two, the entries of the first may show while the second has yet to ask.
+ */
 function suggesting(settings: Settings = { suggestionItems: items() }) {
   const input = render(new Input({ showSuggestion: true, ...settings }), "position: fixed; top: 20px; width: 300px");
   const fired = recordEvents(input, "change", "suggestionItemSelected", "valueHelpRequest");
@@ -64,7 +67,11 @@ describe("in a popover", () => {
 
   it("moves by keys past disabled entries, and stops at the ends", async () => {
     const texts = ["0!", "1", "2!", "3", "4", "5", "6", "7", "8!"];
-    const { input } = suggesting({ suggestionItems: items(texts), filterSuggests: false, startSuggestion: 0 });
+    const { input } = suggesting({
+      filterSuggests: false,
+      startSuggestion: 0,
+      suggest: (event) => items(texts).forEach((item) => event.getSource().addSuggestionItem(item)),
+    });
     await shows(input, texts);
     const reached = [];
     for (const key of "PageDown ArrowUp ArrowDown PageUp PageDown End ArrowDown Home".split(" ")) {
@@ -104,11 +111,11 @@ describe("in a popover", () => {
   ])("closes on %s after a move and a rendering", async (key, text, events) => {
     const { input, names } = suggesting();
     render(new Input());
-    await keys("ap");
+    await keys("a");
     await shows(input, ["Apple", "apricot"]);
     input.rerender();
     await keys(`{ArrowDown}${key}`);
-    await expect.poll(() => isOpen(input), PATIENT).toBe(false);
+    await expect.poll(() => isOpen(input)).toBe(false);
     expect([input.getValue(), names()]).toEqual([text, events]);
   });
 
@@ -144,7 +151,7 @@ describe("as a table", () => {
     const { input, fired } = suggesting(table());
     input.setShowSuggestion(false).setShowSuggestion(true);
     input.setRowResultFunction((row) => `row ${row.getBindingContextPath()}`);
-    await keys("ap");
+    await keys("a");
     await shows(input, ["Apple", "apricot"]);
     expect(input.getSuggestionRows()).toHaveLength(3);
     await click(entriesOf(input)[1]);
@@ -190,9 +197,9 @@ describe("on a phone", () => {
     core.applyChanges();
     expect(input.getDomRef("inner")).toHaveAttribute("readonly");
     await tap(input);
-    await expect.poll(() => fired.splice(0), PATIENT).toEqual([["suggest", { suggestValue: "" }]]);
+    await expect.poll(() => fired.splice(0)).toEqual([["suggest", { suggestValue: "" }]]);
     await tap(input._oPopupInput);
-    await keys("ap");
+    await keys("a");
     await shows(input, ["Apple", "apricot"]);
     return { input, names: () => fired.map(([name]) => name).filter((name) => name !== "suggest") };
   }
@@ -207,7 +214,7 @@ describe("on a phone", () => {
     }));
     expect(input._oPopupInput?.$().hasClass("qelMInputFocused")).toBe(true);
     await tap(entriesOf(input)[1]);
-    await expect.poll(() => isOpen(input), PATIENT).toBe(false);
+    await expect.poll(() => isOpen(input)).toBe(false);
     expect([names(), input.getValue()]).toEqual([["suggestionItemSelected", "change"], "apricot"]);
     expect(input.getDomRef()).not.toHaveClass("qelMFocus");
   });
@@ -218,6 +225,6 @@ describe("on a phone", () => {
   ])("shows a table, and commits the typed text on %s", async (label, events) => {
     const { input, names } = await openDialog(table);
     await tap(input._oSuggestionPopup?.$().find(`button:contains(${label})`)[0]);
-    expect([names(), input.getProperty("value")]).toEqual([events, "ap"]);
+    expect([names(), input.getProperty("value")]).toEqual([events, "a"]);
   });
 });
