@@ -50,7 +50,7 @@ export function bindProperty(object: ManagedObject, name: string, spec: Property
   if (hasModelsOfAllParts(object, info)) object._bindProperty(name, info);
 }
 
-/** Copies the spec, so that one record (or a template's info) can serve any number of objects. */
+/** Makes a copy, so that one record (or a template's info) can serve any number of objects. */
 function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
   const { parts, formatter } = spec;
   const hasFormatter = !!formatter;
