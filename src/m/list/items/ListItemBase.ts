@@ -5,7 +5,7 @@ import Icon from "../../../core/icon/Icon";
 import IconPool from "../../../core/icon/IconPool";
 import { findPlaceholder } from "../../../core/rendering/markup";
 import { focus, isFocusable } from "../../../kit/dom";
-import type { ControlEvent } from "../../../kit/events";
+import { claim, type ControlEvent } from "../../../kit/events";
 import { KeyCodes } from "../../../kit/keyCodes";
 import { load } from "../../../kit/load";
 import { charToUpperCase } from "../../../kit/strings";
@@ -376,17 +376,17 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   onqeldelete(event: ControlEvent): void {
     if (event.isMarked() || event.srcControl !== this || this.getMode() !== ListMode.Delete) return;
     this.informList("Delete");
-    consume(event);
+    claim(event);
   }
 
   onkeydown(event: ControlEvent): void {
     if (event.isMarked()) return;
     if (event.which === KeyCodes.F7) {
       this._switchFocus(event);
-      consume(event);
+      claim(event);
     } else if (event.which === KeyCodes.F2 && event.srcControl === this && this.hasDetailType()) {
       this._pressDetail();
-      consume(event);
+      claim(event);
     }
   }
 
@@ -429,9 +429,4 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 /** An event that a script has triggered may have no touches. */
 function pointOf(event: ControlEvent): { clientX: number; clientY: number } {
   return event.targetTouches?.[0] ?? event;
-}
-
-function consume(event: ControlEvent): void {
-  event.preventDefault();
-  event.setMarked();
 }
