@@ -81,11 +81,22 @@ describe("an application", () => {
 
     const Container = frame.load("qel/ui/core/ComponentContainer");
     new Container({ component: instance.getId() }).placeAt("content");
-    await expect.poll(() => textOf(frame.document.body)).toBe("Tea shop: 7");
+    await expect.poll(() => textOf(frame.document.body)).toBe("Tea shop: 7 in Bonn");
     expect(instance.getProperty("greeting")).toBe("Hi");
     expect(requestsOf(frame.window).filter(({ path }) => path.startsWith("/services/"))).toEqual([
       { path: "/services/bundled/classic/Component-preload.js", status: 200 },
     ]);
+  });
+
+  it("fetches the bundles of the components that its hints name", async () => {
+    const roots = JSON.stringify({ demo: FIXTURES, "demo.classic": "/services/bundled/classic" });
+    const frame = await bootFrame({ config: { resourceRoots: roots, componentPreload: "async" } });
+    const create = getObject<typeof component>("qel.ui.component", undefined, frame.window)!;
+    await create.load({ name: "demo.shop", async: true, asyncHints: { components: ["demo.classic"] } });
+    expect(requestsOf(frame.window)).toContainEqual({
+      path: "/services/bundled/classic/Component-preload.js",
+      status: 200,
+    });
   });
 
   it("loads file by file when its bundle is missing", async () => {

@@ -1,9 +1,12 @@
 import { describe, expect, it, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { ClassInfo } from "../../base/metadata/declarations";
 import { getCore } from "../../kit/core";
 import { registerModulePath } from "../../kit/modulePaths";
+import { getObject } from "../../kit/objects";
 import JSONModel from "../../model/json/JSONModel";
+import type ODataModel from "../../model/odata/v1/ODataModel";
 import { Box } from "../fixtures/controls";
 import View from "../mvc/View";
 import Component from "./Component";
@@ -42,7 +45,7 @@ describe("the factory", () => {
   it("prefers the configuration's id and data to those in the settings", () => {
     const [name, settings] = [define({}), { id: "inner", componentData: 1 }];
     const [first, second] = [
-      component({ name, settings }),
+      component({ name, settings, id: "" }),
       component({ name, settings, id: "outer", componentData: 0 }),
     ];
     expect([component("inner"), component("outer")]).toEqual([owned(first), owned(second)]);
@@ -82,6 +85,45 @@ describe("a component", () => {
     expect(hooks.onWindowUnload).toHaveBeenCalledOnce();
     instance.destroy();
     expect(mayLeave()).toBe(true);
+  });
+
+  it("hears of the window's errors", async () => {
+    const frame = await bootFrame();
+    const onWindowError = vi.fn();
+    frame.load("qel/ui/core/Component").extend("sample.watching.Component", { onWindowError });
+    frame.core.createComponent("sample.watching");
+    // The frame would pass the error on to the test.
+    vi.spyOn(window, "reportError").mockImplementationOnce(() => {});
+    frame.window.dispatchEvent(new ErrorEvent("error", { message: "lost", filename: "a.js", lineno: 3 }));
+    expect(onWindowError.mock.calls).toEqual([["lost", "a.js", 3]]);
+  });
+
+  it("has an event bus of its own, which ends with it", () => {
+    const instance = create({});
+    const [bus, listener] = [instance.getEventBus(), vi.fn()];
+    bus.subscribe("shop", "order", listener);
+    for (const each of [instance.getEventBus(), getCore().getEventBus()]) each.publish("shop", "order");
+    instance.destroy();
+    bus.publish("shop", "order");
+    expect(listener).toHaveBeenCalledOnce();
+  });
+
+  it("loads the classes of the components that it depends on, and goes on without one that is missing", () => {
+    const warnings = logged("warning");
+    create({ metadata: { dependencies: { components: ["demo.broken", "demo.classic"] } } });
+    expect(warnings).toContainEqual(expect.stringContaining("'demo.broken.Component' could not be found!"));
+    expect(getObject("demo.classic.Component")).toBeTypeOf("function");
+  });
+
+  it("mocks the service of an OData model from its first request until the component's end", () => {
+    const data = "/files/src/core/util/mockServer/fixtures/";
+    const mockserver = { model: `${data}metadata.xml`, data };
+    const sales = { type: "qel.ui.model.odata.ODataModel", uri: "/mocked/sales/", mockserver };
+    const instance = create({ metadata: { models: { sales } } });
+    const server = instance._mMockServers.sales;
+    expect(instance.getModel<ODataModel>("sales")!.getServiceMetadata()).toHaveProperty("dataServices");
+    instance.destroy();
+    expect(server.isStarted()).toBe(false);
   });
 
   it("whose construction fails is released like one that is destroyed", () => {
@@ -147,6 +189,15 @@ describe("a container", () => {
 });
 
 describe("an extension point", () => {
+  it("is filled with a view in place of its default content", () => {
+    const about = { className: "qel.ui.core.mvc.View", type: "XML", viewName: "demo.shop.About" };
+    create({ metadata: { customizing: { "qel.ui.viewExtensions": { "a.View": { about } } } } });
+    const createDefault = vi.fn();
+    const content = extensionpoint(owned(new View({ viewName: "a.View" })), "about", createDefault).map(owned);
+    expect(content.map((view) => view.getProperty("viewName"))).toEqual(["demo.shop.About"]);
+    expect(createDefault).not.toHaveBeenCalled();
+  });
+
   it("falls back to its default content when the extension is of no known class", () => {
     const points = { odd: { className: "qel.ui.core.Item" }, blank: {} };
     create({ metadata: { customizing: { "qel.ui.viewExtensions": { "a.View": points } } } });

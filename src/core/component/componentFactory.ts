@@ -25,7 +25,7 @@ function instantiate(ComponentClass: typeof Component, config: ComponentConfig):
   const { name, id, componentData } = config;
   const instance = new ComponentClass({
     ...config.settings,
-    ...(id !== undefined && { id }),
+    ...(id && { id }),
     ...(componentData !== undefined && { componentData }),
   });
   assert(

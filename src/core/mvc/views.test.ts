@@ -170,6 +170,13 @@ describe("an HTML view", () => {
     expect([view.getWidth(), view.getHeight(), view.getDisplayBlock()]).toEqual(["50%", "2px", true]);
   });
 
+  it("takes a list of nodes out of their parent", () => {
+    const parent = document.createElement("div");
+    parent.innerHTML = 'A<b data-qel-ui-type="qel.m.Text" data-text="B"></b>';
+    const view = render(ui.htmlview({ viewContent: parent.childNodes }));
+    expect([view.getDomRef()!.textContent, parent.innerHTML]).toEqual(["AB", ""]);
+  });
+
   it("shows controls inside its markup, follows its content, and destroys connected controls", () => {
     const viewContent = `<h2>A</h2><section><b data-qel-ui-type="qel.m.Text" id="b" data-text="B"></b>C</section>
       <b data-qel-ui-type="qel.m.Text" id="d" data-text="D"></b>`;

@@ -64,3 +64,19 @@ it("hands its listeners to a successor, which is silent until it is initialised"
   HashChanger.getInstance().init();
   expect(events.slice(1)).toEqual([["hashChanged", { newHash: "b" }]]);
 });
+
+it("lets a subclass change the hash that is reported", async () => {
+  const { HashChanger, events } = await start("#a");
+  const Shouting = HashChanger.extend("demo.Shouting", {
+    fireHashChanged(hash: string) {
+      HashChanger.prototype.fireHashChanged.call(this, hash.toUpperCase());
+    },
+  });
+  HashChanger.replaceHashChanger(new Shouting());
+  HashChanger.getInstance().init();
+  HashChanger.getInstance().replaceHash("b");
+  expect(events.filter(([name]) => name === "hashChanged")).toEqual([
+    ["hashChanged", { newHash: "A" }],
+    ["hashChanged", { newHash: "B" }],
+  ]);
+});

@@ -110,6 +110,12 @@ describe("the template factory", () => {
 });
 
 describe("a template control", () => {
+  it("is placed at a position that stands where the context would", () => {
+    const panel = render(new Panel({ content: new DOMElement({ text: "old" }) }));
+    const control = owned(new EngineTemplate({ content: "new" })).placeAt(panel, "first");
+    expect([panel.indexOfContent(control), control.getContext()]).toEqual([0, null]);
+  });
+
   it("follows its binding context, also as a clone, and leaves no binding behind", () => {
     const model = new JSONModel({ a: { rows: [["x", "y"]] }, b: { rows: [["z"]] } });
     const control = show(

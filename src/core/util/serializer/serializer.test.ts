@@ -42,6 +42,11 @@ describe("the tree serializer", () => {
     panel.bindAggregation("content", "/unknown", owned(new Button("a")));
     expect(new Serializer(panel, delegate, skipRoot, undefined, () => skipChildren).serialize()).toBe(expected);
   });
+
+  it("starts at a UI area too", () => {
+    const area = render(new Button("a")).getUIArea()!;
+    expect(new Serializer(area, delegate, true).serialize()).toMatch(/^\(a content \w+\)$/);
+  });
 });
 
 describe("a view", () => {
