@@ -16,6 +16,15 @@ it("declares its types, and loads a control when it is first made", async () => 
   expect(new (globalOf<QelModules["qel/m/Link"]>(frame, "qel.m.Link"))({ text: "Go" }).getText()).toBe("Go");
 });
 
+it("loads the message toast and the router when they are first used", async () => {
+  const frame = await bootFrame({ config: { libs: "qel.m" } });
+  globalOf<QelModules["qel/m/MessageToast"]>(frame, "qel.m.MessageToast").show("Saved");
+  expect(frame.document.querySelector(".qelMMessageToast")?.textContent).toBe("Saved");
+
+  const router = new (globalOf<QelModules["qel/m/routing/Router"]>(frame, "qel.m.routing.Router"))();
+  expect(router instanceof frame.load("qel/m/routing/Router")).toBe(true);
+});
+
 it("takes its form factors from the address", async () => {
   const frame = await bootFrame({ query: "?qel-ui-xx-formfactor=compacter&qel-ui-xx-formfactor=condensed" });
   expect(frame.load("qel/m/library")).toMatchObject({

@@ -1,4 +1,3 @@
-// prettier-ignore
 export const controls: string[] = [
   "qel.m.ActionListItem",
   "qel.m.ActionSelect",
@@ -20,11 +19,11 @@ export const controls: string[] = [
   "qel.m.DateTimeInput",
   "qel.m.Dialog",
   "qel.m.DisplayListItem",
-  "qel.m.FeedInput",
-  "qel.m.FeedListItem",
   "qel.m.FacetFilter",
   "qel.m.FacetFilterItem",
   "qel.m.FacetFilterList",
+  "qel.m.FeedInput",
+  "qel.m.FeedListItem",
   "qel.m.FlexBox",
   "qel.m.GroupHeaderListItem",
   "qel.m.GrowingList",
@@ -40,8 +39,8 @@ export const controls: string[] = [
   "qel.m.List",
   "qel.m.ListBase",
   "qel.m.ListItemBase",
-  "qel.m.MessagePopover",
   "qel.m.MessagePage",
+  "qel.m.MessagePopover",
   "qel.m.MultiComboBox",
   "qel.m.MultiInput",
   "qel.m.NavContainer",
@@ -73,8 +72,8 @@ export const controls: string[] = [
   "qel.m.SearchField",
   "qel.m.SegmentedButton",
   "qel.m.Select",
-  "qel.m.SelectList",
   "qel.m.SelectDialog",
+  "qel.m.SelectList",
   "qel.m.Shell",
   "qel.m.Slider",
   "qel.m.SplitApp",
@@ -100,7 +99,6 @@ export const controls: string[] = [
   "qel.m.ViewSettingsDialog",
 ];
 
-// prettier-ignore
 export const elements: string[] = [
   "qel.m.Column",
   "qel.m.FlexItemData",

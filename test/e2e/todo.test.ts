@@ -108,6 +108,17 @@ it("keeps the buttons of a long title on a phone's screen", async () => {
   expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
 });
 
+it("keeps the DOM of an expanded item through a rendering of the list", async () => {
+  const page = await open(await newContext({}, [item("Tea")]));
+  await arrows(page).click();
+  const survives = await page.getByText("About Tea").evaluate((content) => {
+    const list = content.closest(".qelMList")!;
+    qel.ui.getCore().byId(list.id)!.rerender();
+    return !list.isConnected && content.checkVisibility();
+  });
+  expect(survives).toBe(true);
+});
+
 it("leaves no element behind from expansions and answers", async () => {
   const page = await open(await newContext({}, [item("Tea"), item("Jam")]));
   await expectTitles(page, ["Tea", "Jam"]);

@@ -7,7 +7,7 @@ import { Navigator, type StackEntry } from "./navigator";
 import { transitions } from "./transitions";
 import type { TransitionFunction } from "./transitionSteps";
 
-export type { PageShowEvent } from "./pageEvents";
+export type { NavContainerChild, PageShowEvent } from "./pageEvents";
 export type { Transition, TransitionFunction } from "./transitionSteps";
 
 type Optional<Value> = Value | null | undefined;
@@ -24,8 +24,7 @@ const idOf = (page: Control | string) => (page instanceof Control ? page.getId()
 
 /**
  * Shows one of its pages at a time, and remembers the way to it. A navigation that is asked for during another one waits
- * for its turn. Pages and their delegates hear `onBeforeFirstShow`, `onBeforeShow`, `onAfterShow`, `onBeforeHide` and
- * `onAfterHide`.
+ * for its turn. Pages and their delegates hear of it through the handlers of `NavContainerChild`.
  */
 @published
 export default class NavContainer extends declareClass(Control, "qel.m.NavContainer", {

@@ -5,7 +5,8 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Button from "../button/Button";
 import Page from "../page/Page";
-import NavContainer, { type PageShowEvent } from "./NavContainer";
+import Panel from "../panel/Panel";
+import NavContainer, { type NavContainerChild, type PageShowEvent } from "./NavContainer";
 import { fade, slide } from "./scriptedTransitions";
 
 const PAGE_EVENTS = ["BeforeFirstShow", "BeforeShow", "AfterShow", "BeforeHide", "AfterHide"];
@@ -205,6 +206,23 @@ describe("transitions", () => {
     expect([statesOf(a), statesOf(b), nav.getDomRef()!.className]).toEqual(["", "Hidden", "qelMNav"]);
   });
 
+  it("lead over three pages and back, each with its data and its scroll position", async () => {
+    const { nav, a, b, c } = show();
+    const arrivals: object[] = [];
+    const listener: NavContainerChild = {
+      onAfterShow: ({ data, backData }) => arrivals.push({ ...data, ...backData }),
+    };
+    for (const page of [a, b, c]) page.addEventDelegate(listener);
+    a.addContent(new Panel({ height: "1000px" }));
+    flush();
+    a.getScrollDelegate()!.scrollTo(0, 300);
+
+    nav.to("b", "slide", { order: 1 }).to("c", "flip", { item: 2 }).back({ saved: true }).back({ sent: true });
+    await expect.poll(() => arrivals.length, { timeout: 10_000 }).toBe(4);
+    expect(arrivals).toEqual([{ order: 1 }, { item: 2 }, { order: 1, saved: true }, { sent: true }]);
+    expect([shownIds(nav), a.getDomRef("cont")!.scrollTop]).toEqual([["a"], 300]);
+  });
+
   it.each([
     ["slide", 460, "SlidingLeft", "SlidingCenter"],
     ["fade", 610, "", "FadingOpaque"],
@@ -260,6 +278,13 @@ describe("App", () => {
     const { frame, app } = await boot('<div style="height: 80%"><div id="content"></div></div>');
     await expect.poll(() => app.getCurrentPage()!.$().height()).toBe(400);
     expect(frame.document.querySelector("meta[name=viewport]")).not.toBeNull();
+  });
+
+  it("installs its first home icon only", async () => {
+    const { frame, app } = await boot('<div id="content"></div>');
+    for (const icon of ["data:,first", "data:,second"]) app.setHomeIcon(icon).rerender();
+    const icons = frame.document.querySelectorAll<HTMLLinkElement>("link[rel=apple-touch-icon]");
+    expect(new Set(Array.from(icons, ({ href }) => href))).toEqual(new Set(["data:,first"]));
   });
 
   it("reports the first orientation and each change", async () => {

@@ -10,8 +10,20 @@ export interface Arrival {
   backData: object;
 }
 
-/** What `onBeforeFirstShow`, `onBeforeShow` and `onAfterShow` of a page or of its delegates receive. */
 export type PageShowEvent = ControlEvent & Arrival;
+
+/** The handlers by which a page, or a delegate of one, follows its container. That is the events' `srcControl`. */
+export interface NavContainerChild {
+  /** Comes before the page's first `onBeforeShow`. */
+  onBeforeFirstShow?(event: PageShowEvent): void;
+  onBeforeShow?(event: PageShowEvent): void;
+  /** The transition has ended. */
+  onAfterShow?(event: PageShowEvent): void;
+  onBeforeHide?(event: ControlEvent): void;
+  onAfterHide?(event: ControlEvent): void;
+}
+
+type EventTypeOf<Handler> = Handler extends `on${infer Type}` ? Type : never;
 
 /** Tells the pages of one container when they come and go, through their own and their delegates' handlers. */
 export class PageEvents {
@@ -39,7 +51,7 @@ export class PageEvents {
     this._send(page, "AfterHide");
   }
 
-  private _send(page: Control, type: string, arrival?: Arrival): void {
+  private _send(page: Control, type: EventTypeOf<keyof NavContainerChild>, arrival?: Arrival): void {
     if (!page.bIsDestroyed) page._handleEvent(createEvent(type, { srcControl: this._oContainer, ...arrival }));
   }
 }

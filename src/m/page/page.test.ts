@@ -1,5 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
-import { click } from "../../../test/support/input";
+import { sheetsLoaded } from "../../../test/support/boot";
+import { bootFrame } from "../../../test/support/frame";
+import { click, finger } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import JSONModel from "../../model/json/JSONModel";
@@ -72,4 +74,31 @@ describe("Page", () => {
     expect(page.getDomRef("cont")).toHaveStyle({ overflowY: "hidden" });
     expect(page.getScrollDelegate()).toBeUndefined();
   });
+});
+
+it("is refreshed by a pull on a phone, and loads more of its list near the end", async () => {
+  const { core, document, load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  const refresh = vi.fn();
+  const pull = new (load("qel/m/PullToRefresh"))({ refresh });
+  const list = new (load("qel/m/List"))({
+    growing: true,
+    growingScrollToLoad: true,
+    items: { path: "/", template: new (load("qel/m/StandardListItem"))({ title: "Order" }) },
+  });
+  list.setModel(new (load("qel/ui/model/json/JSONModel"))(Array.from({ length: 40 }, () => ({}))));
+  const page = new (load("qel/m/Page"))({ content: [pull, list] });
+  await sheetsLoaded(document);
+  new (load("qel/m/App"))({ pages: page }).placeAt("content");
+  core.applyChanges();
+
+  await finger.drag({ x: 100, y: 100 }, { y: 200 });
+  await expect.poll(() => refresh).toHaveBeenCalledOnce();
+  pull.hide();
+  core.applyChanges();
+
+  list.getItems()[19].getDomRef()!.scrollIntoView();
+  await expect.poll(() => list.getItems().length).toBe(40);
+  const position = page.getDomRef("cont")!.scrollTop;
+  page.rerender();
+  expect(page.getDomRef("cont")!.scrollTop).toBe(position);
 });

@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import App from "../navigation/App";
@@ -32,6 +33,18 @@ describe("Shell", () => {
     shell.setLogo("/www/resources/qel/ui/core/themes/base/img/1x1.gif");
     flush();
     expect(shell.getDomRef("logo")).toHaveAttribute("alt", "Logo");
+  });
+
+  it("keeps the application to a column of a wide window, with the logo beside it", async () => {
+    const { load } = await bootFrame({ width: 1500, config: { libs: "qel.m" } });
+    const logo = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='200' height='100'/>";
+    const shell = new (load("qel/m/Shell"))({ logo, app: new (load("qel/m/App"))() }).placeAt("content");
+    const boxOf = (part: string) => shell.getDomRef(part)?.getBoundingClientRect();
+    await expect.poll(() => boxOf("content")).toMatchObject({ left: 110, width: 1280 });
+    await expect.poll(() => boxOf("logo")).toMatchObject({ left: 20, width: 80 });
+
+    shell.setAppWidthLimited(false);
+    await expect.poll(() => [boxOf("content")?.width, boxOf("logo")?.width]).toEqual([1500, 0]);
   });
 
   it("logs out by mouse and keys", async () => {

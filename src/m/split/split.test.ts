@@ -60,8 +60,8 @@ it("lets a listener cancel a navigation, and refuses an opacity above 1", () => 
 });
 
 describe("on a tablet", () => {
-  async function start(mode: SplitAppMode, [width, height] = [700, 760]) {
-    const frame = await bootFrame({ device: "tablet", width, height });
+  async function start(mode: SplitAppMode, [width, height] = [700, 760], query = "") {
+    const frame = await bootFrame({ device: "tablet", width, height, query });
     const FramePage = frame.load("qel/m/Page");
     const app = new (frame.load("qel/m/SplitApp"))({
       mode,
@@ -123,6 +123,28 @@ describe("on a tablet", () => {
     expect(app.$("Popover").text()).toContain("Master");
     await Promise.all([next(app, "afterMasterClose"), turn()]);
     await expect.poll(() => [leftOf("Master"), leftOf("Detail"), hasButton()]).toEqual([0, 320, false]);
+  });
+
+  it("opens and closes the popover by its button, also across a navigation", async () => {
+    const { app, events, hasButton } = await start("PopoverMode");
+    await Promise.all([next(app, "afterMasterOpen"), tap(app._oShowMasterBtn)]);
+    await Promise.all([next(app, "afterMasterClose"), tap(app._oShowMasterBtn)]);
+    expect(events()).toEqual(["beforeMasterOpen", "afterMasterOpen", "beforeMasterClose", "afterMasterClose"]);
+
+    await next(app.showMaster(), "afterMasterOpen");
+    const closed = next(app, "afterMasterClose");
+    app.to("d2", "show").hideMaster();
+    await closed;
+    await expect.poll(hasButton).toBe(true);
+  });
+
+  it("has the master area on the right in a right-to-left page", async () => {
+    const { app, leftOf, turn } = await start("ShowHideMode", [760, 700], "?qel-ui-rtl=true");
+    expect([leftOf("Master"), leftOf("Detail")]).toEqual([440, 0]);
+    await turn();
+    expect(leftOf("Master")).toBe(710);
+    await next(app.showMaster(), "afterMasterOpen");
+    expect(leftOf("Master")).toBe(380);
   });
 
   it("changes the mode without rendering the detail area", async () => {
