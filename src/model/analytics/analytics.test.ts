@@ -1,12 +1,13 @@
 import { describe, expect, test } from "vitest";
 import { click } from "../../../test/support/input";
+import { MODES, requestsOf, trafficOf } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
 import { getObject } from "../../kit/objects";
 import Filter from "../Filter";
+import { buildOutline } from "../fixtures/outline";
 import { settled, showRows } from "../fixtures/rowList";
 import { openShop } from "../odata/v1/fixtures/shop";
 import type { ModelSettings } from "../odata/v1/ODataModel";
-import { MODES, requestsOf, trafficOf } from "../../../test/support/odata";
 import { eventsOf } from "../odata/v2/fixtures/shop";
 import Sorter from "../Sorter";
 import type { AnalyticalParameters } from "./AnalyticalBinding";
@@ -187,6 +188,39 @@ test("a tree is walked without levels, and describes its properties", async () =
   expect("getContexts" in tree).toBe(false);
   expect([tree.getPropertyHeading("Region"), tree.getPropertyHeading("Country")]).toEqual(["Sales region", "Ctry"]);
   expect(tree.getSortablePropertyNames()).not.toContain("ID");
+});
+
+test.each([true, false])("groups may be dates or null, and a dimension brings its text (JSON: %s)", async (json) => {
+  const { model } = open({ json });
+  const analyticalInfo = [{ name: "Shipped", grouped: true }, { name: "Overseas" }, QUANTITY];
+  const rows = owned(
+    model.bindList("/Sales", null, null, [new Filter("Region", "EQ", "Americas")], { analyticalInfo }),
+  );
+  const { texts } = showRows(rows, (context) =>
+    ["CountryName", "Overseas", "Quantity"].flatMap((name) => context.getProperty(name) ?? []).join(" "),
+  );
+  expect(await texts()).toEqual(["1", "6", "7"]);
+  for (const row of [1, 0]) rows.expand(row);
+  expect(await texts()).toEqual(["1", "Canada true 1", "6", "United States true 6", "7"]);
+});
+
+test("a relative binding waits for its context, and is empty again without it", async () => {
+  const { model } = open();
+  const rows = owned(model.bindList("Sales", null, null, null, { analyticalInfo: [REGION, QUANTITY] }));
+  const { texts } = showRows(rows, (context) => String(context.getProperty("Quantity")));
+  expect(await texts()).toEqual([]);
+  rows.setContext(model.getContext("/"));
+  expect(await texts()).toEqual(["7", "8", "66", "81"]);
+  rows.setContext(null);
+  expect(await texts()).toEqual([]);
+});
+
+test.each([true, false])("a tree aggregation gets all levels (grand total: %s)", async (provideGrandTotals) => {
+  const parameters = { analyticalInfo: [REGION, COUNTRY, QUANTITY], provideGrandTotals };
+  const filters = [new Filter("Country", "GE", "P")];
+  expect(await buildOutline(open().model, { path: "/Sales", parameters, filters }, "Quantity")).toBe(
+    `${provideGrandTotals ? 14 : ""}(6(6) 8(8))`,
+  );
 });
 
 test("the model needs its metadata and a query result, which a document can declare", async () => {

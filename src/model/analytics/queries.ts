@@ -1,4 +1,5 @@
-import FilterOperator from "../FilterOperator";
+import { encodeURL } from "../../kit/encoders";
+import { isDateType, writePrimitive } from "../../platform/odata/values";
 import ODataUtils from "../odata/ODataUtils";
 import type { Section } from "../odata/sections";
 import { presentOptions } from "../odata/urls";
@@ -102,11 +103,19 @@ function writeQuery(
 function writeFilter(binding: AnalyticalBinding, values: readonly unknown[]): string {
   const { oMetadata } = binding.oModel;
   const type = binding.oAnalyticalQueryResult.getEntityType().getTypeDescription();
-  const ofGroup = values.map((value, index) =>
-    ODataUtils._createFilterSegment(binding.aMaxAggregationLevel[index], oMetadata, type, FilterOperator.EQ, value),
-  );
+  const ofGroup = values.map((value, index) => {
+    const dimension = binding.aMaxAggregationLevel[index];
+    return `${dimension}%20eq%20${encodeURL(writeMember(value, binding.getProperty(dimension)?.type))}`;
+  });
   const ofUsers = [binding.aApplicationFilter, binding.aControlFilter].map((filters) =>
     ODataUtils._createFilterParams(filters, oMetadata, type),
   );
   return presentOptions([...ofGroup, ...ofUsers]).join("%20and%20");
+}
+
+/** The usual literal of a date ends at the second, and would miss a group whose date does not. */
+function writeMember(value: unknown, edmType?: string): string {
+  const date = value instanceof Date ? value : new Date(String(value));
+  if (!isDateType(edmType) || Number.isNaN(date.getTime())) return ODataUtils.formatValue(value, edmType);
+  return `${edmType === "Edm.DateTime" ? "datetime" : "datetimeoffset"}'${writePrimitive(date, edmType)}'`;
 }

@@ -2,10 +2,12 @@ import { readFileSync } from "node:fs";
 import { answerRefusal, answerWith, type Entity, jsonAnswer } from "./formats";
 import { type Answer, type Received, Refusal, type Row } from "./protocol";
 import { page, readLiteral, select } from "./query";
+import { readShapes } from "./schema";
 
 // A service that is only read: a hierarchy by annotations, one by navigation, and an analytical query.
 
 const METADATA = readFileSync(new URL("company.xml", import.meta.url), "utf8");
+const SHAPES = readShapes(METADATA, "my.company");
 const MEASURES = ["Quantity", "Revenue"];
 
 type Tree = { [id: string]: Tree };
@@ -25,6 +27,9 @@ function flatten(tree: Tree, Parent: string | null = null, Level = 0): Row[] {
 const sale = (Region: string, Country: string, Item: number, Currency: string, Quantity: number): Row => ({
   Region,
   Country,
+  CountryName: new Intl.DisplayNames("en", { type: "region" }).of(Country),
+  Overseas: Region === "Americas",
+  Shipped: Country === "CA" ? null : `2020-01-0${Region === "Americas" ? 1 : 2}T08:30:00.250Z`,
   Item,
   Currency,
   Quantity,
@@ -92,7 +97,7 @@ function toEntity(set: string, row: Row, expandedLevels: number): Entity {
     ? childrenOf(set, row.ID).map((child) => toEntity(set, child, expandedLevels - 1))
     : undefined;
   return {
-    shape: { name: `my.company.${set.slice(0, -1)}`, properties: {}, navigations: [] },
+    shape: SHAPES[`my.company.${set.slice(0, -1)}`],
     key: `${set}(${encodeURIComponent(`'${String(row.ID).replaceAll("'", "''")}'`)})`,
     values: row,
     navigations: set === "Sales" ? {} : { Children },

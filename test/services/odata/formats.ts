@@ -72,7 +72,7 @@ function toAtom(data: Entity | Entity[], root: string, count?: number): string {
 
 function toXml(values: Row, shape: Shape): string {
   const elements = Object.entries(values).map(([name, value]) => {
-    const type = shape.properties[name];
+    const type = shape.properties[name] ?? "Edm.String";
     if (value === null) return `<d:${name} m:null="true"/>`;
     if (type in SHAPES) return `<d:${name}>${toXml(value as Row, SHAPES[type])}</d:${name}>`;
     const text = type === "Edm.DateTime" ? String(value).replace("Z", "") : escape(value);

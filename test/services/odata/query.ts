@@ -23,7 +23,7 @@ const FUNCTIONS: Record<string, (first: string, second: string) => Value> = {
 
 export function readLiteral(text: string): Value | undefined {
   const [, prefix, content] = /^(\w*)'(.*)'$/s.exec(text) ?? [];
-  if (prefix?.startsWith("datetime")) return `${content.replace("Z", "")}.000Z`;
+  if (prefix?.startsWith("datetime")) return new Date(content.replace(/Z?$/, "Z")).toISOString();
   if (content !== undefined) return content.replaceAll("''", "'");
   if (/^(true|false|null)$/.test(text)) return JSON.parse(text) as Value;
   return /^-?\d+(\.\d+)?[MLfd]?$/.test(text) ? parseFloat(text) : undefined;

@@ -11,13 +11,17 @@ export const METADATA = readFileSync(new URL("metadata.xml", import.meta.url), "
 
 const matches = (text: string, pattern: RegExp) => Array.from(text.matchAll(pattern), (match) => match.slice(1));
 
-export const SHAPES: Record<string, Shape> = Object.fromEntries(
-  matches(METADATA, /<(EntityType|ComplexType) Name="(\w+)"(.*?)<\/\1>/gs).map(([, name, content]) => {
+/** The entity types and complex types of a metadata document, by qualified name. */
+export function readShapes(metadata: string, namespace: string): Record<string, Shape> {
+  const shapes = matches(metadata, /<(EntityType|ComplexType) Name="(\w+)"(.*?)<\/\1>/gs).map(([, name, content]) => {
     const properties = Object.fromEntries(matches(content, /<Property Name="(\w+)" Type="([\w.]+)"/g));
     const navigations = matches(content, /<NavigationProperty Name="(\w+)"/g).flat();
-    return [`my.shop.${name}`, { name: `my.shop.${name}`, properties, navigations }];
-  }),
-);
+    return { name: `${namespace}.${name}`, properties, navigations };
+  });
+  return Object.fromEntries(shapes.map((shape) => [shape.name, shape]));
+}
+
+export const SHAPES = readShapes(METADATA, "my.shop");
 
 export const SETS: Record<string, Shape> = Object.fromEntries(
   matches(METADATA, /<EntitySet Name="(\w+)" EntityType="([\w.]+)"/g).map(([name, type]) => [name, SHAPES[type]]),

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { click } from "../../../../test/support/input";
+import { lineOf, requestsOf } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import { showRows } from "../../fixtures/rowList";
 import Sorter from "../../Sorter";
 import ODataTreeBindingAdapter, { type TreeRows } from "../ODataTreeBindingAdapter";
-import { lineOf, requestsOf } from "../../../../test/support/odata";
 import { openShop } from "../v2/fixtures/shop";
 import type { ODataTreeParameters } from "../v2/ODataTreeBinding";
 import type { TreeNode } from "./layout";

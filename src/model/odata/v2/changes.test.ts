@@ -139,6 +139,21 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     expect([model.getProperty("/Products(1)/Name"), model.hasPendingChanges()]).toEqual(["Second", false]);
   });
 
+  test("edits and created entries can travel as Atom", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch, json: false }, { etags: true });
+    const context = model.createEntry("/Products")!;
+    model.setProperty("Name", "Tea & <more>", context);
+    model.setProperty("/Products(1)/Weight", 2);
+    const [before] = service.rows("Products");
+    await submit(model);
+    expect(service.rows("Products")[0]).toMatchObject({ ...before, Weight: 2 });
+    expect([context.getPath(), namesIn(service)[5], model.hasPendingChanges()]).toEqual([
+      "/Products(6)",
+      "Tea & <more>",
+      false,
+    ]);
+  });
+
   test("a refused creation is sent again as one, and is saved once", async () => {
     const { service, model } = await openShop({ useBatch });
     const error = vi.fn();

@@ -114,6 +114,15 @@ describe("settings", () => {
     expect(model.mCustomHeaders).toEqual({ "X-CSRF-Token": "mine" });
   });
 
+  test("the credentials go with the requests for the metadata, the token and the data", async () => {
+    const service = startService({ token: true });
+    const open = vi.spyOn(XMLHttpRequest.prototype, "open");
+    const model = owned(new ODataModel(service.url, { user: "ann", password: "secret", withCredentials: true }));
+    expect(await read(model, "/Products(1)")).toMatchObject({ ID: 1 });
+    expect(open.mock.calls.map(([, , , ...credentials]) => credentials.join(":"))).toEqual(Array(3).fill("ann:secret"));
+    expect(open.mock.contexts.map((request) => (request as XMLHttpRequest).withCredentials)).not.toContain(false);
+  });
+
   test("a parser that throws does not stop the answer, and only a parser is accepted", async () => {
     const errors = logged("error");
     const { model } = await openShop();
@@ -180,6 +189,12 @@ describe("cache", () => {
     expect(model.createKey("Products", {})).toBe("Products(null)");
     expect(() => model.createKey("Nothing", {})).toThrow();
     expect(errors[0]).toContain('Key property "ID" is missing in object!');
+  });
+
+  test("a key of several properties follows the order of the metadata", async () => {
+    const document = await (await fetch("/files/test/services/odata/metadata.xml")).text();
+    const { model } = await openShop({}, { metadata: document.replace("</Key>", '<PropertyRef Name="Name"/></Key>') });
+    expect(model.createKey("Categories", { Name: "a,b", ID: 1 })).toBe("Categories(ID=1,Name='a%2Cb')");
   });
 
   test("a binding's options keep their order, and a custom one cannot pass for the protocol's", async () => {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { click, keys } from "../../../../test/support/input";
 import { batchesOf, trafficOf, writesOf } from "../../../../test/support/odata";
 import { flush, logged, render } from "../../../../test/support/stage";
-import InputBase from "../../../m/input/InputBase";
+import Input from "../../../m/input/Input";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import List from "../../../m/list/List";
 import SearchField from "../../../m/searchField/SearchField";
@@ -24,10 +24,10 @@ function showList(model: ODataModel): List {
   );
 }
 
-const showField = (model: ODataModel) => render(new InputBase({ value: "{Name}" }).setModel(model));
+const showField = (model: ODataModel) => render(new Input({ value: "{Name}" }).setModel(model));
 const titlesOf = (list: List) => list.getItems().map((item) => (item as StandardListItem).getTitle());
 
-async function type(field: InputBase | SearchField, text: string): Promise<void> {
+async function type(field: Input | SearchField, text: string): Promise<void> {
   flush();
   await click(field.getFocusDomRef());
   await keys(`{Control>}a{/Control}{Delete}${text}{Enter}`);

@@ -1,11 +1,12 @@
 import { expect, test } from "vitest";
+import { lineOf, requestsOf } from "../../../../../test/support/odata";
 import { logged, owned } from "../../../../../test/support/stage";
 import type Context from "../../../Context";
 import Filter from "../../../Filter";
+import { buildOutline } from "../../../fixtures/outline";
 import { settled } from "../../../fixtures/rowList";
 import Sorter from "../../../Sorter";
 import { cutOut, mergeSections } from "../../sectionLists";
-import { lineOf, requestsOf } from "../../../../../test/support/odata";
 import { eventsOf, openShop, sent } from "../fixtures/shop";
 import type { ODataTreeParameters } from "../ODataTreeBinding";
 
@@ -131,6 +132,14 @@ test.each([
   await settled(model);
   expect(lines()).toHaveLength(1);
   if (count) expect(binding.getChildCount()).toBe(count);
+});
+
+test.each([
+  { path: "/Units", parameters: { rootNodeID: "Research", displayRootNode: true }, outline: "Research(Lab(Bench))" },
+  { path: "/Folders('F00')", parameters: BY_NAVIGATION, outline: "F00.00(F00.00.00) F00.01(F00.01.00)" },
+])("a tree aggregation gets all levels of $path", async ({ path, parameters, outline }) => {
+  const { model } = await openShop({}, { company: true });
+  expect(await buildOutline(model, { path, parameters }, "ID")).toBe(outline);
 });
 
 test("a relative binding follows its context", async () => {
