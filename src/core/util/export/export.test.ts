@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import type { AggregationBindingSpec } from "../../../base/managed/bindingInfo";
 import Device from "../../../kit/Device";
@@ -62,6 +63,18 @@ describe.each([
     const download = nextDownload();
     await exportOf(connect(), rows, "ID", "Note").saveFile("orders");
     expect(await download).toEqual(["orders.csv", "\ufeffID,Note\r\n3,plain\r\n1,Tom and Jerry"]);
+  });
+
+  it.each([
+    ["Request", 0],
+    ["Request", 1100],
+    ["None", 1000],
+  ])("with the count mode %s, reads all of %i rows", async (countMode, products) => {
+    const model = owned(createModel(startService({ products }).url));
+    const lines = (await exportOf(model, { path: "/Products", parameters: { countMode } }, "Name").generate()).split(
+      "\r\n",
+    );
+    expect([lines.length, lines.at(-1)]).toEqual([products + 1, products ? `Product ${products}` : "Name"]);
   });
 
   it("fails, each time, when the rows cannot be read", async () => {

@@ -24,7 +24,9 @@ async function readWindow(binding: ListBinding, start: number, length: number): 
       binding.attachEventOnce("dataReceived", (event) => resolve(event.getParameter("data"))),
     );
     const contexts = binding.getContexts(start, length);
-    if (!contexts.dataRequested) return contexts;
+    // For an empty list a binding may only pretend to load, and the end of that looks like a failure.
+    const reachesEnd = binding.isLengthFinal() && start + contexts.length >= binding.getLength();
+    if (reachesEnd || !contexts.dataRequested) return contexts;
     if (contexts.length === available || !(await answer))
       throw new Error(`The rows of ${binding.getPath()} could not be loaded`);
     available = contexts.length;
