@@ -1,11 +1,10 @@
 import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
-import ParseException from "../../ParseException";
-import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
+import { unsupportedSource, unsupportedTarget } from "../../type/failures";
 import { type ODataConstraints, readCount, type StoredConstraints, warnIllegal } from "./constraints";
 import { createNumberFormat, toModelText } from "./numberFormats";
-import ODataType from "./ODataType";
+import { NumberType } from "./numberType";
 
 const VARIABLE_SCALE = Infinity;
 const SIGNIFICANT_DIGITS = /^0*(\d*)(?:\.(\d*?)0*)?$/;
@@ -13,13 +12,9 @@ const MODEL_TEXT = /^[+-]?(\d+)(?:\.(\d+))?$/;
 
 /** Edm.Decimal, limited by `precision` and `scale`. The model holds a decimal text, so that no digit is lost. */
 @published
-export default class Decimal extends declareClass(ODataType, "qel.ui.model.odata.type.Decimal") {
-  declare oFormatOptions: NumberFormatOptions | undefined;
-  oFormat?: NumberFormat;
-
+export default class Decimal extends declareClass(NumberType, "qel.ui.model.odata.type.Decimal") {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
-    super();
-    this.oFormatOptions = formatOptions;
+    super(formatOptions);
     this._storeConstraints(constraints?.nullable, readDigitLimits(this.getName(), constraints ?? {}));
   }
 
@@ -46,16 +41,8 @@ export default class Decimal extends declareClass(ODataType, "qel.ui.model.odata
   override parseValue(value: string | number | null, sourceType: string): string | null {
     if (value === null || value === "") return null;
     switch (sourceType) {
-      case "string": {
-        const text = ODataType.normalizeNumber(
-          this.oFormatOptions,
-          this._getFormat(),
-          String(value),
-          SIGNIFICANT_DIGITS,
-        );
-        if (text === undefined) throw new ParseException(coreText("EnterNumber"));
-        return text;
-      }
+      case "string":
+        return this._parseDigits(String(value), SIGNIFICANT_DIGITS, "EnterNumber");
       case "int":
       case "float":
         return toModelText("Float", Number(value));
@@ -85,16 +72,12 @@ export default class Decimal extends declareClass(ODataType, "qel.ui.model.odata
     if (integerTooLong) throw this._invalid("EnterNumberInteger", precision - scale);
   }
 
-  override _handleLocalizationChange(): void {
-    this.oFormat = undefined;
-  }
-
-  private _getFormat(): NumberFormat {
+  protected override _createFormat(): NumberFormat {
     const scale = this.oConstraints?.scale ?? 0;
-    return (this.oFormat ??= createNumberFormat("Float", this.oFormatOptions, {
+    return createNumberFormat("Float", this.oFormatOptions, {
       maxIntegerDigits: Infinity,
       ...(scale !== VARIABLE_SCALE && { minFractionDigits: scale, maxFractionDigits: scale }),
-    }));
+    });
   }
 }
 

@@ -1,23 +1,11 @@
 import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
-import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
-import ParseException from "../../ParseException";
 import { unsupportedTarget } from "../../type/failures";
-import ValidateException from "../../ValidateException";
-import { createNumberFormat } from "./numberFormats";
-import ODataType from "./ODataType";
+import { ReadOnlyFloatType } from "./numberType";
 
 /** Edm.Double, for display only. The model holds a text. Very large and very small values are shown with an exponent. */
 @published
-export default class Double extends declareClass(ODataType, "qel.ui.model.odata.type.Double") {
-  declare oFormatOptions: NumberFormatOptions | undefined;
-  oFormat?: NumberFormat;
-
-  constructor(formatOptions?: NumberFormatOptions) {
-    super();
-    this.oFormatOptions = formatOptions;
-  }
-
+export default class Double extends declareClass(ReadOnlyFloatType, "qel.ui.model.odata.type.Double") {
   override getName(): string {
     return "qel.ui.model.odata.type.Double";
   }
@@ -37,22 +25,6 @@ export default class Double extends declareClass(ODataType, "qel.ui.model.odata.
       default:
         throw unsupportedTarget(this.getName(), targetType);
     }
-  }
-
-  override parseValue(_value: unknown, _sourceType: string): never {
-    throw new ParseException(this._readOnly());
-  }
-
-  override validateValue(_value: unknown): never {
-    throw new ValidateException(this._readOnly());
-  }
-
-  override _handleLocalizationChange(): void {
-    this.oFormat = undefined;
-  }
-
-  private _getFormat(): NumberFormat {
-    return (this.oFormat ??= createNumberFormat("Float", this.oFormatOptions));
   }
 }
 

@@ -5,7 +5,7 @@ import ParseException from "../../ParseException";
 import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
 import type { ODataConstraints } from "./constraints";
 import { createNumberFormat } from "./numberFormats";
-import ODataType from "./ODataType";
+import { NumberType } from "./numberType";
 
 export interface IntRange {
   minimum: number;
@@ -14,13 +14,9 @@ export interface IntRange {
 
 /** The base of the integer types that are small enough for the model to hold them as numbers. */
 @published
-export default abstract class Int extends declareClass(ODataType, "qel.ui.model.odata.type.Int", { abstract: true }) {
-  declare oFormatOptions: NumberFormatOptions | undefined;
-  oFormat?: NumberFormat;
-
+export default abstract class Int extends declareClass(NumberType, "qel.ui.model.odata.type.Int", { abstract: true }) {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
-    super();
-    this.oFormatOptions = formatOptions;
+    super(formatOptions);
     this._storeConstraints(constraints?.nullable);
   }
 
@@ -65,11 +61,7 @@ export default abstract class Int extends declareClass(ODataType, "qel.ui.model.
     if (value > maximum) throw this._invalid("EnterIntMax", this._getFormat().format(maximum));
   }
 
-  override _handleLocalizationChange(): void {
-    this.oFormat = undefined;
-  }
-
-  private _getFormat(): NumberFormat {
-    return (this.oFormat ??= createNumberFormat("Integer", this.oFormatOptions));
+  protected override _createFormat(): NumberFormat {
+    return createNumberFormat("Integer", this.oFormatOptions);
   }
 }

@@ -2,12 +2,11 @@ import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
 import FormatException from "../../FormatException";
-import ParseException from "../../ParseException";
 import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import type { ODataConstraints } from "./constraints";
 import { createNumberFormat, toModelText } from "./numberFormats";
-import ODataType from "./ODataType";
+import { NumberType } from "./numberType";
 
 const RANGE = { minimum: "-9223372036854775808", maximum: "9223372036854775807" };
 const EXACT_AS_DOUBLE = { minimum: String(Number.MIN_SAFE_INTEGER), maximum: String(Number.MAX_SAFE_INTEGER) };
@@ -15,13 +14,9 @@ const SIGNIFICANT_DIGITS = /^0*(\d+)$/;
 
 /** Edm.Int64. The model holds a decimal text, because a number could not keep all 19 digits. */
 @published
-export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.type.Int64") {
-  declare oFormatOptions: NumberFormatOptions | undefined;
-  oFormat?: NumberFormat;
-
+export default class Int64 extends declareClass(NumberType, "qel.ui.model.odata.type.Int64") {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
-    super();
-    this.oFormatOptions = formatOptions;
+    super(formatOptions);
     this._storeConstraints(constraints?.nullable);
   }
 
@@ -50,16 +45,8 @@ export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.t
   override parseValue(value: string | number | null, sourceType: string): string | null {
     if (value === null || value === "") return null;
     switch (sourceType) {
-      case "string": {
-        const text = ODataType.normalizeNumber(
-          this.oFormatOptions,
-          this._getFormat(),
-          String(value),
-          SIGNIFICANT_DIGITS,
-        );
-        if (text === undefined) throw new ParseException(coreText("EnterInt"));
-        return text;
-      }
+      case "string":
+        return this._parseDigits(String(value), SIGNIFICANT_DIGITS, "EnterInt");
       case "int":
       case "float":
         return toModelText("Integer", Number(value));
@@ -74,10 +61,6 @@ export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.t
     if (complaint) throw new ValidateException(complaint);
   }
 
-  override _handleLocalizationChange(): void {
-    this.oFormat = undefined;
-  }
-
   /** The message for a text that is no integer of the range. */
   private _checkRange(text: string, range: typeof RANGE): string | undefined {
     const match = /^([+-]?)(\d+)$/.exec(text);
@@ -90,7 +73,7 @@ export default class Int64 extends declareClass(ODataType, "qel.ui.model.odata.t
     return exceeds ? coreText(messageKey, this._getFormat().format(limit)) : undefined;
   }
 
-  private _getFormat(): NumberFormat {
-    return (this.oFormat ??= createNumberFormat("Integer", this.oFormatOptions));
+  protected override _createFormat(): NumberFormat {
+    return createNumberFormat("Integer", this.oFormatOptions);
   }
 }

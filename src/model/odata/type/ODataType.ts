@@ -43,8 +43,4 @@ export default abstract class ODataType extends declareClass(SimpleType, "qel.ui
   protected _illegal(value: unknown): string {
     return `Illegal ${this.getName()} value: ${value}`;
   }
-
-  protected _readOnly(): string {
-    return `Unsupported operation: data type ${this.getName()} is read-only.`;
-  }
 }

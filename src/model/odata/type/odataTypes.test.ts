@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
-import { inTimeZone } from "../../../../test/support/input";
+import { inTimeZone, keys } from "../../../../test/support/input";
 import { inLanguage } from "../../../../test/support/language";
-import { logged } from "../../../../test/support/stage";
+import { logged, owned, render } from "../../../../test/support/stage";
+import Input from "../../../m/input/Input";
+import JSONModel from "../../json/JSONModel";
 import BooleanType from "./Boolean";
 import Byte from "./Byte";
 import DateTime from "./DateTime";
@@ -141,5 +143,34 @@ describe("OData types", () => {
       "Illegal displayFormat: date",
       "Illegal scale: must be less than precision (precision=3, scale=3)",
     ]);
+  });
+});
+
+describe("an input bound with an OData type", () => {
+  function bindInput(type: ODataType, value: string) {
+    const model = owned(new JSONModel({ value }));
+    return { model, input: render(new Input({ value: { path: "/value", type } }).setModel(model)) };
+  }
+
+  async function enter(input: Input, text: string): Promise<void> {
+    input.focus();
+    await keys(`{Control>}a{/Control}${text}{Enter}`);
+  }
+
+  it("refuses a decimal with too many digits, and leaves the model its value", async () => {
+    const { model, input } = bindInput(price, "12.5");
+    const messages: unknown[] = [];
+    input.attachValidationError((event) => messages.push(event.getParameter("message")));
+    await enter(input, "1234.5");
+    expect(messages).toEqual(["Enter a number with a maximum of 3 digits to the left of the decimal separator."]);
+    expect(model.getProperty("/value")).toBe("12.5");
+  });
+
+  it("keeps all 19 digits of an Int64 that is edited in German", async () => {
+    const { model, input } = bindInput(new Int64(), "1234567890123456789");
+    inLanguage("de");
+    expect(input.getValue()).toBe("1.234.567.890.123.456.789");
+    await enter(input, "9.223.372.036.854.775.807");
+    expect(model.getProperty("/value")).toBe("9223372036854775807");
   });
 });

@@ -13,6 +13,7 @@ import { isFeed } from "../entityCache";
 import { keyOf } from "../keys";
 import ODataUtils, { type AnyFilter } from "../ODataUtils";
 import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
+import { presentOptions } from "../urls";
 import { isCreated } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 
@@ -176,7 +177,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     this._bCountRequested = true;
 
     const custom = model.createCustomParams({ custom: this.mParameters?.custom });
-    const options = [this.sFilterParams, custom].flatMap((option) => option || []);
+    const options = presentOptions([this.sFilterParams, custom]);
     const request = model._createRequest(model._createRequestUrl(`${path}/$count`, null, options), "GET", false);
     request.headers.Accept = "text/plain, */*;q=0.5";
 

@@ -162,6 +162,12 @@ describe("with controls", () => {
   const titlesOf = (list: List) =>
     (list.getItems() as StandardListItem[]).map((item) => item.getTitle().slice(-2).trim());
 
+  /** The busy indicator swallows clicks, and outlasts the rendering of the items by a moment. */
+  async function readyForInput(list: List): Promise<void> {
+    await expect.poll(() => list.getItems().length > 0 && !list.getBusy()).toBe(true);
+    flush();
+  }
+
   it("grows page by page, shows the total, and follows a sort, a search and changes", async () => {
     const { model } = openShop({}, { products: 12 });
     const list = render(createList("/Products", true).setModel(model));
@@ -169,7 +175,7 @@ describe("with controls", () => {
     const shows = (titles: string) => expect.poll(() => titlesOf(list).join()).toBe(titles);
 
     await shows("1,2,3,4");
-    flush();
+    await readyForInput(list);
     await click(list.getDomRef("trigger"));
     await shows("1,2,3,4,5,6,7,8");
     expect(list.getGrowingInfo()).toEqual({ actual: 8, total: 12 });
@@ -194,8 +200,7 @@ describe("with controls", () => {
       detail.bindElement(event.getParameter("listItem")!.getBindingContext()!.getPath(), { expand: "Products" });
     });
     for (const control of [master, detail]) render(control.setModel(model));
-    await idle(model);
-    flush();
+    await readyForInput(master);
 
     await click(master.getItems()[1]);
     await expect.poll(() => titlesOf(nested)).toEqual(["2", "4"]);

@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { batchesOf, linesOf, MODES, requestsOf, startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import { getCore } from "../../../kit/core";
@@ -93,6 +93,21 @@ describe("requests", () => {
       "Not allowed to modify private header: ACCEPT",
       `${model.toString()} path /Products(1) should be absolute if no Context is set`,
     ]);
+  });
+
+  it("carry the credentials, from the metadata on", async () => {
+    const { url } = startService();
+    const open = vi.spyOn(XMLHttpRequest.prototype, "open");
+    onTestFinished(() => open.mockRestore());
+    const model = owned(new ODataModel(url, { user: "ann", password: "pw", withCredentials: true }));
+    model.read("/Products(1)");
+    await idle(model);
+
+    expect(open.mock.calls).toEqual([
+      ["GET", `${url}/$metadata`, false, "ann", "pw"],
+      ["GET", `${url}/Products(1)`, true, "ann", "pw"],
+    ]);
+    expect(open.mock.contexts).toMatchObject([{ withCredentials: false }, { withCredentials: true }]);
   });
 
   it("give up when the service rejects the new token too, and ask one without tokens only once", () => {
