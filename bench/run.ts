@@ -32,6 +32,7 @@ async function openApp(onResponse?: (response: Response) => void): Promise<Page>
   await page.addInitScript(`localStorage["${STORAGE_KEY}"] = '[{"title":"Tea","content":""}]'`);
   await page.goto(site.address, { waitUntil: "networkidle" });
   await page.getByText("Tea").waitFor();
+  await page.evaluate(() => document.fonts.ready.then(() => {}));
   await page.addScriptTag({ content: outputFiles[0].text });
   return page;
 }
@@ -68,7 +69,7 @@ async function start(): Promise<void> {
   const sizes = await Promise.all(responses.map(async (response) => gzipSync(await response.body()).length / 1000));
   const total = sizes.reduce((sum, size) => sum + size);
   const rare = (await page.evaluate(() => qel.kit.getAllDeclaredModules())).filter((name) => RARE_MODULE.test(name));
-  const figure = `${responses.length} requests, ${total.toFixed(0)} kB gzipped, ${rare.length} rare modules`;
+  const figure = `${responses.length} requests, ${total.toFixed(1)} kB gzipped, ${rare.length} rare modules`;
   const met = responses.length <= 20 && total <= 200 && rare.length === 0;
   report("Start to the first list", figure, "20 requests, 200 kB, none", met);
   if (!met) console.log(responses.map((response, index) => `${sizes[index]} kB ${response.url()}`).concat(rare));

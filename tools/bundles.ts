@@ -20,7 +20,6 @@ const EVERYDAY: Record<string, string[]> = {
     "qel/ui/core/IconPool",
     "qel/ui/core/message/MessageManager",
     "qel/ui/core/theming/Parameters",
-    "qel/ui/model/CompositeBinding",
     "qel/ui/model/Context",
     "qel/ui/model/Filter",
     "qel/ui/model/Sorter",
