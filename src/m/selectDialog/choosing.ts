@@ -1,10 +1,10 @@
+import { forwardAggregations } from "../../base/managed/forwarding";
 import { typed } from "../../base/classes";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import type ListItemBase from "../list/items/ListItemBase";
-import { forwardAggregations } from "../shared/forwarding";
 import type { Chooser, ChooserOwner } from "./chooser";
 
 export const CHOOSING_PROPERTIES = {
@@ -102,5 +102,5 @@ const methods: ThisType<ChooserOwner> = {
 /** Mixin: makes a control the public face of its chooser, whose list holds the named aggregations. */
 export function addChoosing(prototype: ChooserOwner, aggregations: string[]): void {
   Object.assign(prototype, methods);
-  forwardAggregations(prototype, aggregations, (owner) => owner._oChooser.oList);
+  forwardAggregations(prototype, aggregations, (owner, name) => [owner._oChooser.oList, name]);
 }

@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
-import { renderByArea } from "../shared/areas";
+import { renderByArea } from "../shared/renderByArea";
 import ShellHeader from "./ShellHeader";
 import ShellLayout from "./ShellLayout";
 

@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { forwardAggregations, type Holder } from "../../base/managed/forwarding";
 import Control from "../../core/Control";
 import Device from "../../kit/Device";
 import type { MediaRange } from "../../kit/device/media";
@@ -10,8 +10,8 @@ import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import library from "../library";
 import { isAnimationOn, transitionTime } from "../shared/animation";
-import { forwardAggregations, type Holder, renderByArea } from "../shared/areas";
 import { ContentRenderer } from "../shared/contentRenderer";
+import { renderByArea } from "../shared/renderByArea";
 import SplitContainer from "../splitContainer/SplitContainer";
 import { announceResize, createRepaintSheet, forceLayout } from "./repaint";
 
@@ -94,11 +94,6 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
   override onAfterRendering(): void {
     if (this.getShowCurtain()) this._raiseCurtainLayers();
     this._refreshAfterRendering();
-  }
-
-  override clone(...args: Parameters<Control["clone"]>): this {
-    const [, localIds, options] = args;
-    return cloneForwardedChildren(this, super.clone(...args), [...PLACES.keys()], localIds, options);
   }
 
   override setShowPane(show: boolean | null | undefined): this {
@@ -361,12 +356,12 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
 }
 
 /** Where the children of each area live. */
-const PLACES = new Map<string, (layout: ShellLayout) => Holder>([
-  ["content", (layout) => [layout._cont, "content"]],
-  ["paneContent", (layout) => [layout._cont, "secondaryContent"]],
-  ["curtainContent", (layout) => [layout._curtCont, "content"]],
-  ["curtainPaneContent", (layout) => [layout._curtCont, "secondaryContent"]],
-]);
+const PLACES: Record<string, (layout: ShellLayout) => Holder> = {
+  content: (layout) => [layout._cont, "content"],
+  paneContent: (layout) => [layout._cont, "secondaryContent"],
+  curtainContent: (layout) => [layout._curtCont, "content"],
+  curtainPaneContent: (layout) => [layout._curtCont, "secondaryContent"],
+};
 
-forwardAggregations(ShellLayout.prototype, (layout, aggregation) => PLACES.get(aggregation)?.(layout));
+forwardAggregations(ShellLayout.prototype, Object.keys(PLACES), (layout, name) => PLACES[name](layout));
 renderByArea(ShellLayout.prototype, (layout, name) => (name === "header" ? layout._headerRenderer : undefined));

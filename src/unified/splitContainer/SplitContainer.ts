@@ -4,8 +4,8 @@ import { getCore } from "../../kit/core";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import { transitionTime } from "../shared/animation";
-import { renderByArea } from "../shared/areas";
 import { ContentRenderer } from "../shared/contentRenderer";
+import { renderByArea } from "../shared/renderByArea";
 import { areaStyles } from "./geometry";
 
 const CLOSED_CLASS = "qelUiUfdSplitContSecondClosed";

@@ -1,7 +1,9 @@
-import { callMethod } from "../../base/managed/members";
-import type ManagedObject from "../../base/ManagedObject";
-import type { AggregationBindingInfo, CloneOptions, LocalIds } from "../../base/ManagedObject";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import type { AggregationBindingInfo, CloneOptions, LocalIds, default as ManagedObject } from "../ManagedObject";
+import { cloneForwardedChildren } from "./forwardedClone";
+import { callMethod } from "./members";
+
+/** An inner object, and its aggregation that stands in for one of the owner's. */
+export type Holder = [inner: ManagedObject, aggregation: string];
 
 const ADDING = ["addAggregation", "insertAggregation"] as const;
 
@@ -22,13 +24,13 @@ const OPERATIONS = [
 ] as const;
 
 /**
- * Mixin: multiple aggregations, and their bindings, live in an inner control that has aggregations of the same names.
- * That control must exist from `init` on, and inherit the owner's models.
+ * Mixin: the named multiple aggregations, and their bindings, live in inner objects. These must exist from `init` on,
+ * and inherit the owner's models.
  */
 export function forwardAggregations<Owner extends ManagedObject>(
   prototype: Owner,
   names: string[],
-  innerOf: (owner: Owner) => ManagedObject,
+  holderOf: (owner: Owner, name: string) => Holder,
 ): void {
   for (const operation of OPERATIONS) {
     const own = Reflect.get(prototype, operation);
@@ -36,9 +38,10 @@ export function forwardAggregations<Owner extends ManagedObject>(
     Object.assign(prototype, {
       [operation](this: Owner, name: string, ...args: unknown[]): unknown {
         if (!names.includes(name)) return Reflect.apply(own, this, [name, ...args]);
-        if (adds && args[0]) this.validateAggregation(name, args[0], true);
-        const result = callMethod(innerOf(this), operation, name, ...args);
-        return result === innerOf(this) ? this : result;
+        if (adds && args[0] && this.getMetadata().getAggregation(name)) this.validateAggregation(name, args[0], true);
+        const [inner, aggregation] = holderOf(this, name);
+        const result = callMethod(inner, operation, aggregation, ...args);
+        return result === inner ? this : result;
       },
     });
   }

@@ -1,0 +1,37 @@
+import { withSuppression } from "../../base/managed/tree";
+import type Control from "../../core/Control";
+
+const CHANGES = [
+  "setAggregation",
+  "addAggregation",
+  "insertAggregation",
+  "removeAggregation",
+  "removeAllAggregation",
+  "destroyAggregation",
+] as const;
+
+/** A part of a control's DOM that can be rendered by itself. */
+export interface Area {
+  render(): void;
+}
+
+/** Mixin: a change of an aggregation that has an area renders that area again, and not the whole control. */
+export function renderByArea<Owner extends Control>(
+  prototype: Owner,
+  areaOf: (owner: Owner, aggregation: string) => Area | undefined,
+): void {
+  for (const operation of CHANGES) {
+    const inherited = prototype[operation];
+    Object.assign(prototype, {
+      [operation](this: Owner, aggregation: string, ...args: unknown[]): unknown {
+        const change = (): unknown => Reflect.apply(inherited, this, [aggregation, ...args]);
+        const area = this.getDomRef() && areaOf(this, aggregation);
+        if (!area) return change();
+        let result: unknown;
+        withSuppression(this, true, () => void (result = change()));
+        area.render();
+        return result;
+      },
+    });
+  }
+}
