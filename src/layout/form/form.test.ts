@@ -1,12 +1,15 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import Title from "../../core/items/Title";
+import { getObject } from "../../kit/objects";
 import Input from "../../m/input/Input";
 import Label from "../../m/text/Label";
+import JSONModel from "../../model/json/JSONModel";
 import { field, formOf, row, section } from "./fixtures/forms";
 import Form from "./Form";
-import { getFormHelper } from "./formHelper";
+import { type FormHelper, getFormHelper } from "./formHelper";
 import FormLayout from "./FormLayout";
 import ResponsiveGridLayout from "./responsive/ResponsiveGridLayout";
 import ResponsiveLayout from "./responsive/ResponsiveLayout";
@@ -45,6 +48,16 @@ describe("a form element", () => {
     element.setLabel("Other");
     expect([label.isRequired(), label.getLabelForRendering()]).toEqual([false, ""]);
   });
+
+  it("adopts the fields that a binding makes", () => {
+    const model = new JSONModel({ names: ["a", "b"] });
+    const element = row("Names").bindAggregation("fields", "/names", new Input({ value: "{}", width: "10px" }));
+    render(formOf(new GridLayout(), section([element])).setModel(model));
+    model.setData({ names: ["c", "d", "e"] });
+    flush();
+    expect(element.getFields().map((each) => each.getDomRef()?.style.width)).toEqual(["100%", "100%", "100%"]);
+    expect(element.getLabelControl()?.$().attr("for")).toBe(element.getFields()[0].getIdForLabel());
+  });
 });
 
 it("writes titles as headings that name the form and its containers", () => {
@@ -63,6 +76,33 @@ it("warns of a missing layout and of an expander without a title", () => {
   form.setLayout(new GridLayout());
   flush();
   expect(warnings).toEqual(['Form "bare" - Layout missing!', "Expander only displayed if title is set"]);
+});
+
+it.each(Object.entries(LAYOUTS))("%s takes a container over from a form that is rendered later", (_, Layout) => {
+  const errors = logged("error");
+  const [a, b, c] = ["a", "b", "c"].map((label) => section([row(label, field())], { title: label.toUpperCase() }));
+  const [source, target] = [render(formOf(new Layout(), a, b)), render(formOf(new Layout(), c))];
+  target.invalidate();
+  target.addFormContainer(a);
+  flush();
+  expect([source.$().text(), target.$().text(), errors]).toEqual(["Bb", "CcAa", []]);
+});
+
+it("mirrors the arrow keys in a right-to-left page", async () => {
+  const { core, load, window: view } = await bootFrame({ config: { libs: "qel.m,qel.ui.layout", rtl: "true" } });
+  const fields = ["a", "b"].map((id) => new (load("qel/m/Input"))(id));
+  const formElements = [new (load("qel/ui/layout/form/FormElement"))({ fields })];
+  const formContainers = [new (load("qel/ui/layout/form/FormContainer"))({ formElements })];
+  const layout = new (load("qel/ui/layout/form/FormLayout"))();
+  new (load("qel/ui/layout/form/Form"))({ layout, formContainers }).placeAt("content");
+  core.applyChanges();
+  getObject<FormHelper>("qel.ui.layout.form.FormHelper", undefined, view)!.bArrowKeySupport = true;
+
+  fields[0].focus();
+  await keys("{ArrowLeft}");
+  expect(view.document.activeElement).toBe(fields[1].getFocusDomRef());
+  await keys("{ArrowRight}");
+  expect(view.document.activeElement).toBe(fields[0].getFocusDomRef());
 });
 
 describe.each(Object.entries(LAYOUTS))("the keys in %s", (_, Layout) => {

@@ -138,6 +138,7 @@ describe("a bar", () => {
     ["{ArrowRight}", ["320px", "280px"]],
     ["{ArrowUp}", ["280px", "320px"]],
     ["{Shift>}{ArrowLeft}{/Shift}", ["100px", "500px"]],
+    ["{PageUp}", ["100px", "500px"]],
     ["{End}", ["500px", "100px"]],
     ["{Home}", ["0px", "600px"]],
   ])("moves by %s", async (key, sizes) => {
@@ -145,6 +146,25 @@ describe("a bar", () => {
     barOf(splitter).focus();
     await keys(key);
     expect(stored(splitter)).toEqual(sizes);
+  });
+
+  it("leaves the keys alone without keyboard support", async () => {
+    const splitter = show(407, ["auto", "auto"]).setKeyboardSupport(false);
+    await expect.poll(() => barOf(splitter).tabIndex).toBe(-1);
+    barOf(splitter).focus();
+    await keys("{ArrowRight}");
+    expect(stored(splitter)).toEqual(["auto", "auto"]);
+  });
+
+  it("goes back when the move is cancelled", async () => {
+    const splitter = show(407, ["auto", "auto"]);
+    const { x, y } = centreOf(barOf(splitter));
+    await mouse.down({ x, y });
+    await mouse.move({ x: x + 30, y });
+    barOf(splitter).dispatchEvent(new TouchEvent("touchcancel", { bubbles: true }));
+    await mouse.up();
+    await expect.poll(() => widths(splitter)).toEqual([200, 200]);
+    expect(stored(splitter)).toEqual(["auto", "auto"]);
   });
 
   it("of a nested splitter leaves the outer one alone", async () => {

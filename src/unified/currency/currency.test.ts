@@ -1,5 +1,8 @@
 import { expect, it } from "vitest";
 import { flush, owned, render } from "../../../test/support/stage";
+import ColumnListItem from "../../m/table/ColumnListItem";
+import Column from "../../m/table/Column";
+import Table from "../../m/table/Table";
 import JSONModel from "../../model/json/JSONModel";
 import Currency from "./Currency";
 
@@ -24,4 +27,21 @@ it("tells a missing bound amount from zero", () => {
     return amount.getDomRef()!.innerText;
   };
   expect([undefined, 0].map(shownFor)).toEqual(["", "0.00\u2007€"]);
+});
+
+it("lines the amounts of a table column up at the decimal separator", () => {
+  const amounts = Object.entries({ EUR: 1234.56, JPY: 987654, BHD: 12.345 }).map(
+    ([currency, value]) => new Currency({ currency, value }),
+  );
+  const items = amounts.map((amount) => new ColumnListItem({ cells: [amount] }));
+  render(new Table({ columns: [new Column()], items }));
+
+  const wholeNumberEnds = amounts.map((amount) => {
+    const range = new Range();
+    range.selectNodeContents(amount.$().find(".qelUiUfdCurrencyValue")[0].firstChild!);
+    range.setEnd(range.startContainer, amount.getFormattedValue().search(/[^\d,]/));
+    return range.getBoundingClientRect().right;
+  });
+  // Fonts differ a little in their spaces; a missing place would make several pixels.
+  expect(Math.max(...wholeNumberEnds) - Math.min(...wholeNumberEnds)).toBeLessThan(2);
 });

@@ -109,6 +109,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   /** Receives the answer to a form post. */
   oIFrameRef?: HTMLIFrameElement;
   _bUploading?: boolean;
+  /** The request that was made last. */
   _uploadXHR?: XMLHttpRequest;
   /** The request that each series is sending now. */
   declare private _oRunning: Set<XMLHttpRequest>;
@@ -235,9 +236,9 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
 
   /** Stops the running requests. The files that were waiting for their turn are dropped without an event. */
   abort(): void {
-    const running = [...this._oRunning];
+    const requests = new Set([...this._oRunning, this._uploadXHR]);
     this._oRunning.clear();
-    for (const xhr of running) xhr.abort();
+    for (const xhr of requests) xhr?.abort();
   }
 
   /** Sends the bodies from `index` on, each when the one before it has completed. */

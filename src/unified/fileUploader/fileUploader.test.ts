@@ -121,6 +121,14 @@ describe("uploading", () => {
     expect(body).toContain("a.txt content");
   });
 
+  it("completes a form post whose answer it may not read", async () => {
+    const uploader = show({ uploadOnChange: true });
+    const otherOrigin = new URL(UPLOAD_URL, location.href);
+    otherOrigin.hostname = location.hostname === "localhost" ? "127.0.0.1" : "localhost";
+    choose(uploader.setUploadUrl(otherOrigin.href), file("a.txt"));
+    expect(await next(uploader, "uploadComplete")).toHaveProperty("response", undefined);
+  });
+
   it.each<Settings>([{ sendXHR: true }, { uploadUrl: "javascript:alert(1)" }])("logs a failed start %j", (settings) => {
     const errors = logged("error");
     choose(show({ ...settings, uploadOnChange: true, headerParameters: [parameter("no name", "")] }), file("a.txt"));

@@ -66,7 +66,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   },
 }) {
   /** For debugging: keeps every menu open. */
-  static _dbg = false;
+  static _dbg?: boolean;
 
   declare bOpen: boolean;
   /** The highlighted item. */

@@ -3,11 +3,13 @@ import { keys } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Element from "../../../core/Element";
 import Title from "../../../core/items/Title";
+import VariantLayoutData from "../../../core/items/VariantLayoutData";
 import { getCore } from "../../../kit/core";
 import Input from "../../../m/input/Input";
 import Label from "../../../m/text/Label";
 import JSONModel from "../../../model/json/JSONModel";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
+import GridData from "../../grid/GridData";
 import { findLayoutData } from "../../shared/layoutData";
 import SimpleForm from "./SimpleForm";
 
@@ -156,3 +158,32 @@ it("keeps the focus and the typed text through a rendering, and the text through
     if (kind === "ResponsiveGridLayout") expect(form._getForm().getLayout()?.prop("labelSpanM")).toBe(3);
   }
 });
+
+it("adds its own data to a field's variant data, and takes only that away again", () => {
+  const gridData = new GridData({ span: "L3 M3 S3" });
+  const variant = new VariantLayoutData({ multipleLayoutData: [gridData] });
+  const field = owned(new Input({ layoutData: variant }));
+  const form = render(formWith("L1").addContent(field));
+  expect(flowData(field)?.getWeight()).toBe(5);
+
+  form.setLayout("ResponsiveGridLayout");
+  flush();
+  gridData.setSpanS(4);
+  flush();
+  expect(field.getDomRef()?.parentElement).toHaveClass("qelUiRespGridSpanL3", "qelUiRespGridSpanS4");
+  form.setLayout("ResponsiveLayout").removeContent(field);
+  expect(variant.getMultipleLayoutData()).toEqual([gridData]);
+});
+
+it.each(["ResponsiveLayout", "ResponsiveGridLayout"] as const)(
+  "stacks everything when %s gets narrow",
+  async (kind) => {
+    const form = render(formWith("T1 L1 F1 T2 L2 F2").setLayout(kind), "width: 1200px");
+    const boxOf = (id: string) => document.getElementById(id)!.getBoundingClientRect();
+    const isBefore = (first: string, second: string) => boxOf(first).right <= boxOf(second).left;
+    const isAbove = (first: string, second: string) => boxOf(first).bottom <= boxOf(second).top;
+    await expect.poll(() => [isBefore("L1", "F1"), isBefore("F1", "T2")]).toEqual([true, true]);
+    form.$().parent().width(320);
+    await expect.poll(() => [isAbove("L1", "F1"), isAbove("F1", "T2")]).toEqual([true, true]);
+  },
+);
