@@ -14,7 +14,7 @@ export default class MonthPicker extends declareClass(Control, "qel.ui.unified.c
   library: "qel.ui.unified",
   properties: {
     /** The selected month, from 0 for January to 11. */
-    month: { type: "int", group: "Misc", defaultValue: 0 },
+    month: { type: "int", group: "Misc", defaultValue: 0, returnsNothing: true },
   },
   events: {
     /** The user has picked a month. */
@@ -45,12 +45,11 @@ export default class MonthPicker extends declareClass(Control, "qel.ui.unified.c
   }
 
   /** Selects the month's cell in place, and focuses it. */
-  override setMonth(value: number | null | undefined): this {
+  override setMonth(value: number | null | undefined): void {
     const month = this.validateProperty("month", value);
     if (month < 0 || month > 11) throw new Error(`Property month must be between 0 and 11; ${this.toString()}`);
     this._selectMonth(month);
     this._oItemNavigation?.focusItem(month);
-    return this;
   }
 
   override getFocusDomRef(): HTMLElement | null {

@@ -13,7 +13,7 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   library: "qel.ui.unified",
   properties: {
     /** The selected year, from 1 to 9999. */
-    year: { type: "int", group: "Misc", defaultValue: 2000 },
+    year: { type: "int", group: "Misc", defaultValue: 2000, returnsNothing: true },
   },
   events: {
     /** The user has picked a year. */
@@ -36,12 +36,11 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   }
 
   /** Turns to the page around the year, and focuses its cell. */
-  override setYear(value: number | null | undefined): this {
+  override setYear(value: number | null | undefined): void {
     const year = this.validateProperty("year", value);
     if (!isSupportedYear(year)) throw new Error(`Property year must be between 1 and 9999; ${this.toString()}`);
     this.setProperty("year", year, true);
     this._updateYears(year - MIDDLE, MIDDLE);
-    return this;
   }
 
   nextPage(): this {

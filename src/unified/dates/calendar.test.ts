@@ -225,7 +225,8 @@ describe("the pickers", () => {
     [21, "{ArrowUp}{ArrowLeft}{PageUp}", "1", "6"],
     [9999, "{ArrowRight}{ArrowDown}{PageDown}", "9980", "9999"],
   ])("of years page from %i with %s", async (year, strokes, first, focused) => {
-    const picker = render(new YearPicker()).setYear(year);
+    const picker = render(new YearPicker());
+    picker.setYear(year);
     await keys(strokes);
     expect([find(picker, ".qelUiCalYear")[0].textContent, focusedText()]).toEqual([first, focused]);
   });
