@@ -62,6 +62,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   /** Whether the strip is dragged by a scroll delegate, rather than scrolled by the header itself. */
   static _bDoScroll = !Device.system.desktop || isWindows8();
 
+  declare _bDoScroll: boolean;
   oSelectedItem?: IconTabFilter;
   /** The keys of the filters as they were added, and how often each occurs. */
   declare private _aTabKeys: string[];
@@ -103,7 +104,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
     this._oItemNavigation = new ItemNavigation().setCycling(false);
     this.addDelegate(this._oItemNavigation);
-    if (IconTabHeader._bDoScroll) {
+    if (this._bDoScroll) {
       const settings = { horizontal: true, vertical: false, nonTouchScrolling: true };
       this._oScroller = new ScrollEnablement(this, `${this.getId()}-head`, settings);
     }
@@ -160,11 +161,21 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   private _setUpKeyboard(): void {
-    const filters = this._getFilters();
-    const nodes = filters.map((filter) => filter.getDomRef());
+    const nodes = this._getFilters().map((filter) => filter.getDomRef());
     for (const node of nodes) node?.setAttribute("tabindex", "-1");
     this._oItemNavigation.setRootDomRef(this.getDomRef("head")).setItemDomRefs(nodes);
-    this._oItemNavigation.setSelectedIndex(filters.findIndex((filter) => filter === this.oSelectedItem));
+    this._oItemNavigation.setSelectedIndex(this._getSelectedIndex());
+  }
+
+  private _getSelectedIndex(): number {
+    return this._getFilters().findIndex((filter) => filter === this.oSelectedItem);
+  }
+
+  /** The focus enters the strip at the selected tab, also when that has changed since the rendering. */
+  private _moveTabStop(): void {
+    const index = this._getSelectedIndex();
+    this._oItemNavigation.setSelectedIndex(index);
+    if (!this.getDomRef("head")?.matches(":focus-within")) this._oItemNavigation.setFocusedIndex(index);
   }
 
   private _watchSizes(): void {
@@ -347,6 +358,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     const bar = this._getBar();
     bar?.$("content").attr("aria-labelledby", item.getId());
     this._storeSelection(item);
+    if (item.getDomRef()) this._moveTabStop();
     if (!bar || !(bar.getExpandable() || bar.getExpanded())) return;
 
     markSelected(item);
@@ -415,7 +427,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _revealAfterRendering(selected: IconTabFilter): void {
     if (!this._bDoThisOnlyOnce) {
       this._bDoThisOnlyOnce = true;
-      this._later(FIRST_SCROLL_DELAY_MS, () => this._scrollIntoView(selected, 0));
+      this._later(FIRST_SCROLL_DELAY_MS, () => this.oSelectedItem && this._scrollIntoView(this.oSelectedItem, 0));
     } else if (this._scrollAfterRendering) {
       this._scrollAfterRendering = false;
       this._scrollIntoView(selected, SCROLL_MS);
@@ -523,5 +535,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 }
 
-Object.assign(IconTabHeader.prototype, { ontouchcancel: IconTabHeader.prototype.ontouchend });
+Object.assign(IconTabHeader.prototype, {
+  _bDoScroll: IconTabHeader._bDoScroll,
+  ontouchcancel: IconTabHeader.prototype.ontouchend,
+});
 EnabledPropagator.call(IconTabHeader.prototype, true);

@@ -5,7 +5,7 @@ import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { IconTabFilterDesign } from "../enums";
 import { libraryText } from "../shared/texts";
 import type IconTabFilter from "./IconTabFilter";
-import IconTabHeader from "./IconTabHeader";
+import type IconTabHeader from "./IconTabHeader";
 import type IconTabSeparator from "./IconTabSeparator";
 import { isFilter } from "./tabs";
 
@@ -54,7 +54,7 @@ function addScrollClasses(rm: RenderWriter, header: IconTabHeader): void {
 
 function renderHead(rm: RenderWriter, strip: Strip): void {
   const { header, textOnly, noText } = strip;
-  if (IconTabHeader._bDoScroll) rm.write(`<div id="${header.getId()}-scrollContainer" class="qelMITBScrollContainer">`);
+  if (header._bDoScroll) rm.write(`<div id="${header.getId()}-scrollContainer" class="qelMITBScrollContainer">`);
   rm.write(`<div id="${header.getId()}-head"`).addClass("qelMITBHead");
   rm.addClass(textOnly && "qelMITBTextOnly").addClass(noText && "qelMITBNoText");
   rm.writeClasses().write(">");
@@ -63,7 +63,7 @@ function renderHead(rm: RenderWriter, strip: Strip): void {
     else if (item.getVisible()) renderFilter(rm, item, strip);
   }
   rm.write("</div>");
-  if (IconTabHeader._bDoScroll) rm.write("</div>");
+  if (header._bDoScroll) rm.write("</div>");
 }
 
 function renderSeparator(rm: RenderWriter, separator: IconTabSeparator, header: IconTabHeader): void {

@@ -1,9 +1,10 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, finger, keys, tap } from "../../../test/support/input";
+import { centreOf, click, finger, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
 import Text from "../text/Text";
 import IconTabBar from "./IconTabBar";
 import IconTabFilter from "./IconTabFilter";
@@ -56,6 +57,19 @@ describe("selection", () => {
     await click(a);
     await keys("{ArrowRight}{Enter}{ArrowRight}{ArrowRight} ");
     expect(events).toEqual(["a", "c"]);
+    expect(document.activeElement).toBe(c.getDomRef());
+  });
+
+  test("Tab enters the strip at the tab that was selected last", async () => {
+    const before = render(new Button());
+    const { bar, b, c } = showBar();
+    await click(b);
+    before.focus();
+    await keys("{Tab}");
+    expect(document.activeElement).toBe(b.getDomRef());
+    before.focus();
+    bar.setSelectedKey("c");
+    await keys("{Tab}");
     expect(document.activeElement).toBe(c.getDomRef());
   });
 
@@ -115,31 +129,49 @@ describe("items", () => {
 });
 
 describe("overflow", () => {
-  const weeks = (Filter: typeof IconTabFilter) =>
-    Array.from({ length: 12 }, (_, i) => new Filter({ key: `${i}`, text: `Week ${i}` }));
-
   test("arrows scroll by a step, and a selected tab comes into view", async () => {
-    const bar = render(new IconTabBar({ items: weeks(IconTabFilter) }), "width: 400px");
+    const model = new JSONModel(Array.from({ length: 20 }, (_, week) => ({ week: `${week}` })));
+    const template = owned(new IconTabFilter({ key: "{week}", text: "Week", count: "{week}" }));
+    const bar = render(
+      new IconTabBar({ items: { path: "/", template }, selectedKey: "19" }).setModel(model),
+      "width: 400px",
+    );
     const header = bar._getIconTabHeader();
     const arrows = () => ["Left", "Right"].filter((side) => header.$(`arrowScroll${side}`).is(":visible"));
     expect(arrows()).toEqual(["Right"]);
-    await click(header.getDomRef("arrowScrollRight"));
-    await expect.poll(arrows).toEqual(["Left", "Right"]);
-    expect(header.$("head").scrollLeft()).toBe(264);
-    bar.setSelectedKey("11");
-    await expect.poll(() => header.$("head").scrollLeft()).toBeGreaterThan(500);
+    const position = () => header.$("head")[0].scrollLeft;
+    await expect.poll(position).toBeGreaterThan(500);
+    const end = position();
+    await click(header.getDomRef("arrowScrollLeft"));
+    await expect.poll(() => [end - position(), arrows()]).toEqual([264, ["Left", "Right"]]);
+    bar.setSelectedKey("0");
+    await expect.poll(position).toBeLessThan(50);
   });
 
-  test("on a phone a drag scrolls without selecting, and a tap selects", async () => {
-    const frame = await bootFrame({ device: "phone" });
-    const items = weeks(frame.load("qel/m/IconTabFilter"));
+  test("the first, delayed scroll does not lead away from a tab that was selected meanwhile", () => {
+    vi.useFakeTimers();
+    const items = Array.from({ length: 20 }, (_, i) => new IconTabFilter({ key: `${i}`, text: "Week" }));
+    const bar = render(new IconTabBar({ items }), "width: 400px").setSelectedKey("19");
+    vi.advanceTimersByTime(2000);
+    expect(bar._getIconTabHeader().$("head").scrollLeft()).toBeGreaterThan(200);
+  });
+
+  test.for([
+    { query: "", x: -100 },
+    { query: "?qel-ui-rtl=true", x: 100 },
+  ])("on a phone a tap selects, a drag only scrolls, and a key shows its tab $query", async ({ query, x }) => {
+    const frame = await bootFrame({ device: "phone", query });
+    const Filter = frame.load("qel/m/IconTabFilter");
+    const items = Array.from({ length: 12 }, (_, i) => new Filter({ key: `${i}`, text: `Week ${i}` }));
     const bar = new (frame.load("qel/m/IconTabBar"))({ items }).placeAt("content");
     frame.core.applyChanges();
     const root = bar._getIconTabHeader().$();
     await expect.poll(() => root.hasClass("qelMITBScrollForward")).toBe(true);
     await tap(items[1]);
-    await finger.drag(items[3], { x: -150 });
+    await finger.drag(items[2], { x });
     await expect.poll(() => root.hasClass("qelMITBScrollBack")).toBe(true);
     expect(bar.getSelectedKey()).toBe("1");
+    bar.setSelectedKey("10");
+    await expect.poll(() => Math.abs(centreOf(items[10]).x - 180)).toBeLessThan(150);
   });
 });
