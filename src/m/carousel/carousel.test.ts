@@ -5,6 +5,7 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
 import HTML from "../../core/html/HTML";
+import { owningControl } from "../../kit/dom";
 import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
@@ -64,6 +65,13 @@ describe("changing the page", () => {
     await expect.poll(shift).toBe(-800);
     expect(changes).toEqual(["0>1", "1>1"]);
     expect(carousel.$().find(".qelMCrslActive").has(node!)).toHaveLength(1);
+  });
+
+  test("a rendering leaves no control of the former wrappers behind", () => {
+    const { carousel, pages } = show();
+    const table = owningControl(carousel.$().find(".qelMCrslItemTable")[0]);
+    carousel.rerender();
+    expect([table?.bIsDestroyed, pages[0].$().text()]).toEqual([true, "Page 0"]);
   });
 
   test("a nested carousel keeps its arrows and swipes to itself", async () => {

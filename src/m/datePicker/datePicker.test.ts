@@ -138,6 +138,14 @@ describe("DatePicker's calendar", () => {
     expect(document.activeElement).toBe(day(picker, "20160603"));
   });
 
+  it("moves up where a month of six weeks would run off the page", async () => {
+    const picker = render(new DatePicker({ dateValue: january(5) }), "position: fixed; bottom: 0; width: 300px");
+    picker.focus();
+    await keys("{F4}{PageDown}{PageDown}{PageDown}{PageDown}");
+    expect(picker._oCalendar?.$().find(".qelUiCalDay")).toHaveLength(42);
+    expect(picker._oCalendar?.getDomRef()?.getBoundingClientRect().bottom).toBeLessThan(innerHeight + 1);
+  });
+
   it.each([
     ["Escape", () => keys("{Escape}")],
     ["Alt+Up", () => keys("{Alt>}{ArrowUp}{/Alt}")],

@@ -7,6 +7,7 @@ import type { SettingsOf } from "../../base/classes";
 import Popup from "../../core/popup/Popup";
 import JSONModel from "../../model/json/JSONModel";
 import DateType from "../../model/type/Date";
+import type { Settings } from "../../platform/reelpick/Reelpick";
 import InstanceManager from "../instanceManager/InstanceManager";
 import DateTimeInput from "./DateTimeInput";
 
@@ -148,6 +149,17 @@ describe("the dialog", () => {
     expect(wheels()).toEqual([]);
   });
 
+  it("is a bubble on a tablet, which a touch outside closes", async () => {
+    const frame = await bootFrame({ device: "tablet" });
+    const input = new (frame.load("qel/m/DateTimeInput"))({ value: "1/5/15" }).placeAt("content");
+    frame.core.applyChanges();
+    await sheetsLoaded(frame.document);
+    await tap(centreOf(input));
+    expect([shown(frame.document), part(".reelScrim", frame.document)]).toEqual([["January", "05", "2015"], null]);
+    await tap({ x: 380, y: 500 });
+    expect(wheels(frame.document)).toEqual([]);
+  });
+
   it("is modal on a phone, speaks its language, and follows a finger", async () => {
     const frame = await bootFrame({ device: "phone", config: { language: "de-DE" } });
     const change = vi.fn();
@@ -163,5 +175,38 @@ describe("the dialog", () => {
     expect(Number(minutes)).toBeGreaterThan(5);
     await tap(part(".reelSet", frame.document));
     expect([input.getValue(), change.mock.calls.length]).toEqual([`14:${minutes}`, 1]);
+  });
+});
+
+describe("the scroller with other settings", () => {
+  function open(settings: Partial<Settings>) {
+    const { input } = field();
+    const $field = input.$("inner");
+    $field.reelpick({ theme: "qelMDTICustom", ...settings });
+    $field.reelpick("setDate", new Date(2015, 0, 31), false);
+    $field.reelpick("show");
+    return $field;
+  }
+
+  it.each(["top", "bottom"] as const)("stands at the window's %s", (display) => {
+    open({ display });
+    expect(part(".reelBody")?.getBoundingClientRect()[display]).toBeCloseTo(display === "top" ? 0 : innerHeight, 0);
+  });
+
+  it("names its wheels and its value, and is turned by arrows and the mouse wheel alone", async () => {
+    open({ mode: "buttons", headerText: "Due {value}" });
+    const [years, months, days] = wheels();
+    await click(years.previousElementSibling);
+    months.dispatchEvent(new WheelEvent("wheel", { deltaY: 120 }));
+    await mouse.drag(days, { y: 50 });
+    expect([part(".reelHeader")?.innerText, part(".reelLabel")?.innerText]).toEqual(["Due 2014-02-28", "Year"]);
+  });
+
+  it("turns to the current time", async () => {
+    const $field = open({});
+    const before = new Date().setSeconds(0, 0);
+    await click(part(".reelNow"));
+    await click(part(".reelSet"));
+    expect($field.reelpick("getDate")?.getTime()).toBeGreaterThanOrEqual(before);
   });
 });

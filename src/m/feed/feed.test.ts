@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
-import { flush, render } from "../../../test/support/stage";
+import { flush, owned, render } from "../../../test/support/stage";
 import Device from "../../kit/Device";
 import JSONModel from "../../model/json/JSONModel";
 import List from "../list/List";
@@ -58,10 +58,12 @@ it.each([
   ).toBe(text);
 });
 
-it("the input posts what is not blank, and starts afresh", async () => {
-  const model = new JSONModel({ draft: "" });
+it("the input posts what is not blank into a bound list, and starts afresh", async () => {
+  const model = new JSONModel({ draft: "", entries: [] });
   const input = render(new FeedInput({ value: "{/draft}" }).setModel(model));
-  const posts = recordEvents(input, "post");
+  const template = owned(new FeedListItem({ text: "{text}" }));
+  const list = render(new List({ items: { path: "/entries", template } }).setModel(model));
+  input.attachPost((event) => model.setProperty("/entries", [{ text: event.getParameter("value") }]));
   await click(input._getTextArea());
   await keys(" ");
   expect(input._getPostButton().getEnabled()).toBe(false);
@@ -70,6 +72,7 @@ it("the input posts what is not blank, and starts afresh", async () => {
   expect(model.getProperty("/draft")).toBe(" Hi");
 
   await click(input._getPostButton());
-  expect(posts).toEqual([["post", { value: " Hi" }]]);
+  flush();
+  expect(list.$().find("article").text()).toBe(" Hi");
   expect([input.$().find("textarea").val(), document.activeElement]).toEqual(["", input.getFocusDomRef()]);
 });

@@ -380,6 +380,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
 
   /** A tile that comes or goes also shifts the positions of those behind it. */
   _handleAriaSize(): void {
+    if (!this.getDomRef()) return;
     const count = this._peekTiles().length;
     this.$("cnt").children("[aria-setsize]").attr("aria-setsize", count);
     this._updateTilesAriaPosition(1, count);

@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { sheetsLoaded } from "../../../test/support/boot";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { centreOf, click, finger, keys, mouse } from "../../../test/support/input";
@@ -129,4 +130,15 @@ it("on a phone that writes from right to left, a swipe to the right shows the ne
   await expect.poll(() => [container._iPages, leftOf(0), leftOf(1)], { timeout: 3000 }).toEqual([2, 188, 36]);
   await finger.drag({ x: 100, y: 100 }, { x: 150 });
   await expect.poll(() => leftOf(4)).toBe(188);
+});
+
+it("on a phone a finger drags a tile in edit mode", async () => {
+  const frame = await bootFrame({ device: "phone" });
+  const tiles = Array.from({ length: 4 }, () => new (frame.load("qel/m/StandardTile"))());
+  const container = new (frame.load("qel/m/TileContainer"))({ tiles, height: "400px", editable: true });
+  container.placeAt("content");
+  await sheetsLoaded(frame.document);
+  await expect.poll(() => container._iMaxTiles, { timeout: 3000 }).toBe(4);
+  await finger.drag(tiles[0], { x: 150, y: 170 });
+  expect(container.indexOfTile(tiles[0])).toBe(3);
 });
