@@ -1,5 +1,7 @@
 import axe from "axe-core";
-import { describe, expect, it } from "vitest";
+import { beforeAll, describe, expect, it } from "vitest";
+import { getCore } from "../../src/kit/core";
+import { $ } from "../../src/platform/dom";
 import { KNOWN_FINDINGS } from "./exceptions";
 import { SCENES, show } from "./subjects";
 
@@ -8,9 +10,13 @@ const isKnown = (rule: string, node?: Element) =>
 
 /** Contrast can only be judged once whatever fades in has arrived. */
 const isAtRest = () =>
+  $(":animated").length === 0 &&
   document
     .getAnimations()
     .every((animation) => animation.playState !== "running" || animation.effect?.getTiming().iterations === Infinity);
+
+// Popups position themselves out of the static area's empty box, but axe would take all their text for clipped by it.
+beforeAll(() => void getCore().getStaticAreaRef().style.setProperty("overflow", "visible"));
 
 describe("has no serious accessibility finding", () => {
   for (const subject of SCENES) {
