@@ -1,12 +1,14 @@
 import { describe, expect, it } from "vitest";
-import { click } from "../../../test/support/input";
+import { click, keys } from "../../../test/support/input";
 import { next } from "../../../test/support/popups";
 import { flush, owned } from "../../../test/support/stage";
 import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";
 import type Dialog from "../dialog/Dialog";
 import InstanceManager from "../instanceManager/InstanceManager";
 import type SegmentedButton from "../segmentedButton/SegmentedButton";
+import type Select from "../select/Select";
 import { enter, offeredBy, pick, rowsIn } from "./fixtures/entries";
 import { productColumns, productDialog } from "./fixtures/products";
 import P13nFilterItem from "./items/P13nFilterItem";
@@ -80,6 +82,57 @@ describe("the dialog", () => {
     await click(dialog.getButtons()[2]);
     expect(await restored).toHaveProperty("payload.columns.oPanel", columns);
   });
+});
+
+it("personalises a table of products in one visit", { timeout: 60_000 }, async () => {
+  const { dialog, columns, sort, filter, group } = products();
+  sort.destroySortItems().attachAddSortItem((event) => sort.addSortItem(event.getParameter("sortItemData")));
+  group.destroyGroupItems().attachAddGroupItem((event) => group.addGroupItem(event.getParameter("groupItemData")));
+  filter.destroyFilterItems();
+  const press = (control: Control) => (flush(), click(control));
+  const choose = async (select: Select, typed: string) => {
+    flush();
+    select.focus();
+    await keys(`${typed}{Tab}`);
+  };
+  const type = async (field: Control, text: string) => {
+    await press(field);
+    await keys(`${text}{Enter}`);
+  };
+  await next(dialog.open(), "afterOpen");
+
+  await type(columns._oSearchField, "deliv");
+  await press(columns._oTable.getItems()[2].getMultiSelectControl());
+  await type(columns._oSearchField, "{Control>}a{/Control}{Backspace}");
+  await press(columns._oMoveToTopButton);
+
+  await press(segmentsOf(dialog)[1]);
+  await choose(rowsIn(sort._oSortPanel)[0].keyField, "{ArrowDown}");
+  await press(segmentsOf(dialog)[3]);
+  await choose(rowsIn(group._oGroupPanel)[0].keyField, "{ArrowDown}{ArrowDown}");
+
+  await press(segmentsOf(dialog)[2]);
+  const includes = () => rowsIn(filter._oIncludeFilterPanel);
+  await choose(includes()[0].keyField, "{End}");
+  await type(includes()[0].value1, "Mar 4, 2021");
+  await press(includes()[0].add);
+  await expect.poll(() => document.activeElement?.id).toBe(includes()[1].keyField.getId());
+  await choose(includes()[1].operation, "{ArrowDown}");
+  await type(includes()[1].value1, "May 1, 2021");
+  filter._oExcludePanel.setExpanded(true).rerender();
+  await type(rowsIn(filter._oExcludeFilterPanel)[0].value1, "Lamp");
+
+  await press(dialog.getButtons()[0]);
+  const box = InstanceManager.getOpenDialogs().at(-1) as Dialog;
+  await expect.poll(() => box.oPopup.getOpenState()).toBe("OPEN");
+  expect(includes()[1].value2.getValueState()).toBe("Warning");
+  const [{ payload }] = await Promise.all([next(dialog, "ok"), click(box.getButtons()[0] ?? box.getBeginButton())]);
+
+  const selectedItems = ["delivery", "name", "price"].map((columnKey) => ({ columnKey }));
+  expect(payload).toMatchObject({ columns: { selectedItems, tableItemsChanged: true } });
+  expect(sort.getSortItems().map((item) => item.getColumnKey())).toEqual(["price"]);
+  expect(group.getGroupItems().map((item) => item.getColumnKey())).toEqual(["supplier"]);
+  expect(filter.getConditions().map(({ value }) => value)).toEqual(["Delivery: =Mar 4, 2021", "Name: !(=Lamp)"]);
 });
 
 describe("the sort and group panels", () => {
