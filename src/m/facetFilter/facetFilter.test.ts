@@ -1,6 +1,6 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { centreOf, click, finger, keys } from "../../../test/support/input";
+import { centreOf, click, finger, keys, tap } from "../../../test/support/input";
 import { next } from "../../../test/support/popups";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
@@ -103,10 +103,33 @@ test("the summary bar leads through the dialog to a facet's values", async () =>
   expect(filter.$().find(".qelMText").text()).toBe("Filtered by A (Red, Green) and B (Blue)");
 });
 
-test("a phone always gets the active summary bar", async () => {
+test("on a phone, a value is searched and selected through the summary bar and the dialog", async () => {
   const frame = await bootFrame({ device: "phone" });
-  const filter = new (frame.load("qel/m/FacetFilter"))({ type: "Simple" });
-  expect([filter.getType(), filter._getSummaryBar().getActive()]).toEqual(["Light", true]);
+  const template = new (frame.load("qel/m/FacetFilterItem"))({ text: "{text}" });
+  const list = new (frame.load("qel/m/FacetFilterList"))({ title: "Colour", items: { path: "/", template } });
+  const shades = Array.from({ length: 500 }, (_, index) => ({ text: `Shade ${index}` }));
+  list.setModel(new (frame.load("qel/ui/model/json/JSONModel"))(shades));
+  const filter = new (frame.load("qel/m/FacetFilter"))({ type: "Simple" }).addList(list).placeAt("content");
+  const dialog = filter._getFacetDialog();
+  frame.core.applyChanges();
+
+  await Promise.all([next(dialog, "afterOpen"), tap(filter._getSummaryBar())]);
+  await Promise.all([next(dialog.getContent()[0], "afterNavigate"), tap(dialog.$().find(".qelMSLI")[0])]);
+  await tap(list._getSearchField());
+  await keys("499");
+  await expect.poll(() => list.$().find(".qelMFFLI").text()).toBe("Shade 499");
+  await tap(list.getItems()[0]);
+  await Promise.all([next(list, "listClose"), tap(dialog.getBeginButton())]);
+  await expect.poll(() => filter.$().find(".qelMText").text()).toBe("Filtered by Colour (Shade 499)");
+});
+
+test("the tab chain leads to the neighbours of the filter", () => {
+  const filter = show("AB");
+  const [before, after] = [document.createElement("button"), document.createElement("button")];
+  filter.$().parent().before(before).after(after);
+  onTestFinished(() => [before, after].forEach((button) => button.remove()));
+  expect([filter._navToTabChain(false), filter._navToTabChain(true)]).toEqual([before, after]);
+  expect(document.activeElement).toBe(after);
 });
 
 test("keys move along the strip, and between it and the reset button", async () => {
@@ -147,4 +170,14 @@ test("an overflowing strip scrolls by its arrows and by finger", async () => {
   const { x, y } = centreOf(head);
   await finger.drag({ x, y }, { x: x + 80, y });
   expect(head.scrollLeft).toBeLessThan(220);
+});
+
+test("on a right-to-left page, the arrow that leads on scrolls to the left", async () => {
+  const frame = await bootFrame({ width: 300, query: "?qel-ui-rtl=true" });
+  const filter = new (frame.load("qel/m/FacetFilter"))().placeAt("content");
+  for (const title of "ABCDEFGHIJKL") filter.addList(new (frame.load("qel/m/FacetFilterList"))({ title }));
+  await expect.poll(() => filter.$().is(".qelMFFScrolling.qelMFFNoScrollBack")).toBe(true);
+  await click(filter._getScrollingArrow("right"));
+  await expect.poll(() => filter.getDomRef("head")?.scrollLeft).toBe(-264);
+  await expect.poll(() => filter.$().is(".qelMFFNoScrollBack")).toBe(false);
 });

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import { click, keys } from "../../../test/support/input";
+import { linesOf, startService } from "../../../test/support/odata";
 import { next } from "../../../test/support/popups";
 import { logged, owned, render } from "../../../test/support/stage";
 import Filter from "../../model/Filter";
 import type ListBinding from "../../model/ListBinding";
+import ODataModel from "../../model/odata/v1/ODataModel";
 import FacetFilterItem from "./FacetFilterItem";
 import FacetFilterList from "./FacetFilterList";
 import { facetList } from "./fixtures/facets";
@@ -55,6 +57,17 @@ test.each([
   list._applySearch();
   list._search("");
   expect(texts(list.getItems())).toEqual(["Grey", "Blue"]);
+});
+
+test("has a first-generation OData service search regardless of case", async () => {
+  const service = startService();
+  const template = owned(new FacetFilterItem({ text: "{Name}" }));
+  const list = new FacetFilterList({ enableCaseInsensitiveSearch: true, items: { path: "/Suppliers", template } });
+  await next(render(list.setModel(owned(new ODataModel(service.url)))), "updateFinished");
+  list._search("O'NEIL");
+  await next(list, "updateFinished");
+  expect(linesOf(service).at(-1)).toContain("substringof('o''neil',tolower(Name))");
+  expect(texts(list.getItems())).toEqual(["O'Neil"]);
 });
 
 test("single selection holds one key, and other modes are ignored", () => {

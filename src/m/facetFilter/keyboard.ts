@@ -142,7 +142,8 @@ export function leaveStrip(filter: FacetFilter, forward: boolean): HTMLElement |
 function findNeighbour(root: HTMLElement, reference: HTMLElement, step: 1 | -1): HTMLElement | undefined {
   const staticArea = getCore().getStaticAreaRef();
   for (let ancestor = root.parentElement; ancestor && ancestor !== staticArea; ancestor = ancestor.parentElement) {
-    const tabbables = tabbablesIn(ancestor);
+    // The root is a tab stop too, but would only hand the focus back.
+    const tabbables = tabbablesIn(ancestor).filter((node) => node === reference || node !== root);
     const neighbour: HTMLElement | undefined = tabbables[tabbables.indexOf(reference) + step];
     if (neighbour) return neighbour;
   }
