@@ -16,7 +16,7 @@ const isAtRest = () =>
     .every((animation) => animation.playState !== "running" || animation.effect?.getTiming().iterations === Infinity);
 
 // Popups position themselves out of the static area's empty box, but axe would take all their text for clipped by it.
-beforeAll(() => void getCore().getStaticAreaRef().style.setProperty("overflow", "visible"));
+beforeAll(() => getCore().getStaticAreaRef().style.setProperty("overflow", "visible"));
 
 describe("has no serious accessibility finding", () => {
   for (const subject of SCENES) {

@@ -124,7 +124,7 @@ it("personalises a table of products in one visit", { timeout: 60_000 }, async (
 
   await press(dialog.getButtons()[0]);
   const box = InstanceManager.getOpenDialogs().at(-1) as Dialog;
-  await expect.poll(() => box.oPopup.getOpenState()).toBe("OPEN");
+  await expect.poll(() => box.oPopup?.getOpenState()).toBe("OPEN");
   expect(includes()[1].value2.getValueState()).toBe("Warning");
   const [{ payload }] = await Promise.all([next(dialog, "ok"), click(box.getButtons()[0] ?? box.getBeginButton())]);
 
