@@ -89,7 +89,19 @@ it("personalises a table of products in one visit", { timeout: 60_000 }, async (
   sort.destroySortItems().attachAddSortItem((event) => sort.addSortItem(event.getParameter("sortItemData")));
   group.destroyGroupItems().attachAddGroupItem((event) => group.addGroupItem(event.getParameter("groupItemData")));
   filter.destroyFilterItems();
-  const press = (control: Control) => (flush(), click(control));
+  // Some time after its content has changed size, the dialog follows and glides to the middle, so a click could miss.
+  const isAtRest = () => {
+    const root = dialog.getDomRef()!;
+    const { top, bottom } = root.getBoundingClientRect();
+    const isMoving = dialog["_sResizeTimer"] || root.getAnimations({ subtree: true }).length > 0;
+    return !isMoving && Math.abs(top + bottom - innerHeight) < 4;
+  };
+  const press = async (control: Control) => {
+    flush();
+    dialog._onResize();
+    await expect.poll(isAtRest).toBe(true);
+    await click(control);
+  };
   const choose = async (select: Select, typed: string) => {
     flush();
     select.focus();
