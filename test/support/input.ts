@@ -33,43 +33,54 @@ const START_EVENTS = { mouse: "mousedown", finger: "touchstart" };
 type Device = keyof typeof START_EVENTS;
 
 /**
- * Taps and swipes have a time limit, which a busy machine would exceed between two steps of a gesture. So while the
- * gesture lasts, the event that began it seems to have just happened.
+ * Taps and swipes have a time limit, which a busy machine would exceed between two steps of a gesture. So until the
+ * signal aborts, the event that begins a gesture always seems to have just happened.
  */
-async function briskly(device: Device, gesture: () => Promise<void>): Promise<void> {
+function keepStartFresh(device: Device, signal: AbortSignal): void {
   const pages = [document, ...Array.from(document.querySelectorAll("iframe"), (frame) => frame.contentDocument)];
-  const running = new AbortController();
   for (const view of pages.flatMap((page) => page?.defaultView ?? [])) {
-    const keepFresh = (event: Event) =>
+    const refresh = (event: Event) =>
+      event.isTrusted &&
       Object.defineProperty(event, "timeStamp", { configurable: true, get: () => view.performance.now() });
-    view.addEventListener(START_EVENTS[device], keepFresh, { capture: true, signal: running.signal });
+    view.addEventListener(START_EVENTS[device], refresh, { capture: true, signal });
   }
-  await gesture().finally(() => running.abort());
 }
 
 function pointer(device: Device) {
   let position: Point = { x: 0, y: 0 };
+  let pressing: AbortController | undefined;
   const send = (action: "down" | "move" | "up", at: Point) => commands[device](action, (position = at));
+
+  function down(where: Target | Point): Promise<void> {
+    pressing ??= new AbortController();
+    keepStartFresh(device, pressing.signal);
+    return send("down", pointOf(where));
+  }
+
+  async function up(): Promise<void> {
+    await send("up", position);
+    pressing?.abort();
+    pressing = undefined;
+  }
+
   return {
-    down: (where: Target | Point) => send("down", pointOf(where)),
+    down,
+    up,
     move: (where: Target | Point) => send("move", pointOf(where)),
-    up: () => send("up", position),
     /** Presses, moves by the distance in a few steps, and releases. */
-    drag: (from: Target | Point, by: Partial<Point>) =>
-      briskly(device, async () => {
-        const start = pointOf(from);
-        await send("down", start);
-        for (const share of [0.2, 0.4, 0.6, 0.8, 1]) {
-          await send("move", { x: start.x + (by.x ?? 0) * share, y: start.y + (by.y ?? 0) * share });
-        }
-        await send("up", position);
-      }),
+    async drag(from: Target | Point, by: Partial<Point>): Promise<void> {
+      const start = pointOf(from);
+      await down(start);
+      for (const share of [0.2, 0.4, 0.6, 0.8, 1]) {
+        await send("move", { x: start.x + (by.x ?? 0) * share, y: start.y + (by.y ?? 0) * share });
+      }
+      await up();
+    },
     /** Presses and releases. */
-    press: (where: Target | Point) =>
-      briskly(device, async () => {
-        await send("down", pointOf(where));
-        await send("up", position);
-      }),
+    async press(where: Target | Point): Promise<void> {
+      await down(where);
+      await up();
+    },
   };
 }
 
