@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { type Options, transform } from "@swc/core";
 import { build } from "esbuild";
-import { inRoot, ROOT } from "./files";
-import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules";
+import { inRoot, ROOT } from "./files.ts";
+import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules.ts";
 
 export interface SourceMap {
   version: number;
@@ -39,12 +39,17 @@ export const LANGUAGE = {
   },
 } satisfies Options;
 
+/** Every module hands out its short names in the same order, so that a bundle of them compresses well. */
+const MANGLE = { topLevel: false, disableCharFreq: true };
+
 /** The diagnostics' breakpoints need their `debugger` statement. */
 const MINIFY = {
   swcrc: false,
-  sourceMaps: true,
   minify: true,
-  jsc: { target: "es2022", minify: { compress: { drop_debugger: false }, mangle: true, format: { comments: false } } },
+  jsc: {
+    target: "es2022",
+    minify: { compress: { drop_debugger: false }, mangle: MANGLE, format: { comments: false } },
+  },
 } satisfies Options;
 
 const IMPORT = /^((?:import|export)\b[^"=;]*?\bfrom |import )"([^"]+)"/gm;
@@ -54,6 +59,8 @@ const EXPORTING =
   /^ {4}(?:Object\.defineProperty\(exports, |function _export\(|_export\(exports, )[^]*?^ {4}\}\)?;?$/gm;
 const EXPORT_GETTER =
   /(?:get (\S+) \(\)|exports, "(\w+)", \{\s*enumerable: true,\s*get: function\(\)) \{\s*return ([^;]+);/g;
+/** Calls an imported function without a receiver. None minds having one, so blanks take the place of the wrapping. */
+const IMPORTED_CALLEE = /\(0, (_\w+\.[\w$]+)\)(?=\()/g;
 
 /** Removes text and keeps the line count, so that the source map still fits. */
 const blank = (text: string) => text.replace(/[^\n]/g, "");
@@ -86,9 +93,12 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
   const code = amd.code
     .replace(HEAD, (old) => `qel.ui.define("${name}",${JSON.stringify(imports)},${blank(old)}function(`)
     .replace(EXPORTING, blank)
+    .replace(IMPORTED_CALLEE, "    $1 ")
     .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}},${isPublic && !name.endsWith("/library")});`);
 
-  const result = small ? await transform(code, { ...MINIFY, inputSourceMap: amd.map }) : { code, map: amd.map };
+  const result = small
+    ? await transform(code, { ...MINIFY, sourceMaps: true, inputSourceMap: amd.map })
+    : { code, map: amd.map };
   const map = { ...(JSON.parse(result.map!) as SourceMap), sources: [`/${file}`], sourcesContent: [original] };
   return { name, dependencies: imports, code: result.code, map };
 }
@@ -112,7 +122,7 @@ async function wrapPackage(name: string): Promise<CompiledModule> {
   });
   const body = `var module={exports:{}},exports=module.exports;${outputFiles[0].text}`;
   const code = `qel.ui.define("${name}",[],function(){${body}return module.exports.default||module.exports});`;
-  return { name, dependencies: [], code };
+  return { name, dependencies: [], code: (await transform(code, MINIFY)).code };
 }
 
 /** The named modules and everything they import, each after its imports. Names without a module are passed over. */
