@@ -1,8 +1,8 @@
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import { inputCommands } from "./test/support/commands";
-import { launchOptions } from "./tools/browser";
-import { builtFramework } from "./tools/testServer";
+import { inputCommands } from "./test/support/commands.ts";
+import { launchOptions } from "./tools/browser.ts";
+import { builtFramework } from "./tools/testServer.ts";
 
 const viewport = { width: 1024, height: 768 };
 
@@ -29,7 +29,14 @@ export default defineConfig({
           },
         },
       },
-      { test: { name: "node", include: ["tools/**/*.test.ts", "test/e2e/*.test.ts"], testTimeout: 60_000 } },
+      {
+        test: {
+          name: "node",
+          include: ["tools/**/*.test.ts", "test/e2e/*.test.ts"],
+          testTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
+        },
+      },
     ],
   },
 });

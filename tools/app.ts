@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { build } from "esbuild";
-import { inRoot, type Output, ROOT } from "./files";
+import { inRoot, type Output, ROOT } from "./files.ts";
 
 /** The page's plain scripts: where each is served, and its source. */
 const SCRIPTS = {

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { SourceMap } from "node:module";
 import { expect, it } from "vitest";
-import { inRoot } from "./files";
+import { inRoot } from "./files.ts";
 
 it.each(["qel-ui-core.js", "qel/internal/kit/core.js"])("maps a position in %s to its TypeScript line", (name) => {
   const read = (file: string) => readFileSync(inRoot(file), "utf8");

@@ -1,16 +1,16 @@
 // Turns src/ into www/. With --readable the scripts are not minified.
 import { rmSync } from "node:fs";
 import path from "node:path";
-import { buildApp } from "./app";
-import { buildScripts } from "./bundles";
-import { compileAll } from "./compile";
-import { WWW, writeAll } from "./files";
-import { buildIconFont } from "./icons";
-import { buildLocaleData } from "./localeData";
-import { listModules } from "./modules";
-import { buildDescriptors, buildNotices } from "./notices";
-import { buildResources } from "./resources";
-import { buildLooseSheets, buildThemes } from "./styles";
+import { buildApp } from "./app.ts";
+import { buildScripts } from "./bundles.ts";
+import { compileAll } from "./compile.ts";
+import { WWW, writeAll } from "./files.ts";
+import { buildIconFont } from "./icons.ts";
+import { buildLocaleData } from "./localeData.ts";
+import { listModules } from "./modules.ts";
+import { buildDescriptors, buildNotices } from "./notices.ts";
+import { buildResources } from "./resources.ts";
+import { buildLooseSheets, buildThemes } from "./styles.ts";
 
 const minify = !process.argv.includes("--readable");
 const modules = await compileAll(listModules(), minify);

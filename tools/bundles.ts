@@ -1,7 +1,7 @@
 import path from "node:path";
-import { type CompiledModule, type SourceMap, withDependencies } from "./compile";
-import type { Output } from "./files";
-import { LIBRARIES, PACKAGE_PREFIX } from "./modules";
+import { type CompiledModule, type SourceMap, withDependencies } from "./compile.ts";
+import type { Output } from "./files.ts";
+import { LIBRARIES, PACKAGE_PREFIX } from "./modules.ts";
 
 const LOADER = "qel/internal/kit/modules";
 const DEVICE = "qel/ui/Device";

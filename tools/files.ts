@@ -12,10 +12,9 @@ export const inRoot = (file: string) => path.join(ROOT, file);
 
 /** The files below a folder of the project, as sorted slash paths from the project's root. */
 export function walk(folder: string): string[] {
-  return readdirSync(ROOT + "/" + folder.split("/")[0], { recursive: true, withFileTypes: true })
+  return readdirSync(inRoot(folder), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => path.relative(ROOT, path.join(entry.parentPath, entry.name)).replaceAll(path.sep, "/"))
-    .filter((file) => file.startsWith(`${folder}/`))
     .sort();
 }
 

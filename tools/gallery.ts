@@ -2,10 +2,10 @@
 import path from "node:path";
 import { type Browser, chromium, type Page } from "playwright";
 import { createServer } from "vite";
-import { DEVICES } from "../test/support/devices";
-import { launchOptions } from "./browser";
-import { inRoot, ROOT, walk } from "./files";
-import { builtFramework } from "./testServer";
+import { DEVICES } from "../test/support/devices.ts";
+import { launchOptions } from "./browser.ts";
+import { inRoot, ROOT, walk } from "./files.ts";
+import { builtFramework } from "./testServer.ts";
 
 const VIEWS = [
   { viewport: { width: 360, height: 640 }, userAgent: DEVICES.phone.userAgent, hasTouch: true, isMobile: true },

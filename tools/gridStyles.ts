@@ -1,4 +1,12 @@
-import { COLUMNS, RANGE_NAMES, rangeClass, type Size, SIZES, spacingName, SPACINGS } from "../src/layout/grid/ranges";
+import {
+  COLUMNS,
+  RANGE_NAMES,
+  rangeClass,
+  type Size,
+  SIZES,
+  spacingName,
+  SPACINGS,
+} from "../src/layout/grid/ranges.ts";
 
 /** A browser without calc() gets the spacing as a share of a grid of this width. */
 const TYPICAL_WIDTHS: Record<Size, number> = { L: 1024, M: 600, S: 320 };

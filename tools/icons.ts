@@ -4,8 +4,8 @@ import { readFileSync } from "node:fs";
 import * as iconSet from "@mdi/js";
 import svg2ttf from "svg2ttf";
 import svgpath from "svgpath";
-import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS } from "../src/core/icon/builtInIcons";
-import { inRoot, type Output } from "./files";
+import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS } from "../src/core/icon/builtInIcons.ts";
+import { inRoot, type Output } from "./files.ts";
 
 /** The side of the square in which the set's glyphs are drawn. It becomes one em. */
 export const GRID = 24;

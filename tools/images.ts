@@ -1,9 +1,9 @@
 // Draws the themes' bitmap images. They are kept in the repository: run this after changing a colour or a glyph.
 import { chromium } from "playwright";
-import { launchOptions } from "./browser";
-import { inRoot } from "./files";
-import { GRID, pathOf } from "./icons";
-import { readTokens } from "./styles";
+import { launchOptions } from "./browser.ts";
+import { inRoot } from "./files.ts";
+import { GRID, pathOf } from "./icons.ts";
+import { readTokens } from "./styles.ts";
 
 const SIZES = [16, 32];
 const LEVELS = {

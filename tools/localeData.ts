@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { LOCALE_OVERRIDES, SYMBOL_OVERRIDES } from "./localeOverrides";
+import { LOCALE_OVERRIDES, SYMBOL_OVERRIDES } from "./localeOverrides.ts";
 
 /** A CLDR document: nested records with texts at the leaves. */
 interface Tree {
@@ -139,7 +139,7 @@ function currencyEntries(): Entry[] {
   const digits = Object.keys(fractions).map((code) => [code, Number(text(fractions, code, "_digits"))]);
   const currencies = branch(readMain("numbers", "und", "currencies"), "numbers", "currencies");
   const symbols = Object.keys(currencies)
-    .map((code) => [code, code in SYMBOL_OVERRIDES ? SYMBOL_OVERRIDES[code] : branch(currencies, code).symbol])
+    .map((code) => [code, SYMBOL_OVERRIDES.get(code) ?? branch(currencies, code).symbol])
     .filter(([code, symbol]) => symbol && symbol !== code);
   return [
     ["currencyDigits", Object.fromEntries(digits)],

@@ -33,8 +33,8 @@ export const LOCALE_OVERRIDES: Record<string, Record<string, string | string[] |
 };
 
 /** Currency symbols that could not be read back from an amount. Without a symbol the code is written. */
-export const SYMBOL_OVERRIDES: Record<string, string | undefined> = {
-  XCG: undefined, // ends in a dot, which would pass for a separator
-  XOF: "CFA", // "F CFA" without its space is the symbol of XAF
-  XXX: undefined, // the placeholder "¤" itself
-};
+export const SYMBOL_OVERRIDES = new Map([
+  ["XCG", ""], // ends in a dot, which would pass for a separator
+  ["XOF", "CFA"], // "F CFA" without its space is the symbol of XAF
+  ["XXX", ""], // "no currency", whose symbol is the placeholder "¤" itself
+]);

@@ -1,5 +1,5 @@
 import path from "node:path";
-import { shippedFiles } from "./files";
+import { shippedFiles } from "./files.ts";
 
 export interface SourceModule {
   /** From the project's root: "src/m/button/Button.ts". */

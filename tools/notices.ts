@@ -1,9 +1,9 @@
 // The table in NOTICES.md is the one list of the work of others that ships. All else is made from it.
 import { existsSync, readdirSync, readFileSync } from "node:fs";
-import { VERSION } from "../src/core/runtime/version";
-import { encodeHTML } from "../src/kit/encoders";
-import { inRoot, type Output } from "./files";
-import { LIBRARIES } from "./modules";
+import { VERSION } from "../src/core/runtime/version.ts";
+import { encodeHTML } from "../src/kit/encoders.ts";
+import { inRoot, type Output } from "./files.ts";
+import { LIBRARIES } from "./modules.ts";
 
 interface Notice {
   title: string;

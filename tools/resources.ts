@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
-import { BUILD_INFO, VERSION } from "../src/core/runtime/version";
-import { inRoot, type Output, shippedFiles } from "./files";
-import { LIBRARIES } from "./modules";
+import { BUILD_INFO, VERSION } from "../src/core/runtime/version.ts";
+import { inRoot, type Output, shippedFiles } from "./files.ts";
+import { LIBRARIES } from "./modules.ts";
 
 /** Files that are served outside every library's folder, and their sources. */
 const LOOSE_FILES = {

@@ -2,7 +2,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import sirv from "sirv";
-import { WWW } from "./files";
+import { WWW } from "./files.ts";
 
 const server = createServer(sirv(WWW, { dev: true, dotfiles: true }));
 server.once("error", (error: NodeJS.ErrnoException) => {

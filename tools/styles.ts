@@ -1,11 +1,11 @@
 import { readFileSync } from "node:fs";
 import { transform } from "lightningcss";
 import rtlcss from "rtlcss";
-import { inRoot, type Output, shippedFiles } from "./files";
-import { gridStyles } from "./gridStyles";
-import { LIBRARIES } from "./modules";
+import { inRoot, type Output, shippedFiles } from "./files.ts";
+import { gridStyles } from "./gridStyles.ts";
+import { LIBRARIES } from "./modules.ts";
 
-export const THEMES = ["base", "qel_frostline"];
+const THEMES = ["base", "qel_frostline"];
 
 const TOKENS = "src/theme/tokens.css";
 const TARGETS = { chrome: 110 << 16, firefox: 115 << 16, safari: (16 << 16) | (4 << 8) };

@@ -7,9 +7,9 @@ import { transform } from "@swc/core";
 import sirv from "sirv";
 import { tsImport } from "tsx/esm/api";
 import type { Plugin } from "vite";
-import { LANGUAGE } from "./compile";
-import { inRoot, isTestFile, ROOT, walk, WWW } from "./files";
-import { describeModule, isModuleFile } from "./modules";
+import { LANGUAGE } from "./compile.ts";
+import { inRoot, isTestFile, ROOT, walk, WWW } from "./files.ts";
+import { describeModule, isModuleFile } from "./modules.ts";
 
 /** What a file in test/services/ exports; it answers below /services/<its name>. */
 export interface TestService {

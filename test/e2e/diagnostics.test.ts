@@ -4,7 +4,6 @@ import { STORAGE_KEY } from "../../src/phone/storageService";
 import { openSite } from "../support/site";
 
 const HOSTILE = "<img src=x onerror=alert(1)>";
-const WAIT = { timeout: 15_000 };
 
 const site = await openSite();
 afterAll(() => site.close());
@@ -31,7 +30,7 @@ async function visit(address: string, options?: BrowserContextOptions): Promise<
   return page;
 }
 
-const shows = (locator: Locator, text: string) => expect.poll(() => locator.innerText(), WAIT).toContain(text);
+const shows = (locator: Locator, text: string) => expect.poll(() => locator.innerText()).toContain(text);
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const output = (tool: Page) => tool.locator("#qelUiSupportTechInfo-outputE2ETrace").inputValue();
 
@@ -70,7 +69,7 @@ it("shows the running app: its setting, a picked control, measurements, and brea
   await shows(details.getByRole("alert"), "wide");
 
   await pick(app, app.locator(".qelMPanel .qelMText"));
-  await expect.poll(() => details.locator("[data-name=text]").inputValue(), WAIT).toBe(HOSTILE);
+  await expect.poll(() => details.locator("[data-name=text]").inputValue()).toBe(HOSTILE);
   await details.getByLabel("Break on setText", { exact: true }).check();
   await shows(tool.locator(".qelUiSupportControlTreeSelected .qelUiSupportControlTreeBreakpointCount"), "1");
   await press(tool, "Debugging");
@@ -97,7 +96,7 @@ it("traces the app's requests, and follows its log", async () => {
   await app.waitForFunction("qel.ui.core.support.trace?.E2eTraceLib.isStarted()");
   const [request] = await Promise.all([app.waitForRequest(/version/), app.evaluate("qel.ui.getVersionInfo()")]);
   expect(Object.keys(request.headers())).toEqual(expect.arrayContaining(["qel-trellis", "x-correlationid"]));
-  await expect.poll(() => output(tool), WAIT).toContain("qel-ui-version.json");
+  await expect.poll(() => output(tool)).toContain("qel-ui-version.json");
 
   await press(tool, "Trace");
   await app.evaluate(`qel.kit.log.error("${HOSTILE}")`);
@@ -112,7 +111,7 @@ it("finishes a trace that the address has started, also through the frame bridge
   await shows(tool.locator("#qelUiSupportTechInfo-startE2ETrace"), "Running...");
   await press(tool, "Trace");
   await press(tool, "Finish E2E Trace");
-  await expect.poll(() => output(tool), WAIT).toContain("Support.js");
+  await expect.poll(() => output(tool)).toContain("Support.js");
 
   await press(tool, "Message Test");
   await tool.getByLabel("Message:").pressSequentially("hello\n");

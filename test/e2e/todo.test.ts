@@ -39,7 +39,7 @@ const elementCount = (page: Page) =>
       }),
   );
 const expectTitles = (page: Page, titles: string[]) =>
-  expect.poll(() => page.locator(".qelMPanel .qelMText").allTextContents(), { timeout: 10_000 }).toEqual(titles);
+  expect.poll(() => page.locator(".qelMPanel .qelMText").allTextContents()).toEqual(titles);
 
 /** Answers the coming prompts in turn (null cancels) and lists what each asked and offered. */
 function answer(page: Page, ...answers: (string | null)[]): string[] {

@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import type { CallExpression, ClassDeclaration, ClassExpression } from "@swc/core";
-import { inRoot } from "../files";
-import { findNodes, importOf, type Project, type Source } from "./source";
-import { calleeName, evaluate, evaluateArguments, type Value } from "./values";
+import { inRoot } from "../files.ts";
+import { findNodes, importOf, type Project, type Source } from "./source.ts";
+import { calleeName, evaluate, evaluateArguments, type Value } from "./values.ts";
 
 export const MANAGED_OBJECT = "qel.ui.base.ManagedObject";
 

@@ -1,7 +1,7 @@
-import { capitalize, guessSingular } from "../../src/base/metadata/names";
-import type { DeclaredClass } from "./collect";
-import type { TypeNames } from "./typeNames";
-import type { Value } from "./values";
+import { capitalize, guessSingular } from "../../src/base/metadata/names.ts";
+import type { DeclaredClass } from "./collect.ts";
+import type { TypeNames } from "./typeNames.ts";
+import type { Value } from "./values.ts";
 
 /** One entry of a section of a metadata block. */
 interface Setting {

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { type Expression, type Module, type ModuleItem, parseSync, type Span, type TsType } from "@swc/core";
-import { inRoot } from "../files";
+import { inRoot } from "../files.ts";
 
 /** Where an imported name comes from. `name` is "default", an exported name, or "*". */
 interface Import {

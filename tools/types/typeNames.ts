@@ -1,5 +1,5 @@
-import { type Declarations, type DeclaredClass, MANAGED_OBJECT } from "./collect";
-import type { Value } from "./values";
+import { type Declarations, type DeclaredClass, MANAGED_OBJECT } from "./collect.ts";
+import type { Value } from "./values.ts";
 
 const BUILT_IN_TYPES = new Map([
   ["any", "unknown"],

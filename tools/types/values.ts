@@ -1,5 +1,5 @@
 import type { CallExpression, Expression, ObjectExpression } from "@swc/core";
-import type { Source } from "./source";
+import type { Source } from "./source.ts";
 
 /** What can be known of an expression without running it. Of most expressions that is nothing. */
 export interface Value {
