@@ -1,6 +1,7 @@
 type Members = Record<string, unknown>;
 
-function isObject(value: unknown): value is Members {
+/** True for records, arrays and instances, but not for null or functions. */
+export function isObject(value: unknown): value is Members {
   return typeof value === "object" && value !== null;
 }
 

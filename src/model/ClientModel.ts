@@ -4,13 +4,13 @@ import { $ } from "../platform/dom";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type Context from "./Context";
-import Model, { type ContextCallback, type RequestParameters } from "./Model";
+import type { WritableModel } from "./heldValueBinding";
+import Model, { type ContextCallback, type PathArguments, type RequestParameters } from "./Model";
 
 /** What the client bindings need of a model. In both readers, `start` is a context or a piece of the data itself. */
-export interface ClientDataSource extends Model {
+export interface ClientDataSource extends WritableModel {
   _getObject(path?: string, start?: unknown): unknown;
   getProperty(path?: string, start?: unknown): unknown;
-  setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
 }
 
 export interface LoadOptions {
@@ -23,8 +23,8 @@ export interface LoadOptions {
 
 export type RequestHandle = JQuery.jqXHR & { bSuppressErrorHandlerCall?: boolean };
 
-export interface RequestSettings extends Omit<JQuery.AjaxSettings, "success" | "error"> {
-  success?: (data: never, status: string, request: RequestHandle) => void;
+export interface RequestSettings<Data> extends Omit<JQuery.AjaxSettings, "success" | "error"> {
+  success?: (data: Data, status: string, request: RequestHandle) => void;
   error?: (request: RequestHandle, status: string, error: string) => void;
 }
 
@@ -52,7 +52,6 @@ export default abstract class ClientModel
 
   abstract override getProperty(path?: string, start?: unknown): unknown;
 
-  /** Writes a value and tells whether it could. With `asyncUpdate` the bindings follow in a later task. */
   abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
 
   /** The data itself. After changing it in place, call `updateBindings`. */
@@ -69,8 +68,8 @@ export default abstract class ClientModel
     this.bCache = !noCache;
   }
 
-  override bindContext(path: string, context?: Context | null, parameters?: BindingParameters): ClientContextBinding {
-    return new ClientContextBinding(this, path, context, parameters);
+  override bindContext(...args: PathArguments): ClientContextBinding {
+    return new ClientContextBinding(this, ...args);
   }
 
   /** Answers at once, with null when the path cannot be resolved. The callback may follow any of the arguments. */
@@ -96,7 +95,7 @@ export default abstract class ClientModel
   }
 
   /** Starts a request that `destroy` can end. */
-  _ajax(settings: RequestSettings): void {
+  _ajax<Data>(settings: RequestSettings<Data>): void {
     if (this.bDestroyed) return;
     const settle = (request: RequestHandle): boolean => {
       this.aPendingRequestHandles = this.aPendingRequestHandles.filter((pending) => pending !== request);
@@ -104,7 +103,7 @@ export default abstract class ClientModel
     };
     const request = $.ajax({
       ...settings,
-      success: (data, status, handle) => settle(handle) && settings.success?.(data as never, status, handle),
+      success: (data: Data, status, handle) => settle(handle) && settings.success?.(data, status, handle),
       error: (handle, status, error) => settle(handle) && settings.error?.(handle, status, error),
     });
     if (settings.async && request.state() === "pending") this.aPendingRequestHandles.push(request);

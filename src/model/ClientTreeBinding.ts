@@ -1,4 +1,5 @@
 import { declareClass, published } from "../base/classes";
+import { isObject } from "../kit/objects";
 import type { BindingParameters } from "./Binding";
 import ChangeReason from "./ChangeReason";
 import type { ClientDataSource } from "./ClientModel";
@@ -6,7 +7,7 @@ import Context from "./Context";
 import type Filter from "./Filter";
 import type { Filters } from "./Filter";
 import { FilterEvaluator, type ValueTest } from "./filterEvaluator";
-import { isObject, memberOf, withTrailingSlash } from "./paths";
+import { memberOf, withTrailingSlash } from "./paths";
 import TreeBinding from "./TreeBinding";
 
 /** A value with its path relative to a node. */

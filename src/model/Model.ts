@@ -23,6 +23,19 @@ export interface RequestParameters {
   [name: string]: unknown;
 }
 
+/** What `bindProperty` and `bindContext` take. A binding's constructor takes the same, after the model. */
+export type PathArguments = [path: string, context?: Context | null, parameters?: BindingParameters];
+
+export type ListArguments = [
+  path: string,
+  context?: Context | null,
+  sorters?: Sorters,
+  filters?: Filters,
+  parameters?: BindingParameters,
+];
+
+export type TreeArguments = [path: string, context?: Context | null, filters?: Filters, parameters?: BindingParameters];
+
 export type ContextCallback = (context?: Context | null) => void;
 
 const M_EVENTS = {
@@ -84,26 +97,20 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
 
   abstract getProperty(path?: string, context?: Context | null): unknown;
 
-  abstract bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): PropertyBinding;
+  abstract bindProperty(...args: PathArguments): PropertyBinding;
 
   /** Called when the language changes, for models whose data depends on it. */
   _handleLocalizationChange?(): void;
 
-  bindList(
-    _path: string,
-    _context?: Context | null,
-    _sorters?: Sorters,
-    _filters?: Filters,
-    _parameters?: BindingParameters,
-  ): ListBinding {
+  bindList(..._args: ListArguments): ListBinding {
     throw this._unsupported("list bindings");
   }
 
-  bindTree(_path: string, _context?: Context | null, _filters?: Filters, _parameters?: BindingParameters): TreeBinding {
+  bindTree(..._args: TreeArguments): TreeBinding {
     throw this._unsupported("tree bindings");
   }
 
-  bindContext(_path: string, _context?: Context | null, _parameters?: BindingParameters): ContextBinding {
+  bindContext(..._args: PathArguments): ContextBinding {
     throw this._unsupported("context bindings");
   }
 

@@ -1,3 +1,5 @@
+import { isObject } from "../kit/objects";
+
 export function withTrailingSlash(path: string): string {
   return path.endsWith("/") ? path : `${path}/`;
 }
@@ -18,9 +20,4 @@ export function segmentsOf(path: string): string[] {
 export function memberOf(node: unknown, name: string): unknown {
   if (typeof node === "string") return name === "length" ? node.length : undefined;
   return isObject(node) && Object.hasOwn(node, name) ? node[name] : undefined;
-}
-
-/** True for records and arrays. */
-export function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null;
 }

@@ -1,5 +1,6 @@
 import { encodeHTML } from "../../kit/encoders";
-import { isObject, withTrailingSlash } from "../../model/paths";
+import { isObject } from "../../kit/objects";
+import { withTrailingSlash } from "../../model/paths";
 import { type Argument, Deferred, type Tag, type TagCall } from "../../platform/templateEngine";
 import type Control from "../Control";
 import type Element from "../Element";

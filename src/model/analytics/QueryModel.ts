@@ -1,8 +1,8 @@
-import { getOwn } from "../../kit/objects";
+import { getOwn, isObject } from "../../kit/objects";
 import { type EntityType, findEntitySet, findNamed, type Property } from "../../platform/odata/serviceMetadata";
 import { EXTENSION_NAMESPACE } from "../odata/namespace";
 import type ODataMetadata from "../odata/ODataMetadata";
-import { isObject, memberOf } from "../paths";
+import { memberOf } from "../paths";
 
 /** The attributes, in the framework's extension namespace, by which metadata describes a property of a query. */
 type Attribute =

@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../base/classes";
+import { isObject } from "../../kit/objects";
 import ClientListBinding, { type Collection } from "../ClientListBinding";
-import { isObject } from "../paths";
 
 /** Binds the entries of an array, or the members of an object, in a JSON model. */
 @published

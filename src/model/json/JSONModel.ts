@@ -1,11 +1,10 @@
 import { declareClass, published } from "../../base/classes";
 import { log } from "../../kit/log";
-import type { BindingParameters } from "../Binding";
+import { isObject } from "../../kit/objects";
 import ClientModel, { type LoadOptions } from "../ClientModel";
 import Context from "../Context";
-import type { Filters } from "../Filter";
-import { isObject, memberOf, segmentsOf } from "../paths";
-import type { Sorters } from "../Sorter";
+import type { ListArguments, PathArguments, TreeArguments } from "../Model";
+import { memberOf, segmentsOf } from "../paths";
 import JSONListBinding from "./JSONListBinding";
 import JSONPropertyBinding from "./JSONPropertyBinding";
 import JSONTreeBinding from "./JSONTreeBinding";
@@ -79,27 +78,16 @@ export default class JSONModel<Data extends object = object> extends declareClas
     return Array.isArray(this._getObject(path, context));
   }
 
-  override bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): JSONPropertyBinding {
-    return new JSONPropertyBinding(this, path, context, parameters);
+  override bindProperty(...args: PathArguments): JSONPropertyBinding {
+    return new JSONPropertyBinding(this, ...args);
   }
 
-  override bindList(
-    path: string,
-    context?: Context | null,
-    sorters?: Sorters,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): JSONListBinding {
-    return new JSONListBinding(this, path, context, sorters, filters, parameters);
+  override bindList(...args: ListArguments): JSONListBinding {
+    return new JSONListBinding(this, ...args);
   }
 
-  override bindTree(
-    path: string,
-    context?: Context | null,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): JSONTreeBinding {
-    return new JSONTreeBinding(this, path, context, filters, parameters);
+  override bindTree(...args: TreeArguments): JSONTreeBinding {
+    return new JSONTreeBinding(this, ...args);
   }
 
   override _getObject(path?: string, start?: unknown): unknown {

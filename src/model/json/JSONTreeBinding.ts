@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../base/classes";
+import { isObject } from "../../kit/objects";
 import ClientTreeBinding from "../ClientTreeBinding";
-import { isObject } from "../paths";
 
 /** Binds the nested objects and arrays of a JSON model. */
 @published

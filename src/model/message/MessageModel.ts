@@ -2,13 +2,11 @@ import { declareClass, published } from "../../base/classes";
 import type Message from "../../core/message/Message";
 import type MessageManager from "../../core/message/MessageManager";
 import { log } from "../../kit/log";
-import type { BindingParameters } from "../Binding";
 import BindingMode from "../BindingMode";
 import ClientModel from "../ClientModel";
 import Context from "../Context";
-import type { Filters } from "../Filter";
+import type { ListArguments, PathArguments } from "../Model";
 import { memberOf, segmentsOf } from "../paths";
-import type { Sorters } from "../Sorter";
 import MessageListBinding from "./MessageListBinding";
 import MessagePropertyBinding from "./MessagePropertyBinding";
 
@@ -43,22 +41,12 @@ export default class MessageModel extends declareClass(ClientModel, "qel.ui.mode
     return false;
   }
 
-  override bindProperty(
-    path: string,
-    context?: Context | null,
-    parameters?: BindingParameters,
-  ): MessagePropertyBinding {
-    return new MessagePropertyBinding(this, path, context, parameters);
+  override bindProperty(...args: PathArguments): MessagePropertyBinding {
+    return new MessagePropertyBinding(this, ...args);
   }
 
-  override bindList(
-    path: string,
-    context?: Context | null,
-    sorters?: Sorters,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): MessageListBinding {
-    return new MessageListBinding(this, path, context, sorters, filters, parameters);
+  override bindList(...args: ListArguments): MessageListBinding {
+    return new MessageListBinding(this, ...args);
   }
 
   override _getObject(path = "", start?: unknown): unknown {

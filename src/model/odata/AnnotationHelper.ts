@@ -1,5 +1,6 @@
+import { isObject } from "../../kit/objects";
 import type Context from "../Context";
-import { isObject, memberOf } from "../paths";
+import { memberOf } from "../paths";
 import { applyBinding, plainBinding, formatPath } from "./annotationHelper/bindingStrings";
 import { type AnnotationContext, followPath, metaModelOf, pathIn } from "./annotationHelper/metaPaths";
 import { escapedString, illegalValue, unsupported } from "./annotationHelper/texts";

@@ -3,10 +3,9 @@ import { MessageType } from "../../core/enums";
 import Message from "../../core/message/Message";
 import MessageParser from "../../core/message/MessageParser";
 import { log } from "../../kit/log";
-import { getOwn } from "../../kit/objects";
+import { getOwn, isObject } from "../../kit/objects";
 import { parseXML } from "../../kit/xml";
 import { getHeader, type HeaderMap } from "../../platform/odata/headers";
-import { isObject } from "../paths";
 import type ODataMetadata from "./ODataMetadata";
 
 /** What is read of a response. */

@@ -21,19 +21,17 @@ import {
   splitQualifiedName,
   withoutKeyPredicate,
 } from "../../platform/odata/serviceMetadata";
-import type { BindingParameters } from "../Binding";
 import BindingMode from "../BindingMode";
 import ClientContextBinding from "../ClientContextBinding";
 import ClientModel, { type ClientDataSource } from "../ClientModel";
 import Context from "../Context";
-import type { Filters } from "../Filter";
 import JSONListBinding from "../json/JSONListBinding";
 import JSONModel from "../json/JSONModel";
 import JSONPropertyBinding from "../json/JSONPropertyBinding";
 import JSONTreeBinding from "../json/JSONTreeBinding";
 import MetaModel from "../MetaModel";
+import type { ListArguments, PathArguments, TreeArguments } from "../Model";
 import { memberOf } from "../paths";
-import type { Sorters } from "../Sorter";
 import { type Annotated, mergeAnnotations } from "./mergeAnnotations";
 import type ODataAnnotations from "./ODataAnnotations";
 import type ODataMetadata from "./ODataMetadata";
@@ -204,31 +202,20 @@ export default class ODataMetaModel
     return ClientModel.prototype.createBindingContext.apply(this, args);
   }
 
-  override bindContext(path: string, context?: Context | null, parameters?: BindingParameters): ClientContextBinding {
-    return new ClientContextBinding(this, path, context, parameters);
+  override bindContext(...args: PathArguments): ClientContextBinding {
+    return new ClientContextBinding(this, ...args);
   }
 
-  override bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): JSONPropertyBinding {
-    return new JSONPropertyBinding(this, path, context, parameters);
+  override bindProperty(...args: PathArguments): JSONPropertyBinding {
+    return new JSONPropertyBinding(this, ...args);
   }
 
-  override bindList(
-    path: string,
-    context?: Context | null,
-    sorters?: Sorters,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): JSONListBinding {
-    return new JSONListBinding(this, path, context, sorters, filters, parameters);
+  override bindList(...args: ListArguments): JSONListBinding {
+    return new JSONListBinding(this, ...args);
   }
 
-  override bindTree(
-    path: string,
-    context?: Context | null,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): JSONTreeBinding {
-    return new JSONTreeBinding(this, path, context, filters, parameters);
+  override bindTree(...args: TreeArguments): JSONTreeBinding {
+    return new JSONTreeBinding(this, ...args);
   }
 
   override refresh(): never {

@@ -1,9 +1,9 @@
 import { assert } from "../../kit/assert";
 import { encodeURL } from "../../kit/encoders";
+import { isObject } from "../../kit/objects";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
 import type Filter from "../Filter";
 import FilterOperator from "../FilterOperator";
-import { isObject } from "../paths";
 import Sorter from "../Sorter";
 import ODataFilter from "./Filter";
 import { writeLiteral } from "./literals";

@@ -1,7 +1,7 @@
 import { assert } from "../../kit/assert";
-import { deepCopy, getOwn } from "../../kit/objects";
+import { deepCopy, getOwn, isObject } from "../../kit/objects";
 import type { Entry, Feed } from "../../platform/odata/types";
-import { isObject, memberOf, segmentsOf } from "../paths";
+import { memberOf, segmentsOf } from "../paths";
 import { keyOf, type NameSet } from "./keys";
 
 /** Every entity once, by its key. Where an answer nested entities, the cache has a `Link`. */

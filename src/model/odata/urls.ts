@@ -1,6 +1,6 @@
 import { type Encodable, encodeURL } from "../../kit/encoders";
+import { isObject } from "../../kit/objects";
 import type { BindingParameters } from "../Binding";
-import { isObject } from "../paths";
 
 export function withoutQuery(url: string): string {
   return url.split("?", 1)[0];

@@ -1,12 +1,10 @@
 import { declareClass, published } from "../../base/classes";
 import { log } from "../../kit/log";
 import { parseXML, serializeXML } from "../../kit/xml";
-import type { BindingParameters } from "../Binding";
 import ClientModel, { type LoadOptions } from "../ClientModel";
 import Context from "../Context";
-import type { Filters } from "../Filter";
+import type { ListArguments, PathArguments, TreeArguments } from "../Model";
 import { segmentsOf } from "../paths";
-import type { Sorters } from "../Sorter";
 import { isElement, isNode, isPosition, selectNodes, writeText } from "./nodes";
 import XMLListBinding from "./XMLListBinding";
 import XMLPropertyBinding from "./XMLPropertyBinding";
@@ -77,27 +75,16 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
     return !!name && !isPosition(name) && isElement(this.getObject(path, context)?.parentNode);
   }
 
-  override bindProperty(path: string, context?: Context | null, parameters?: BindingParameters): XMLPropertyBinding {
-    return new XMLPropertyBinding(this, path, context, parameters);
+  override bindProperty(...args: PathArguments): XMLPropertyBinding {
+    return new XMLPropertyBinding(this, ...args);
   }
 
-  override bindList(
-    path: string,
-    context?: Context | null,
-    sorters?: Sorters,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): XMLListBinding {
-    return new XMLListBinding(this, path, context, sorters, filters, parameters);
+  override bindList(...args: ListArguments): XMLListBinding {
+    return new XMLListBinding(this, ...args);
   }
 
-  override bindTree(
-    path: string,
-    context?: Context | null,
-    filters?: Filters,
-    parameters?: BindingParameters,
-  ): XMLTreeBinding {
-    return new XMLTreeBinding(this, path, context, filters, parameters);
+  override bindTree(...args: TreeArguments): XMLTreeBinding {
+    return new XMLTreeBinding(this, ...args);
   }
 
   /** The nodes that the path finds, or nothing in place of an empty list. */

@@ -1,4 +1,4 @@
-import { isObject } from "../paths";
+import { isObject } from "../../kit/objects";
 
 /** Goes by shape, since a document may come from another window. */
 export function isNode(value: unknown): value is Node {

@@ -1,9 +1,10 @@
 import { declareClass, published } from "../../../base/classes";
 import ManagedObject from "../../../base/ManagedObject";
 import { log } from "../../../kit/log";
+import { isObject } from "../../../kit/objects";
 import { escapeRegExp } from "../../../kit/strings";
 import { withoutQuery } from "../../../model/odata/urls";
-import { isObject, memberOf, withTrailingSlash } from "../../../model/paths";
+import { memberOf, withTrailingSlash } from "../../../model/paths";
 import type { Entry } from "../../../platform/odata/types";
 import { serveInPage } from "../../../platform/pageServer";
 import { TESTS, toJsonDate } from "./comparisons";

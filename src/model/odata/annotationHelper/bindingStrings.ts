@@ -1,5 +1,6 @@
+import { isObject } from "../../../kit/objects";
 import type { Property } from "../../../platform/odata/serviceMetadata";
-import { isObject, memberOf } from "../../paths";
+import { memberOf } from "../../paths";
 import BooleanType from "../type/Boolean";
 import Byte from "../type/Byte";
 import DateTime from "../type/DateTime";

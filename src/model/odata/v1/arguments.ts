@@ -1,6 +1,6 @@
+import { isObject } from "../../../kit/objects";
 import type { Entry, ErrorCallback, ODataError, ODataResponse, SuccessCallback } from "../../../platform/odata/types";
 import Context from "../../Context";
-import { isObject } from "../../paths";
 import type Sorter from "../../Sorter";
 import type { AnyFilter, UrlParameters } from "../ODataUtils";
 

@@ -1,7 +1,7 @@
-import { deepCopy, getOwn } from "../../../kit/objects";
+import { deepCopy, getOwn, isObject } from "../../../kit/objects";
 import { uid } from "../../../kit/uid";
 import type { Entry, EntryMetadata } from "../../../platform/odata/types";
-import { isObject, memberOf } from "../../paths";
+import { memberOf } from "../../paths";
 import { asLink, removeReferences } from "../entityCache";
 import type ODataModel from "./ODataModel";
 import { createUrl, type ModelRequest } from "./requests";

@@ -1,10 +1,9 @@
 import { assert } from "../../../kit/assert";
 import { log } from "../../../kit/log";
-import { getOwn } from "../../../kit/objects";
+import { getOwn, isObject } from "../../../kit/objects";
 import type { EntityType } from "../../../platform/odata/serviceMetadata";
 import type { Entry, ODataResponse } from "../../../platform/odata/types";
 import type Context from "../../Context";
-import { isObject } from "../../paths";
 import { lastSegmentOf } from "../keys";
 import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
 import { withoutQuery } from "../urls";

@@ -1,8 +1,8 @@
 import { log } from "../../../kit/log";
-import { deepCopy, extend, getOwn } from "../../../kit/objects";
+import { deepCopy, extend, getOwn, isObject } from "../../../kit/objects";
 import type { Entry, ErrorCallback, ODataResponse } from "../../../platform/odata/types";
 import type Context from "../../Context";
-import { isObject, memberOf, segmentsOf } from "../../paths";
+import { memberOf, segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
 import type { Change, Edit } from "./changeLedger";
 import { collectionToJoin, copyValues } from "./changeRequests";

@@ -1,8 +1,8 @@
 import { log } from "../../../kit/log";
-import { deepCopy, getOwn } from "../../../kit/objects";
+import { deepCopy, getOwn, isObject } from "../../../kit/objects";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
-import { isObject, memberOf, segmentsOf } from "../../paths";
+import { memberOf, segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
 import { adoptServiceKey, entryAtLocation } from "./createdEntries";
 import type ODataModel from "./ODataModel";

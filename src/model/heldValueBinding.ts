@@ -1,0 +1,55 @@
+import { equal } from "../kit/objects";
+import ChangeReason from "./ChangeReason";
+import type Context from "./Context";
+import type Model from "./Model";
+import type { PathArguments } from "./Model";
+import PropertyBinding from "./PropertyBinding";
+
+export interface WritableModel extends Model {
+  /** Writes a value and tells whether it could. With `asyncUpdate` the bindings follow in a later task. */
+  setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
+}
+
+/**
+ * What the property bindings of the in-memory and the OData models have in common: such a binding holds the value
+ * that it last read or wrote. It has no name or metadata of its own.
+ */
+export abstract class HeldValueBinding<Source extends WritableModel> extends PropertyBinding {
+  declare oModel: Source;
+  oValue: unknown;
+
+  constructor(model: Source, ...args: PathArguments) {
+    super(model, ...args);
+    this.oValue = this._getValue();
+  }
+
+  /** Reads the present value from the model. */
+  abstract _getValue(): unknown;
+
+  override getValue(): unknown {
+    return this.oValue;
+  }
+
+  /** Keeps the old value when the model refuses the new one. Only the other bindings fire "change", in a later task. */
+  override setValue(value: unknown): void {
+    if (this._holds(value)) return;
+    if (this.oModel.setProperty(this.sPath, value, this.oContext, true)) this.oValue = value;
+  }
+
+  override setContext(context?: Context | null): void {
+    if (this._adoptContext(context) && this.isRelative()) this.checkUpdate();
+  }
+
+  /** Fires even while the binding is suspended. */
+  override checkUpdate(force?: boolean): void {
+    const value = this._getValue();
+    if (!force && equal(value, this.oValue)) return;
+    this.oValue = value;
+    this._fireChange({ reason: ChangeReason.Change });
+  }
+
+  /** Whether writing the value would change nothing. */
+  protected _holds(value: unknown): boolean {
+    return equal(value, this.oValue);
+  }
+}
