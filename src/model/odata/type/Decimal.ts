@@ -1,10 +1,9 @@
 import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
-import { unsupportedSource, unsupportedTarget } from "../../type/failures";
 import { type ODataConstraints, readCount, type StoredConstraints, warnIllegal } from "./constraints";
 import { createNumberFormat, toModelText } from "./numberFormats";
-import { NumberType } from "./numberType";
+import { ExactNumberType } from "./numberType";
 
 const VARIABLE_SCALE = Infinity;
 const SIGNIFICANT_DIGITS = /^0*(\d*)(?:\.(\d*?)0*)?$/;
@@ -12,7 +11,7 @@ const MODEL_TEXT = /^[+-]?(\d+)(?:\.(\d+))?$/;
 
 /** Edm.Decimal, limited by `precision` and `scale`. The model holds a decimal text, so that no digit is lost. */
 @published
-export default class Decimal extends declareClass(NumberType, "qel.ui.model.odata.type.Decimal") {
+export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model.odata.type.Decimal") {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
     super(formatOptions);
     this._storeConstraints(constraints?.nullable, readDigitLimits(this.getName(), constraints ?? {}));
@@ -20,35 +19,6 @@ export default class Decimal extends declareClass(NumberType, "qel.ui.model.odat
 
   override getName(): string {
     return "qel.ui.model.odata.type.Decimal";
-  }
-
-  override formatValue(value: string | null | undefined, targetType: string): string | number | null {
-    if (value == null) return null;
-    switch (targetType) {
-      case "any":
-        return value;
-      case "string":
-        return this._getFormat().format(value);
-      case "int":
-        return Math.floor(Number.parseFloat(value));
-      case "float":
-        return Number.parseFloat(value);
-      default:
-        throw unsupportedTarget(this.getName(), targetType);
-    }
-  }
-
-  override parseValue(value: string | number | null, sourceType: string): string | null {
-    if (value === null || value === "") return null;
-    switch (sourceType) {
-      case "string":
-        return this._parseDigits(String(value), SIGNIFICANT_DIGITS, "EnterNumber");
-      case "int":
-      case "float":
-        return toModelText("Float", Number(value));
-      default:
-        throw unsupportedSource(this.getName(), sourceType);
-    }
   }
 
   override validateValue(value: unknown): void {
@@ -70,6 +40,14 @@ export default class Decimal extends declareClass(NumberType, "qel.ui.model.odat
       throw this._invalid("EnterNumberFraction", scale);
     }
     if (integerTooLong) throw this._invalid("EnterNumberInteger", precision - scale);
+  }
+
+  protected override _fromText(text: string): string {
+    return this._parseDigits(text, SIGNIFICANT_DIGITS, "EnterNumber");
+  }
+
+  protected override _fromNumber(number: number): string {
+    return toModelText("Float", number);
   }
 
   protected override _createFormat(): NumberFormat {

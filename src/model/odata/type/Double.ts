@@ -1,7 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
-import { unsupportedTarget } from "../../type/failures";
-import { ReadOnlyFloatType } from "./numberType";
+import { type ModelNumber, ReadOnlyFloatType } from "./numberType";
 
 /** Edm.Double, for display only. The model holds a text. Very large and very small values are shown with an exponent. */
 @published
@@ -10,21 +9,9 @@ export default class Double extends declareClass(ReadOnlyFloatType, "qel.ui.mode
     return "qel.ui.model.odata.type.Double";
   }
 
-  override formatValue(value: string | null | undefined, targetType: string): string | number | null {
-    if (value == null) return null;
-    const number = Number.parseFloat(value);
-    switch (targetType) {
-      case "any":
-        return value;
-      case "string":
-        return needsExponent(number) ? exponentForm(number, this._getFormat()) : this._getFormat().format(value);
-      case "int":
-        return Math.floor(number);
-      case "float":
-        return number;
-      default:
-        throw unsupportedTarget(this.getName(), targetType);
-    }
+  protected override _toText(value: ModelNumber): string {
+    const number = this._toFloat(value);
+    return needsExponent(number) ? exponentForm(number, this._getFormat()) : super._toText(value);
   }
 }
 

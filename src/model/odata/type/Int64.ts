@@ -2,11 +2,11 @@ import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
 import FormatException from "../../FormatException";
-import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
+import { coreText } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import type { ODataConstraints } from "./constraints";
 import { createNumberFormat, toModelText } from "./numberFormats";
-import { NumberType } from "./numberType";
+import { ExactNumberType, type ModelNumber } from "./numberType";
 
 const RANGE = { minimum: "-9223372036854775808", maximum: "9223372036854775807" };
 const EXACT_AS_DOUBLE = { minimum: String(Number.MIN_SAFE_INTEGER), maximum: String(Number.MAX_SAFE_INTEGER) };
@@ -14,7 +14,7 @@ const SIGNIFICANT_DIGITS = /^0*(\d+)$/;
 
 /** Edm.Int64. The model holds a decimal text, because a number could not keep all 19 digits. */
 @published
-export default class Int64 extends declareClass(NumberType, "qel.ui.model.odata.type.Int64") {
+export default class Int64 extends declareClass(ExactNumberType, "qel.ui.model.odata.type.Int64") {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
     super(formatOptions);
     this._storeConstraints(constraints?.nullable);
@@ -24,41 +24,28 @@ export default class Int64 extends declareClass(NumberType, "qel.ui.model.odata.
     return "qel.ui.model.odata.type.Int64";
   }
 
-  override formatValue(value: string | null | undefined, targetType: string): string | number | null {
-    if (value == null) return null;
-    switch (targetType) {
-      case "any":
-        return value;
-      case "string":
-        return this._getFormat().format(value);
-      case "int":
-      case "float": {
-        const complaint = this._checkRange(value, EXACT_AS_DOUBLE);
-        if (complaint) throw new FormatException(complaint);
-        return Number(value);
-      }
-      default:
-        throw unsupportedTarget(this.getName(), targetType);
-    }
-  }
-
-  override parseValue(value: string | number | null, sourceType: string): string | null {
-    if (value === null || value === "") return null;
-    switch (sourceType) {
-      case "string":
-        return this._parseDigits(String(value), SIGNIFICANT_DIGITS, "EnterInt");
-      case "int":
-      case "float":
-        return toModelText("Integer", Number(value));
-      default:
-        throw unsupportedSource(this.getName(), sourceType);
-    }
-  }
-
   override validateValue(value: unknown): void {
     if (this._isAllowedNull(value)) return;
     const complaint = typeof value === "string" ? this._checkRange(value, RANGE) : coreText("EnterInt");
     if (complaint) throw new ValidateException(complaint);
+  }
+
+  protected override _toFloat(value: ModelNumber): number {
+    const complaint = this._checkRange(String(value), EXACT_AS_DOUBLE);
+    if (complaint) throw new FormatException(complaint);
+    return Number(value);
+  }
+
+  protected override _fromText(text: string): string {
+    return this._parseDigits(text, SIGNIFICANT_DIGITS, "EnterInt");
+  }
+
+  protected override _fromNumber(number: number): string {
+    return toModelText("Integer", number);
+  }
+
+  protected override _createFormat(): NumberFormat {
+    return createNumberFormat("Integer", this.oFormatOptions);
   }
 
   /** The message for a text that is no integer of the range. */
@@ -71,9 +58,5 @@ export default class Int64 extends declareClass(NumberType, "qel.ui.model.odata.
     const limitDigits = limit.replace("-", "");
     const exceeds = digits.length === limitDigits.length ? digits > limitDigits : digits.length > limitDigits.length;
     return exceeds ? coreText(messageKey, this._getFormat().format(limit)) : undefined;
-  }
-
-  protected override _createFormat(): NumberFormat {
-    return createNumberFormat("Integer", this.oFormatOptions);
   }
 }

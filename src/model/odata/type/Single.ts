@@ -1,6 +1,5 @@
 import { declareClass, published } from "../../../base/classes";
-import { unsupportedTarget } from "../../type/failures";
-import { ReadOnlyFloatType } from "./numberType";
+import { type ModelNumber, ReadOnlyFloatType } from "./numberType";
 
 /** Edm.Single, for display only. The model holds a text. */
 @published
@@ -9,20 +8,12 @@ export default class Single extends declareClass(ReadOnlyFloatType, "qel.ui.mode
     return "qel.ui.model.odata.type.Single";
   }
 
-  override formatValue(value: string | null | undefined, targetType: string): string | number | null {
-    if (value == null) return null;
-    const number = Number.parseFloat(value);
-    switch (targetType) {
-      case "any":
-        return value;
-      case "string":
-        return this._getFormat().format(number);
-      case "int":
-        return Math.trunc(number);
-      case "float":
-        return number;
-      default:
-        throw unsupportedTarget(this.getName(), targetType);
-    }
+  /** As a number, the value is rounded by the format. */
+  protected override _toText(value: ModelNumber): string {
+    return super._toText(this._toFloat(value));
+  }
+
+  protected override _toInteger(value: ModelNumber): number {
+    return Math.trunc(this._toFloat(value));
   }
 }

@@ -62,8 +62,12 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
   }
 
   private _getFormat(): DateFormat {
+    return (this.oFormat ??= this._createFormat());
+  }
+
+  private _createFormat(): DateFormat {
     const options = withDefaults(this.oFormatOptions, { strictParsing: true });
-    return (this.oFormat ??= load("qel/ui/core/format/DateFormat").getTimeInstance(options));
+    return load("qel/ui/core/format/DateFormat").getTimeInstance(options);
   }
 }
 

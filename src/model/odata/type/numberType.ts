@@ -1,19 +1,41 @@
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
 import ParseException from "../../ParseException";
-import { coreText } from "../../type/failures";
+import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import { createNumberFormat } from "./numberFormats";
 import ODataType from "./ODataType";
 
-/** What the numeric types share: a number format that is built on first use. It has no name or metadata of its own. */
-export abstract class NumberType extends ODataType {
+/** A number as a model holds it: as a text wherever a double might lose digits. */
+export type ModelNumber = string | number;
+
+/**
+ * What the numeric types share: their target types, and a number format that is built on first use. Like the two
+ * classes below, it has no name or metadata of its own.
+ */
+abstract class NumberType extends ODataType {
   declare oFormatOptions: NumberFormatOptions | undefined;
   oFormat?: NumberFormat;
 
   constructor(formatOptions?: NumberFormatOptions) {
     super();
     this.oFormatOptions = formatOptions;
+  }
+
+  override formatValue(value: ModelNumber | null | undefined, targetType: string): string | number | null {
+    if (value == null) return null;
+    switch (targetType) {
+      case "any":
+        return value;
+      case "string":
+        return this._toText(value);
+      case "int":
+        return this._toInteger(value);
+      case "float":
+        return this._toFloat(value);
+      default:
+        throw unsupportedTarget(this.getName(), targetType);
+    }
   }
 
   override _handleLocalizationChange(): void {
@@ -25,6 +47,38 @@ export abstract class NumberType extends ODataType {
   protected _getFormat(): NumberFormat {
     return (this.oFormat ??= this._createFormat());
   }
+
+  protected _toText(value: ModelNumber): string {
+    return this._getFormat().format(value);
+  }
+
+  protected _toInteger(value: ModelNumber): number {
+    return Math.floor(this._toFloat(value));
+  }
+
+  protected _toFloat(value: ModelNumber): number {
+    return typeof value === "number" ? value : Number.parseFloat(value);
+  }
+}
+
+/** The integers and decimals, which a user can enter. */
+export abstract class ExactNumberType extends NumberType {
+  override parseValue(value: string | number | null, sourceType: string): ModelNumber | null {
+    if (value === null || value === "") return null;
+    switch (sourceType) {
+      case "string":
+        return this._fromText(String(value));
+      case "int":
+      case "float":
+        return this._fromNumber(Number(value));
+      default:
+        throw unsupportedSource(this.getName(), sourceType);
+    }
+  }
+
+  protected abstract _fromText(text: string): ModelNumber;
+
+  protected abstract _fromNumber(number: number): ModelNumber;
 
   /** A typed number in plain decimal notation, with all its digits. */
   protected _parseDigits(text: string, pattern: RegExp, messageKey: string): string {
