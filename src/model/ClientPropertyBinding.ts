@@ -1,6 +1,7 @@
 import { declareClass, published } from "../base/classes";
 import type { ClientDataSource } from "./ClientModel";
 import { HeldValueBinding } from "./heldValueBinding";
+import { lastSegmentOf } from "./paths";
 
 /** As the last segment of a path, it stands for the key under which the context's object is found in its parent. */
 const NAME_SEGMENT = "__name__";
@@ -12,13 +13,9 @@ export default abstract class ClientPropertyBinding extends declareClass(
   "qel.ui.model.ClientPropertyBinding",
 ) {
   override _getValue(): unknown {
-    if (this.sPath.endsWith(NAME_SEGMENT) && lastSegment(this.sPath) === NAME_SEGMENT) {
-      return this.oContext ? lastSegment(this.oContext.getPath()) : undefined;
+    if (this.sPath.endsWith(NAME_SEGMENT) && lastSegmentOf(this.sPath) === NAME_SEGMENT) {
+      return this.oContext ? lastSegmentOf(this.oContext.getPath()) : undefined;
     }
     return this.oModel.getProperty(this.sPath, this.oContext);
   }
-}
-
-function lastSegment(path: string): string {
-  return path.slice(path.lastIndexOf("/") + 1);
 }

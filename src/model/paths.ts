@@ -16,6 +16,10 @@ export function segmentsOf(path: string): string[] {
   return end < 0 ? segments : segments.slice(0, end);
 }
 
+export function lastSegmentOf(path: string): string {
+  return path.slice(path.lastIndexOf("/") + 1);
+}
+
 /** What a segment selects in a piece of data. Only own members count, so no path leads to a prototype. */
 export function memberOf(node: unknown, name: string): unknown {
   if (typeof node === "string") return name === "length" ? node.length : undefined;

@@ -1,7 +1,8 @@
+import { isError } from "../../platform/odata/handlers";
 import type { RequestHandle } from "../../platform/odata/types";
 import { isFeed } from "../odata/entityCache";
 import type { NameSet } from "../odata/keys";
-import { isError, type ModelRequest, outcomesOf } from "../odata/v1/requests";
+import { type ModelRequest, outcomesOf } from "../odata/v1/requests";
 import type AnalyticalBinding from "./AnalyticalBinding";
 import type { Query } from "./queries";
 

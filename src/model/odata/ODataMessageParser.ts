@@ -65,7 +65,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
 
   constructor(serviceUrl: string, metadata: ODataMetadata) {
     super();
-    this._serviceUrl = withoutQuery(serviceUrl);
+    this._serviceUrl = withoutQueryAndFragment(serviceUrl);
     this._metadata = metadata;
   }
 
@@ -156,7 +156,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     const target = error.target || error.propertyref || "";
     if (target.startsWith("/")) return target;
 
-    const uri = withoutQuery(requestUri);
+    const uri = withoutQueryAndFragment(requestUri);
     const path = `/${uri.startsWith(this._serviceUrl) ? uri.slice(this._serviceUrl.length + 1) : uri}`;
     // Behind a collection, a target begins with the key predicate of a member.
     const isEntity = path.includes("(", path.lastIndexOf("/"));
@@ -186,7 +186,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
   }
 }
 
-function withoutQuery(url: string): string {
+function withoutQueryAndFragment(url: string): string {
   return url.split(/[?#]/, 1)[0];
 }
 

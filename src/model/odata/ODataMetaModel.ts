@@ -127,16 +127,14 @@ export default class ODataMetaModel
     const names = Array.isArray(nameOrNames) ? nameOrNames : [nameOrNames];
     let property: Property | undefined;
     let path: string | undefined;
-    for (
-      let owner = type;
-      owner?.property && names.length > 0;
-      owner = this._findMember("complexType", property.type)
-    ) {
+    let owner = type;
+    while (owner?.property) {
       const index = indexOfNamed(owner.property, names[0]);
       if (index < 0) break;
       names.shift();
       property = owner.property[index];
       path = `${pathOf(owner)}/property/${index}`;
+      owner = this._findMember("complexType", property.type);
     }
     return answer(property, path, asPath);
   }

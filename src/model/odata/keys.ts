@@ -2,7 +2,7 @@ import { assert } from "../../kit/assert";
 import { getOwn } from "../../kit/objects";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
 import Context from "../Context";
-import { memberOf } from "../paths";
+import { lastSegmentOf, memberOf } from "../paths";
 import type ODataMetadata from "./ODataMetadata";
 import ODataUtils from "./ODataUtils";
 
@@ -11,10 +11,6 @@ export type NameSet = Record<string, boolean>;
 
 export function isIn(names: NameSet | null | undefined, name: string | undefined): boolean {
   return !!names && name !== undefined && Object.hasOwn(names, name);
-}
-
-export function lastSegmentOf(path: string): string {
-  return path.slice(path.lastIndexOf("/") + 1);
 }
 
 /** The key of a context or an entry, such as Products(1), in the service's own encoding. */

@@ -1,4 +1,4 @@
-import { defaultHandler, readResult } from "./handlers";
+import { defaultHandler, isError, readResult } from "./handlers";
 import { mergeHeaders } from "./headers";
 import { type HttpMessage, readBatch, writeBatch } from "./multipart";
 import type { ServiceMetadata } from "./serviceMetadata";
@@ -27,7 +27,7 @@ export const batchHandler: PayloadHandler = {
 
       // Some services leave out the envelope around the answer to a change set of one.
       const result = read(item, 0);
-      return isChangeSet(part) && !("message" in result) ? { __changeResponses: [result] } : result;
+      return isChangeSet(part) && !isError(result) ? { __changeResponses: [result] } : result;
     });
     return { __batchResponses: results };
   },

@@ -1,4 +1,4 @@
-import { defaultHandler, messageOf, readResult } from "./handlers";
+import { defaultHandler, isError, messageOf, readResult } from "./handlers";
 import { type HttpClient, REQUEST_FAILED, sendHttp } from "./http";
 import type { ServiceMetadata } from "./serviceMetadata";
 import type { ErrorCallback, ODataRequest, PartResult, PayloadHandler, RequestHandle, SuccessCallback } from "./types";
@@ -45,7 +45,7 @@ export function sendRequest(
   function settle(result: PartResult): void {
     if (settled) return;
     settled = true;
-    if ("message" in result) error(result);
+    if (isError(result)) error(result);
     else success(result.data, result);
   }
 

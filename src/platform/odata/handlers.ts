@@ -6,7 +6,7 @@ import { isSuccess, REQUEST_FAILED } from "./http";
 import { readJson, writeJson } from "./json";
 import { findResource, type Resource } from "./resources";
 import type { ServiceMetadata } from "./serviceMetadata";
-import type { ODataRequest, ODataResponse, PartResult, PayloadHandler } from "./types";
+import type { ODataError, ODataRequest, ODataResponse, PartResult, PayloadHandler } from "./types";
 
 interface Format {
   accept: string;
@@ -101,6 +101,10 @@ export function readResult(
   } catch (failure) {
     return { message: messageOf(failure), request, response };
   }
+}
+
+export function isError(result: PartResult): result is ODataError {
+  return "message" in result;
 }
 
 export function messageOf(failure: unknown): string {

@@ -1,6 +1,5 @@
 import { isFeed } from "../../../model/odata/entityCache";
-import { lastSegmentOf } from "../../../model/odata/keys";
-import { memberOf } from "../../../model/paths";
+import { lastSegmentOf, memberOf } from "../../../model/paths";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { readAddress, readSegment, writeAddress } from "./keys";

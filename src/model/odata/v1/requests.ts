@@ -1,4 +1,5 @@
 import { isChangeSet } from "../../../platform/odata/batch";
+import { isError } from "../../../platform/odata/handlers";
 import type { HeaderMap } from "../../../platform/odata/headers";
 import type {
   BatchRequestData,
@@ -31,10 +32,6 @@ export interface Outcome {
 
 export function setOf(name: string | undefined): NameSet {
   return name ? { [name]: true } : {};
-}
-
-export function isError(result: PartResult): result is ODataError {
-  return "message" in result;
 }
 
 /** Each request of a batch with its answer. The requests of a change set that failed share its error. */

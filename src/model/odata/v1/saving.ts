@@ -1,4 +1,5 @@
 import { deepCopy, equal } from "../../../kit/objects";
+import { isError } from "../../../platform/odata/handlers";
 import { getHeader } from "../../../platform/odata/headers";
 import type { Entry, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
@@ -9,7 +10,7 @@ import type { Callbacks } from "./arguments";
 import { adoptServiceKey, isCreated } from "./createdEntries";
 import { type Edit, valuesOf } from "./edits";
 import type ODataModel from "./ODataModel";
-import { isError, type ModelRequest, outcomesOf, setOf } from "./requests";
+import { type ModelRequest, outcomesOf, setOf } from "./requests";
 
 /** A request of `submitChanges`, and what its answer means for the model. */
 interface Change {

@@ -1,14 +1,14 @@
 import { log } from "../../../kit/log";
 import { batchHandler } from "../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
-import { atomHandler, jsonHandler, messageOf } from "../../../platform/odata/handlers";
+import { atomHandler, isError, jsonHandler, messageOf } from "../../../platform/odata/handlers";
 import type { ODataError, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
 import type { RequestParameters } from "../../Model";
 import type { NameSet } from "../keys";
 import { withoutQuery } from "../urls";
 import type { Callbacks } from "./arguments";
 import type ODataModel from "./ODataModel";
-import { isError, type ModelRequest, type Outcome, outcomesOf } from "./requests";
+import { type ModelRequest, type Outcome, outcomesOf } from "./requests";
 
 export interface SubmitOptions extends Callbacks {
   isBatch?: boolean;

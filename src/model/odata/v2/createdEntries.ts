@@ -4,7 +4,7 @@ import { getOwn, isObject } from "../../../kit/objects";
 import type { EntityType } from "../../../platform/odata/serviceMetadata";
 import type { Entry, ODataResponse } from "../../../platform/odata/types";
 import type Context from "../../Context";
-import { lastSegmentOf } from "../keys";
+import { lastSegmentOf } from "../../paths";
 import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
 import { withoutQuery } from "../urls";
 import type { Edit } from "./changeLedger";

@@ -1,3 +1,4 @@
+import { isError } from "../../../platform/odata/handlers";
 import type { HeaderMap } from "../../../platform/odata/headers";
 import type { ODataError, ODataResponse } from "../../../platform/odata/types";
 import type { RequestParameters } from "../../Model";
@@ -36,7 +37,7 @@ export function createEventInfo(request: ModelRequest, outcome?: Outcome, record
 function summarize({ requestUri, method, headers }: ModelRequest, outcome?: Outcome): RequestSummary {
   const summary = { url: requestUri, method, headers };
   if (!outcome) return summary;
-  if (!("message" in outcome)) return { ...summary, success: true, response: detailsOf(outcome) };
+  if (!isError(outcome)) return { ...summary, success: true, response: detailsOf(outcome) };
   const answer = ("response" in outcome && outcome.response) || outcome;
   return { ...summary, success: false, response: { message: outcome.message, ...detailsOf(answer) } };
 }

@@ -1,3 +1,4 @@
+import { isError } from "../../../platform/odata/handlers";
 import type { ErrorCallback, ODataResponse, PartResult } from "../../../platform/odata/types";
 import type { BatchCallback, ErrorInfo, ModelRequest, QueuedRequest } from "./requests";
 
@@ -16,7 +17,7 @@ export function reportLikeBatch(
   function note(position: number, result: PartResult): void {
     results[position] = result;
     if (--unanswered > 0) return;
-    const failure = results.find((candidate) => "message" in candidate);
+    const failure = results.find(isError);
     if (failure) error?.(failure);
     else success?.({ __batchResponses: results });
   }

@@ -1,4 +1,5 @@
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
+import { isError } from "../../../platform/odata/handlers";
 import type {
   BatchResponseData,
   ErrorCallback,
@@ -125,7 +126,7 @@ function processPart(model: ODataModel, record: QueuedRequest, result: PartResul
   const { request, fnSuccess, fnError } = record;
   const { read, changed, createdTypes } = effects;
   if (request._aborted) model._processAborted(request, result, fnError);
-  else if ("message" in result) model._processError(request, result, fnError);
+  else if (isError(result)) model._processError(request, result, fnError);
   else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
 }
 
