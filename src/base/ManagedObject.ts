@@ -106,6 +106,8 @@ export default class ManagedObject extends declareClass(
   static _fnSettingsPreprocessor?: Preprocessors["settings"];
   /** The component that owns the objects being created right now. */
   static _sOwnerId?: string;
+  /** While it is set, every new object enters itself into this list. */
+  static _aConstructed?: ManagedObject[];
 
   sId: string;
   /** Inherits the defaults; its own keys are the properties that were set. */
@@ -161,6 +163,7 @@ export default class ManagedObject extends declareClass(
     this.mBindingInfos = createDictionary();
     this.mBoundObjects = createDictionary();
     this._sOwnerId = ManagedObject._sOwnerId;
+    ManagedObject._aConstructed?.push(this);
 
     // Not guarded: when the id is refused as a duplicate, the registry's entry belongs to somebody else.
     this.register?.();

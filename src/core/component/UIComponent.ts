@@ -2,6 +2,7 @@ import { declareClass, isA, published } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import type Control from "../Control";
+import { undoOnFailure } from "../declarative/building";
 import type Element from "../Element";
 import type Controller from "../mvc/Controller";
 import View from "../mvc/View";
@@ -54,9 +55,8 @@ export default class UIComponent extends declareClass(
     const config = section.config ?? {};
     this._createRouting(section, config);
 
-    this.runAsOwner(() =>
-      ManagedObject.runWithPreprocessors(() => this.setAggregation("rootControl", this.createContent()), preprocessors),
-    );
+    const setRoot = () => this.setAggregation("rootControl", this.createContent());
+    this.runAsOwner(() => ManagedObject.runWithPreprocessors(() => undoOnFailure(setRoot), preprocessors));
 
     const root = this.getAggregation("rootControl");
     if (root instanceof View) {

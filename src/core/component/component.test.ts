@@ -138,6 +138,15 @@ describe("a component", () => {
     expect([component("failed"), getCore().byId("root")]).toEqual([undefined, undefined]);
   });
 
+  it("whose content fails leaves none of it registered", () => {
+    const name = define(
+      { createContent: () => new Box({ content: [new Box("first"), new Box("no id")] }) },
+      UIComponent,
+    );
+    expect(() => component({ name })).toThrow();
+    expect(getCore().byId("first")).toBeUndefined();
+  });
+
   it("reports models that it cannot create, and creates none from a descriptor", () => {
     const errors = logged("error");
     const json = { type: "qel.ui.model.json.JSONModel" };

@@ -34,9 +34,9 @@ const DeclarativeSupport = {
       for (const declaration of declarations) placeInPage(declaration);
       return;
     }
-    buildFor(view, (created) => {
+    buildFor(view, (declared) => {
       for (const declaration of declarations) {
-        const controls = createControls(declaration, view, created);
+        const controls = createControls(declaration, view, declared);
         for (const control of controls) view.addContent(control);
         declaration.replaceWith(...controls.map(createControlMark));
       }
@@ -45,7 +45,7 @@ const DeclarativeSupport = {
 
   /** The control that one element declares, with the view's ids and handlers. The caller owns it. */
   _createControl(element: Element, view?: View): Control {
-    return buildRoots((created) => createControls(element, view, created))[0];
+    return buildRoots((declared) => createControls(element, view, declared))[0];
   },
 
   convertAttributeToSettingName(attributeName: string, _viewId?: string): string {
@@ -61,16 +61,16 @@ const DeclarativeSupport = {
   },
 };
 
-function createControls(element: Element, view: View | undefined, created: ManagedObject[]): Control[] {
+function createControls(element: Element, view: View | undefined, declared: ManagedObject[]): Control[] {
   const origin = view?.toString() ?? "DeclarativeSupport";
-  return readDeclaration(element, { scope: view ?? PAGE, origin, created }).map((object) => {
+  return readDeclaration(element, { scope: view ?? PAGE, origin, declared }).map((object) => {
     if (isA(object, "qel.ui.core.Control")) return object;
     throw new Error(`${origin}: ${object.toString()} is not a control, so it can only be declared inside one`);
   });
 }
 
 function placeInPage(declaration: Element): void {
-  const controls = buildRoots((created) => createControls(declaration, undefined, created));
+  const controls = buildRoots((declared) => createControls(declaration, undefined, declared));
   const area = document.createElement(declaration.localName === "span" ? "span" : "div");
   declaration.replaceWith(area);
   for (const control of controls) control.placeAt(area);

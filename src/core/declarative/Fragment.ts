@@ -80,7 +80,7 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
     this._joinScope(containingView, controller);
 
     const roots = ManagedObject.runWithPreprocessors(
-      () => buildRoots((created) => this._createRoots(fragmentContent, created)),
+      () => buildRoots((declared) => this._createRoots(fragmentContent, declared)),
       { settings: this._fnSettingsPreprocessor },
     );
     // A constructor cannot declare that it yields something else than an instance.
@@ -95,12 +95,12 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
     this._fnSettingsPreprocessor = view?._fnSettingsPreprocessor;
   }
 
-  private _createRoots(content: string | undefined, created: ManagedObject[]): ManagedObject[] {
+  private _createRoots(content: string | undefined, declared: ManagedObject[]): ManagedObject[] {
     switch (this.getType()) {
       case "XML":
-        return this._readXML(content, created);
+        return this._readXML(content, declared);
       case "HTML":
-        return this._readHTML(content, created);
+        return this._readHTML(content, declared);
       case "JS":
         return this._runScript();
       default:
@@ -108,18 +108,18 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
     }
   }
 
-  private _readXML(content: string | undefined, created: ManagedObject[]): ManagedObject[] {
+  private _readXML(content: string | undefined, declared: ManagedObject[]): ManagedObject[] {
     const root = content
       ? parseDefinition(content)
       : XMLTemplateProcessor.loadTemplate(this._sFragmentName, "fragment");
-    return XMLTemplateProcessor.parseTemplate(root, this, created).filter((entry) => typeof entry !== "string");
+    return XMLTemplateProcessor.parseTemplate(root, this, declared).filter((entry) => typeof entry !== "string");
   }
 
-  private _readHTML(content: string | undefined, created: ManagedObject[]): ManagedObject[] {
+  private _readHTML(content: string | undefined, declared: ManagedObject[]): ManagedObject[] {
     const { root } = parseMarkup(
       content || loadResource<string>(getResourceName(this._sFragmentName, ".fragment.html")),
     );
-    const reading = { scope: this._oContainingView, origin: this.toString(), created };
+    const reading = { scope: this._oContainingView, origin: this.toString(), declared };
     return findDeclarations(root).flatMap((element) => readDeclaration(element, reading));
   }
 

@@ -29,23 +29,23 @@ const XMLTemplateProcessor = {
 
   /** Hands the attributes of a definition's root to the view. A property goes to the settings, unless they have it. */
   parseViewAttributes(root: Element, view: XMLView, settings: ViewSettings): void {
+    const controller = view._oContainingView?.oController;
     for (const { name, value } of root.attributes) {
       const member = VIEW_MEMBERS.find((each) => each === name);
       const property = view.getMetadata().getProperty(name);
       if (member) view[`_${member}`] = value;
       else if (name === "class") view.addStyleClass(value);
-      else if (property)
-        settings[name] ||= parseScalarType(property.type, value, name, view._oContainingView?.oController);
+      else if (property) settings[name] ||= parseScalarType(property.type, value, name, controller);
     }
   },
 
   /**
    * Creates what the definition declares, and returns it in document order between the pieces of HTML.
    *
-   * @param created receives every object that is made, so that the caller can clean up after a failure
+   * @param declared receives every object, also those that end up in no aggregation
    */
-  parseTemplate(root: Element, host: Host, created: ManagedObject[] = []): ParsedContent {
-    return new XMLReader(host, created).read(root);
+  parseTemplate(root: Element, host: Host, declared: ManagedObject[] = []): ParsedContent {
+    return new XMLReader(host, declared).read(root);
   },
 };
 

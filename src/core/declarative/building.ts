@@ -1,32 +1,72 @@
+import { isA } from "../../base/classes";
 import { destroyWith } from "../../base/managed/destroy";
-import type ManagedObject from "../../base/ManagedObject";
+import ManagedObject from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
+import type Element from "../Element";
 
-/** Creates objects from a definition, and enters each into the list. */
-export type Build<Result> = (created: ManagedObject[]) => Result;
-
-/** A build that fails leaves none of its objects behind, so that their ids are free for the next attempt. */
-function buildOrUndo<Result>(build: Build<Result>): { result: Result; parentless: ManagedObject[] } {
-  const created: ManagedObject[] = [];
-  try {
-    return { result: build(created), parentless: created.filter((object) => !object.getParent()) };
-  } catch (error) {
-    for (const object of created.toReversed()) object.destroy();
-    throw error;
-  }
-}
+/** Creates objects from a definition, and enters each that the definition declares into the list. */
+export type Build<Result> = (declared: ManagedObject[]) => Result;
 
 /** Builds a view's content. What ends up in no aggregation, such as a binding's template, still goes with the view. */
 export function buildFor<Result>(view: ManagedObject, build: Build<Result>): Result {
-  const { result, parentless } = buildOrUndo(build);
-  destroyWith(view, parentless);
+  const declared: ManagedObject[] = [];
+  const result = undoOnFailure(() => build(declared), view);
+  destroyWith(view, declared.filter(isParentless));
   return result;
 }
 
 /** Builds objects that the caller will own. What ends up in no aggregation goes with the last of them. */
 export function buildRoots<Root extends ManagedObject>(build: Build<Root[]>): Root[] {
-  const { result: roots, parentless } = buildOrUndo(build);
+  const declared: ManagedObject[] = [];
+  const roots = undoOnFailure(() => build(declared));
   const handedOut = new Set<ManagedObject>(roots);
-  const others = parentless.filter((object) => !handedOut.has(object));
+  const others = declared.filter((object) => isParentless(object) && !handedOut.has(object));
   if (roots.length > 0) destroyWith(roots[roots.length - 1], others);
   return roots;
+}
+
+/**
+ * If the function throws, the elements that it created are destroyed, so that their ids are free for the next attempt.
+ * What it has shown in the page, or given to another owner than `host`, stays.
+ */
+export function undoOnFailure<Result>(build: () => Result, host?: ManagedObject): Result {
+  const outer = ManagedObject._aConstructed;
+  const constructed = (ManagedObject._aConstructed ??= []);
+  const start = constructed.length;
+  try {
+    return build();
+  } catch (error) {
+    destroyLeftovers(new Set(constructed.slice(start).filter(isRegistered)), host);
+    throw error;
+  } finally {
+    ManagedObject._aConstructed = outer;
+  }
+}
+
+/** Whole trees go from the top, and in the order of creation, so a control still finds its helpers in `exit`. */
+function destroyLeftovers(elements: ReadonlySet<Element>, host: ManagedObject | undefined): void {
+  for (const element of elements) {
+    const top = findTop(element, elements);
+    const parent = top.getParent();
+    const hasOwner = parent && parent !== host && !hasFailed(parent);
+    if (!hasOwner && !top.getDomRef()) top.destroy();
+  }
+}
+
+function findTop(element: Element, among: ReadonlySet<Element>): Element {
+  const parent = element.getParent();
+  return isA(parent, "qel.ui.core.Element") && among.has(parent) ? findTop(parent, among) : element;
+}
+
+function isParentless(object: ManagedObject): boolean {
+  return !object.getParent();
+}
+
+function isRegistered(object: ManagedObject): object is Element {
+  return getCore().byId(object.getId()) === object;
+}
+
+/** An element whose constructor threw has left the registry, but still holds its children. */
+function hasFailed(object: ManagedObject): boolean {
+  return isA(object, "qel.ui.core.Element") && !isRegistered(object);
 }

@@ -64,6 +64,6 @@ function readChild(element: Element, reading: Reading): ManagedObject[] {
     throw new Error(`${reading.origin}: the <${element.localName}> inside a control cannot hold further controls`);
   }
   const html = new (load("qel/ui/core/HTML"))().setContent(element.outerHTML);
-  reading.created.push(html);
+  reading.declared.push(html);
   return [html];
 }

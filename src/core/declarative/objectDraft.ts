@@ -28,8 +28,8 @@ export interface Reading {
   scope: Scope;
   /** Names the view or fragment in messages. */
   origin: string;
-  /** Receives every object that is made. */
-  created: ManagedObject[];
+  /** Receives every object that the definition declares. */
+  declared: ManagedObject[];
 }
 
 /** A class that markup may name. The constructor of a fragment yields its roots. */
@@ -114,7 +114,7 @@ export class ObjectDraft {
   addCustomData(key: string, text: string): void {
     const value = parseScalarType("any", text, key, this.reading.scope.oController);
     const entry = new CustomData({ key, value });
-    this.reading.created.push(entry);
+    this.reading.declared.push(entry);
     const entries = this.settings.customData;
     this.settings.customData = Array.isArray(entries) ? [...entries, entry] : [entry];
   }
@@ -152,7 +152,7 @@ export class ObjectDraft {
     if (styleClass && hasMethod(made, "addStyleClass")) callMethod(made, "addStyleClass", styleClass);
 
     const objects = [made].flat();
-    this.reading.created.push(...objects);
+    this.reading.declared.push(...objects);
     return objects;
   }
 }

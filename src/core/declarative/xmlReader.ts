@@ -29,9 +29,9 @@ export class XMLReader {
 
   constructor(
     private readonly host: Host,
-    created: ManagedObject[],
+    declared: ManagedObject[],
   ) {
-    this.reading = { scope: host._oContainingView, origin: host.toString(), created };
+    this.reading = { scope: host._oContainingView, origin: host.toString(), declared };
   }
 
   read(root: Element): ParsedContent {
@@ -86,11 +86,11 @@ export class XMLReader {
   private createControls(element: Element): ManagedObject[] {
     if (!isHtml(element)) return this.createControlOrExtension(element);
 
-    const { scope, created } = this.reading;
+    const { scope, declared } = this.reading;
     const id = element.getAttribute("id");
     const XMLView = load("qel/ui/core/mvc/XMLView");
     const subView = new XMLView({ id: id ? scope.createId(id) : undefined, xmlNode: element, containingView: scope });
-    created.push(subView);
+    declared.push(subView);
     return [subView];
   }
 
@@ -99,7 +99,7 @@ export class XMLReader {
 
     const createDefault = () => Array.from(element.children).flatMap((child) => this.createControls(child));
     const objects = extensionpoint(this.host, element.getAttribute("name") ?? "", createDefault);
-    this.reading.created.push(...objects);
+    this.reading.declared.push(...objects);
     return objects;
   }
 

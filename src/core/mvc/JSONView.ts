@@ -42,11 +42,11 @@ export default class JSONView extends declareClass(View, "qel.ui.core.mvc.JSONVi
 
   override onControllerConnected(): void {
     const resolveNames = (object: ManagedObject, settings: Settings) => this._resolveNames(object, settings);
-    buildFor(this, (created) =>
+    buildFor(this, (declared) =>
       ManagedObject.runWithPreprocessors(() => this.applySettings({ content: this._oDefinition.content }), {
         id: (id) => this.createId(id),
         settings(settings) {
-          if (settings.Type) created.push(this);
+          if (settings.Type) declared.push(this);
           resolveNames(this, settings);
         },
       }),

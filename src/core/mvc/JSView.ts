@@ -3,6 +3,7 @@ import ManagedObject from "../../base/ManagedObject";
 import { declare, requireModule } from "../../kit/modules";
 import { setObject } from "../../kit/objects";
 import type Control from "../Control";
+import { undoOnFailure } from "../declarative/building";
 import type Controller from "./Controller";
 import View, { type ViewSettings } from "./View";
 
@@ -28,7 +29,8 @@ export default class JSView extends declareClass(View, "qel.ui.core.mvc.JSView",
   }
 
   override onControllerConnected(controller: Controller | undefined): void {
-    ManagedObject.runWithPreprocessors(() => this.applySettings({ content: this.createContent?.(controller) }), {
+    const addContent = () => this.applySettings({ content: this.createContent?.(controller) });
+    ManagedObject.runWithPreprocessors(() => undoOnFailure(addContent, this), {
       id: this.getAutoPrefixId() ? (id) => this.createId(id) : undefined,
       settings: this._fnSettingsPreprocessor,
     });

@@ -32,8 +32,7 @@ export default class TemplateView extends declareClass(View, "qel.ui.core.mvc.Te
 
   override initViewSettings({ viewName }: ViewSettings): void {
     if (!viewName) throw new Error("No view name is given.");
-    const earlier = getCore().getTemplate(this.getId());
-    if (earlier && viewTemplates.has(earlier)) earlier.destroy();
+    this._destroyViewTemplate();
 
     const template = createTemplate({ id: this.getId(), src: TemplateView._getViewUrl(viewName) });
     viewTemplates.add(template);
@@ -44,6 +43,16 @@ export default class TemplateView extends declareClass(View, "qel.ui.core.mvc.Te
 
   override getControllerName(): string | undefined {
     return this._sControllerName;
+  }
+
+  override _abandonConstruction(): void {
+    super._abandonConstruction();
+    this._destroyViewTemplate();
+  }
+
+  private _destroyViewTemplate(): void {
+    const template = getCore().getTemplate(this.getId());
+    if (template && viewTemplates.has(template)) template.destroy();
   }
 }
 

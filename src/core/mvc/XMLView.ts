@@ -21,6 +21,8 @@ export type { Scope };
 interface XMLViewSettings extends ViewSettings {
   containingView?: Scope;
   xmlNode?: Element;
+  /** For the clone of a sub view: the id of the sub view that the definition declared. */
+  originalId?: string;
 }
 
 /**
@@ -57,7 +59,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   override initViewSettings(settings: XMLViewSettings): void {
     this._xContent = this.runPreprocessor("xml", this._readDefinition(settings));
     if (settings.preprocessors) keepForClones(this, { preprocessors: settings.preprocessors });
-    this._oContainingView = settings.containingView ?? this;
+    this._oContainingView = this._chooseScope(settings);
 
     if (this.isSubView()) delete settings.controller;
     else XMLTemplateProcessor.parseViewAttributes(this._xContent, this, settings);
@@ -68,7 +70,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   }
 
   private _readDefinition(settings: XMLViewSettings): Element {
-    const { viewName, viewContent, xmlNode, containingView } = settings;
+    const { viewName, viewContent, xmlNode, containingView, originalId = this.getId() } = settings;
     refuseNameWithContent(settings);
     if ((viewName || viewContent) && xmlNode) {
       throw new Error(
@@ -81,8 +83,14 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
       return parseDefinition(String(viewContent));
     }
     if (!xmlNode) throw new Error("Neither view name/content nor an XML node is given. One of them is required.");
-    keepForClones(this, { xmlNode, containingView });
+    keepForClones(this, { xmlNode, containingView, originalId });
     return xmlNode;
+  }
+
+  private _chooseScope({ containingView, originalId }: XMLViewSettings): Scope {
+    if (!containingView) return this;
+    if (!originalId) return containingView;
+    return withSuffix(containingView, this._xContent, this.getId().slice(originalId.length));
   }
 
   private _offerResourceBundle(settings: ViewSettings): void {
@@ -100,8 +108,8 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   }
 
   override onControllerConnected(): void {
-    this._aParsedContent = buildFor(this, (created) =>
-      ManagedObject.runWithPreprocessors(() => XMLTemplateProcessor.parseTemplate(this._xContent, this, created), {
+    this._aParsedContent = buildFor(this, (declared) =>
+      ManagedObject.runWithPreprocessors(() => XMLTemplateProcessor.parseTemplate(this._xContent, this, declared), {
         settings: this._fnSettingsPreprocessor,
       }),
     );
@@ -139,3 +147,11 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
 }
 
 setObject("qel.ui.xmlview", factoryOf(ViewType.XML));
+
+/** The scope of a sub view's clone. As in any cloned tree, the ids that are declared inside get the clone's suffix. */
+function withSuffix(scope: Scope, root: Element, suffix: string): Scope {
+  const declaredInside = new Set(Array.from(root.querySelectorAll("[id]"), (element) => element.getAttribute("id")));
+  const { oController, sViewName, _fnSettingsPreprocessor } = scope;
+  const createId = (id: string) => scope.createId(id) + (declaredInside.has(id) ? suffix : "");
+  return { createId, oController, sViewName, _fnSettingsPreprocessor };
+}

@@ -2,10 +2,13 @@ import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
 import { getObject, setObject } from "../../kit/objects";
-import type Button from "../../m/button/Button";
+import Button from "../../m/button/Button";
+import Panel from "../../m/panel/Panel";
 import type Label from "../../m/text/Label";
 import JSONModel from "../../model/json/JSONModel";
+import InvisibleText from "../invisibleText/InvisibleText";
 import Controller from "./Controller";
 import { livingIds, ui, xmlText, xmlView } from "./fixtures/views";
 import type HTMLView from "./HTMLView";
@@ -48,6 +51,7 @@ describe("creating a view", () => {
     [() => ui.xmlview({ viewContent: "<open>" }), "The following problem occurred: XML parse Error for "],
     [() => ui.xmlview("demo.form.Missing"), "demo/form/Missing.view.xml"],
     [() => ui.view({ type: "Template", viewContent: "a" }), "No view name is given."],
+    [() => ui.view("bad", "demo.form.Malformed", "Template"), 'The template "bad" is malformed.'],
     [() => ui.htmlview({}), "Neither view name nor view content is given."],
     [() => ui.jsonview({ viewContent: "null" }), "error when parsing viewContent: null"],
     [() => ui.jsonview({ viewContent: 42 }), "viewContent must be a JSON string or object, but is a number"],
@@ -64,6 +68,12 @@ describe("creating a view", () => {
       throw new Error("refused");
     },
   });
+  ui.jsview("demo.FailingScript", {
+    createContent(this: View) {
+      this.addContent(new Button("added"));
+      return [new Button("loose"), new Panel({ content: new Button(), width: "?" })];
+    },
+  });
   const button = { Type: "qel.m.Button", id: "ok" };
   const markup = (width: string) =>
     `<p data-qel-ui-type="qel.m.Panel" data-width="${width}"><b data-qel-ui-type="qel.m.Button" id="ok"></b></p>`;
@@ -75,11 +85,28 @@ describe("creating a view", () => {
       "JSON",
       { viewContent: { content: [button, { Type: "qel.m.Panel", content: { ...button, id: "b" }, width: "?" }] } },
     ],
+    ["XML", { viewContent: xmlText('<Page id="page" title="Own header" showNavButton="true" backgroundDesign="?"/>') }],
+    ["XML", { viewContent: xmlText('<Select id="select"><core:Item/></Select><Text width="?"/>') }],
     ["HTML", { viewContent: markup("?") }],
+    ["JS", { viewName: "demo.FailingScript" }],
+    ["Template", { viewName: "demo.form.Malformed" }],
   ])("leaves nothing registered when %s fails (%#)", (type, settings) => {
     const before = livingIds();
-    expect(() => ui.view("main", { ...settings, type })).toThrow();
-    expect(livingIds()).toEqual(before);
+    expect(() => ui.view("failing", { ...settings, type })).toThrow();
+    expect([livingIds(), getCore().getTemplate("failing")]).toEqual([before, undefined]);
+  });
+
+  it("spares what a failing script has shown or given away", () => {
+    const outside = owned(new Panel());
+    ui.jsview("demo.Generous", {
+      createContent() {
+        owned(new InvisibleText("shown").toStatic());
+        outside.addContent(new Button("given"));
+        throw new Error("refused");
+      },
+    });
+    expect(() => ui.jsview("demo.Generous")).toThrow("refused");
+    expect(livingIds()).toEqual(expect.arrayContaining(["shown", "given"]));
   });
 
   it("lets a preprocessor rework the definition before its root is read", () => {

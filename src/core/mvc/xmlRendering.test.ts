@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import { click, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import type Button from "../../m/button/Button";
 import type Panel from "../../m/panel/Panel";
 import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
@@ -81,10 +82,14 @@ describe("the HTML of an XML view", () => {
     expectTidyPage();
   });
 
-  it("can be the template of a list binding", () => {
-    const view = xmlView('<List items="{/}"><CustomListItem><h:b><Text text="{}"/></h:b></CustomListItem></List>');
+  it("can be the template of a list binding, with ids of its own in each row", () => {
+    const view = xmlView(`<List id="list" items="{/}"><CustomListItem>
+      <h:b id="box"><h:i id="mark"/><Button id="b" text="{}" ariaLabelledBy="mark list"/></h:b>
+    </CustomListItem></List>`);
     render(view.setModel(new JSONModel(["A", "B"])));
     expect(shownText(view)).toBe("AB");
+    expect(view.byId<Button>("b-main--list-1")!.getAriaLabelledBy()).toEqual(["main--mark-main--list-1", "main--list"]);
+    expectTidyPage();
   });
 });
 

@@ -52,7 +52,15 @@ export default class EngineTemplate extends declareClass(Template, "qel.ui.core.
 
   private _getCompiled(): CompiledTemplate {
     const text = this.getContent();
-    if (this._oCompiled?.text !== text) this._oCompiled = { text, template: new CompiledTemplate(text) };
+    if (this._oCompiled?.text !== text) this._oCompiled = { text, template: this._compile(text) };
     return this._oCompiled.template;
+  }
+
+  private _compile(text: string): CompiledTemplate {
+    try {
+      return new CompiledTemplate(text);
+    } catch (cause) {
+      throw new Error(`The template "${this.getId()}" is malformed. ${String(cause)}`, { cause });
+    }
   }
 }

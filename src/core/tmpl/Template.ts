@@ -108,8 +108,9 @@ export default class Template extends declareClass(ManagedObject, "qel.ui.core.t
 
   /** An anonymous control. With a view, the controls in the template get that view's ids and handlers. */
   createControl(id?: string, context?: object | null, view?: View): TemplateControl {
+    const renderer = this.createRenderer(view);
     const control = new (load("qel/ui/core/tmpl/TemplateControl"))({ id, template: this });
-    return control.setContext(context).setTemplateRenderer(this.createRenderer(view));
+    return control.setContext(context).setTemplateRenderer(renderer);
   }
 
   /**
