@@ -56,16 +56,16 @@ export default class HashChanger extends declareClass(EventProvider, "qel.ui.cor
     this.fireEvent("hashChanged", { newHash, oldHash } satisfies HashChange);
   }
 
-  /** Adds an entry to the browser's history. */
-  setHash(hash: string): void {
+  /** Adds an entry to the browser's history. Without a hash, as from `getURL` of an unknown route, the page's stays. */
+  setHash(hash: string | undefined): void {
     this.fireEvent("hashSet", { sHash: hash });
-    hashListener.setHash(hash);
+    if (hash !== undefined) hashListener.setHash(hash);
   }
 
   /** Changes the present entry of the browser's history. */
-  replaceHash(hash: string): void {
+  replaceHash(hash: string | undefined): void {
     this.fireEvent("hashReplaced", { sHash: hash });
-    hashListener.replaceHash(hash);
+    if (hash !== undefined) hashListener.replaceHash(hash);
   }
 
   getHash(): string {

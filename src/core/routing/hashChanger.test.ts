@@ -53,6 +53,13 @@ it("lets every listener hear of a redirection after the change that caused it", 
   expect(heard).toEqual(["", "old", "new"]);
 });
 
+it("leaves the page's hash alone when it is given none", async () => {
+  const { view, changer } = await start("#a");
+  changer.setHash(undefined);
+  changer.replaceHash(undefined);
+  expect(view.location.hash).toBe("#a");
+});
+
 it("hands its listeners to a successor, which is silent until it is initialised", async () => {
   const { HashChanger, changer, events } = await start("#a");
   changer.init();
