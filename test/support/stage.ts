@@ -23,6 +23,9 @@ export function render<Shown extends Control>(control: Shown, css = ""): Shown {
   return control;
 }
 
+/** The text that a user sees in a node, with each run of white space as one blank. */
+export const visibleText = (node: HTMLElement | null): string => node!.innerText.replace(/\s+/g, " ").trim();
+
 /** Catches what is logged at a level; the returned list holds the messages and grows. */
 export function logged(level: "fatal" | "error" | "warning" | "info" | "debug"): string[] {
   const messages: string[] = [];

@@ -4,7 +4,7 @@ import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
-import { setObject } from "../../kit/objects";
+import { getOwn, setObject } from "../../kit/objects";
 import EventBus from "../runtime/EventBus";
 import type MockServer from "../util/mockServer/MockServer";
 import { component } from "./componentFactory";
@@ -154,7 +154,7 @@ export default class Component extends declareClass(
   }
 
   private _startMockServer(modelName: string, { uri, mockserver }: ModelConfiguration): void {
-    if (Object.hasOwn(this._mMockServers, modelName)) this._mMockServers[modelName].stop();
+    getOwn(this._mMockServers, modelName)?.stop();
     const Server = load("qel/ui/core/util/MockServer");
     const server = new Server({ rootUri: uri });
     this._mMockServers[modelName] = server;

@@ -98,8 +98,9 @@ const CustomizingConfiguration = {
 
 if (getCore().getConfiguration().getDisableCustomizing()) {
   log.info("CustomizingConfiguration: disabling Customizing now");
-  for (const operation of Object.keys(CustomizingConfiguration))
+  for (const operation of Object.keys(CustomizingConfiguration)) {
     Reflect.set(CustomizingConfiguration, operation, () => {});
+  }
 }
 
 export default CustomizingConfiguration;

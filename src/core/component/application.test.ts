@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click } from "../../../test/support/input";
 import { requestsOf } from "../../../test/support/requests";
-import { flush, logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render, visibleText } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { registerModulePath } from "../../kit/modulePaths";
 import { getObject } from "../../kit/objects";
@@ -17,14 +17,12 @@ const FIXTURES = "/files/src/core/component/fixtures";
 const resourceRoots = JSON.stringify({ demo: FIXTURES });
 registerModulePath("demo", FIXTURES);
 
-const textOf = (node: HTMLElement | null) => node!.innerText.replace(/\s+/g, " ").trim();
-
 function start(name: string) {
   const instance = owned(getCore().createComponent(name) as UIComponent);
   const container = render(new ComponentContainer({ component: instance }));
   const view = instance.getAggregation<View>("rootControl")!;
   const controller = view.getController<Controller & { calls: string[] }>()!;
-  return { instance, view, controller, text: () => textOf(container.getDomRef()) };
+  return { instance, view, controller, text: () => visibleText(container.getDomRef()) };
 }
 
 describe("an application", () => {
@@ -33,7 +31,7 @@ describe("an application", () => {
       config: { resourceRoots, rootComponent: "demo.shop", "xx-rootComponentNode": "content" },
     });
     const content = frame.document.getElementById("content");
-    expect(textOf(content)).toMatch(/^Tea shop Tea: 4 EUR Cups: 12 EUR No offers ?Since 1990 ?Order Help$/);
+    expect(visibleText(content)).toMatch(/^Tea shop Tea: 4 EUR Cups: 12 EUR No offers ?Since 1990 ?Order Help$/);
     expect(frame.core.getRootComponent()!.getMetadata().getVersion()).toBe("1.2.0");
     expect(frame.document.getElementById("shopStyles")).not.toBeNull();
     const root = content!.querySelector(".qelUiComponentContainer > .shopMain")!;
@@ -70,7 +68,7 @@ describe("an application", () => {
         disableCustomizing: "true",
       },
     });
-    expect(textOf(frame.document.body)).toContain("No offers");
+    expect(visibleText(frame.document.body)).toContain("No offers");
   });
 
   it.each([true, false])("comes from its preload bundle in one request (async: %s)", async (async) => {
@@ -81,7 +79,7 @@ describe("an application", () => {
 
     const Container = frame.load("qel/ui/core/ComponentContainer");
     new Container({ component: instance.getId() }).placeAt("content");
-    await expect.poll(() => textOf(frame.document.body)).toBe("Tea shop: 7 in Bonn");
+    await expect.poll(() => visibleText(frame.document.body)).toBe("Tea shop: 7 in Bonn");
     expect(instance.getProperty("greeting")).toBe("Hi");
     expect(requestsOf(frame.window).filter(({ path }) => path.startsWith("/services/"))).toEqual([
       { path: "/services/bundled/classic/Component-preload.js", status: 200 },

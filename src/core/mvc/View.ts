@@ -18,14 +18,14 @@ import { createView, type ViewSettings } from "./viewFactory";
 
 export type { ViewSettings };
 
-type Preprocessor = (source: never, configuration: PreprocessorConfiguration, caller: string) => unknown;
-
 /** How one type of source is reworked before the view reads it. */
 export interface PreprocessorConfiguration {
   /** For "xml" it may be left out, which selects the templating preprocessor. */
-  preprocessor?: Preprocessor;
+  preprocessor?(source: unknown, configuration: PreprocessorConfiguration, caller: string): unknown;
   [forThePreprocessor: string]: unknown;
 }
+
+type Preprocessor = NonNullable<PreprocessorConfiguration["preprocessor"]>;
 
 /** What the kinds of view add to the construction, in the order in which it calls them. */
 export default interface View {
@@ -110,8 +110,9 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     const name = given ? undefined : this.getControllerName?.();
     const controller = name ? createController(name) : given;
     if (!controller) return;
-    if (!controller.connectToView)
+    if (!controller.connectToView) {
       throw new TypeError(`${this.toString()}: "controller" must be a controller instance`);
+    }
     this.oController = controller;
     controller.connectToView(this);
   }
@@ -156,7 +157,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     const preprocess = configuration.preprocessor ?? getDefaultPreprocessor(type);
     const caller = `${this.toString()} (${this.sViewName})`;
     log.debug(`${caller}: Running preprocessor for ${type}`, undefined, "qel.ui.core.mvc.View");
-    return preprocess(source as never, configuration, caller) as Source;
+    return preprocess(source, configuration, caller) as Source;
   }
 
   override onBeforeRendering(): void {

@@ -105,8 +105,9 @@ export default class Targets extends declareClass(EventProvider, "qel.ui.core.ro
   /** Parents are linked last, so a target may name one that is declared after it. */
   protected _createTargets({ targets }: TargetsOptions): void {
     this._mTargets = createDictionary();
-    for (const [name, options] of Object.entries(targets ?? {}))
+    for (const [name, options] of Object.entries(targets ?? {})) {
       this._mTargets[name] = this._createTarget(name, options);
+    }
     for (const target of this._getAll()) this._linkParent(target);
   }
 

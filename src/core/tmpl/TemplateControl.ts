@@ -179,8 +179,9 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
   /** Like `createDOMElement`, for a control of the class that `qelUiType` names. Settings are read as in an HTML view. */
   createControl(settings: Record<string, unknown>, parentPath?: string, doNotAdd?: boolean, view?: View): Control {
     const declaration = document.createElement("div");
-    for (const [name, value] of Object.entries(settings))
+    for (const [name, value] of Object.entries(settings)) {
       declaration.setAttribute(`data-${hyphen(name)}`, String(value));
+    }
     return this._adopt(load("qel/ui/core/DeclarativeSupport")._createControl(declaration, view), parentPath, doNotAdd);
   }
 

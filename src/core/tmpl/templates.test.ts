@@ -2,7 +2,7 @@ import { describe, expect, it, onTestFinished } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { requestsOf } from "../../../test/support/requests";
-import { flush, logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render, visibleText } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { getObject, setObject } from "../../kit/objects";
 import Panel from "../../m/panel/Panel";
@@ -15,7 +15,6 @@ import TemplateControl from "./TemplateControl";
 import { createTemplate } from "./templateFactory";
 
 const FIXTURES = "/files/src/core/tmpl/fixtures";
-const textOf = (node: HTMLElement | null) => node!.innerText.replace(/\s+/g, " ").trim();
 
 function addToPage(markup: string): void {
   const box = document.body.appendChild(document.createElement("div"));
@@ -42,11 +41,11 @@ describe("the templating plugin", () => {
     setObject("add", add, frame.window);
     frame.core.setModel(model, "shop");
     const cart = frame.document.getElementById("cart")!;
-    await expect.poll(() => textOf(cart)).toBe("Cart of <Ann>: empty Add & go");
+    await expect.poll(() => visibleText(cart)).toBe("Cart of <Ann>: empty Add & go");
 
     for (const items of ["tea", "tea tea"]) {
       await click(cart.querySelector("button")!);
-      await expect.poll(() => textOf(cart)).toBe(`Cart of <Ann>: ${items} Add & go`);
+      await expect.poll(() => visibleText(cart)).toBe(`Cart of <Ann>: ${items} Add & go`);
     }
     expect(model.aBindings).toHaveLength(4);
     expect(frame.document.activeElement).toBe(cart.querySelector("button"));
@@ -105,7 +104,7 @@ describe("the template factory", () => {
     const panel = render(new Panel());
     control.placeAt(panel);
     flush();
-    expect([domref.isConnected, control.isInline(), textOf(panel.getDomRef())]).toEqual([false, false, "2"]);
+    expect([domref.isConnected, control.isInline(), visibleText(panel.getDomRef())]).toEqual([false, false, "2"]);
   });
 });
 
@@ -125,7 +124,7 @@ describe("a template control", () => {
     );
     control.setBindingContext(model.getContext("/a"));
     const clone = render(control.clone().bindElement("/b"));
-    expect([textOf(control.getDomRef()), textOf(clone.getDomRef())]).toEqual(["xxyy", "zz"]);
+    expect([visibleText(control.getDomRef()), visibleText(clone.getDomRef())]).toEqual(["xxyy", "zz"]);
 
     control.destroy();
     clone.destroy();

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../../test/support/frame";
 import { click } from "../../../../test/support/input";
-import { flush, owned, render } from "../../../../test/support/stage";
+import { flush, owned, render, visibleText } from "../../../../test/support/stage";
 import type ManagedObject from "../../../base/ManagedObject";
 import Button from "../../../m/button/Button";
 import type List from "../../../m/list/List";
@@ -74,7 +74,7 @@ describe("a view", () => {
   function show(view: View): string {
     view.setModel(new JSONModel({ state: "new", price: 2, items: [{ name: "a" }, { name: "b" }, { name: "c" }] }));
     render(view.setModel(new JSONModel({ n: 5 }), "other"));
-    return view.getDomRef()!.innerText.replace(/\s+/g, " ").trim();
+    return visibleText(view.getDomRef());
   }
 
   it.each([

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { loadMetadata, startService } from "../../../../test/support/odata";
-import { flush, logged, owned, render } from "../../../../test/support/stage";
+import { flush, logged, owned, render, visibleText } from "../../../../test/support/stage";
 import { log } from "../../../kit/log";
 import { registerModulePath } from "../../../kit/modulePaths";
 import { setObject } from "../../../kit/objects";
@@ -181,8 +181,6 @@ describe("a fragment", () => {
 });
 
 describe("a templated view", () => {
-  const textOf = (node: HTMLElement | null) => node!.innerText.replace(/\s+/g, " ").trim();
-
   it("turns a description into a form whose fields follow another model, also as a clone", () => {
     const fields = [
       { name: "city", label: "City", editable: true },
@@ -199,7 +197,7 @@ describe("a templated view", () => {
     const clone = render(view.setModel(data).clone());
     data.setProperty("/zip", "89075");
     flush();
-    expect(textOf(clone.getDomRef())).toBe("City Code 89075");
+    expect(visibleText(clone.getDomRef())).toBe("City Code 89075");
     expect(view.byId<InputBase>("city")!.getValue()).toBe("Ulm");
   });
 
@@ -216,6 +214,6 @@ describe("a templated view", () => {
       { preprocessors: { xml: { models: { meta }, bindingContexts: { meta: meta.getContext(PRODUCT) } } } },
     );
     view.setModel(owned(new JSONModel(service.rows("Products")[0]))).bindElement("/");
-    expect(textOf(render(view).getDomRef())).toBe("Price {net} 1,234.50 Name Product 1");
+    expect(visibleText(render(view).getDomRef())).toBe("Price {net} 1,234.50 Name Product 1");
   });
 });

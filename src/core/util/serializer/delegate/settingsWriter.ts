@@ -74,8 +74,8 @@ function describeObjectBindings(control: ManagedObject): Setting[] {
     if (context) byModel.set(key, { model: toModelName(key), path: context.getPath() });
   }
   for (const [key, info] of Object.entries(control.mBoundObjects)) {
-    if (info)
-      byModel.set(key, { model: toModelName(key), path: info.sBindingPath, parameters: info.mBindingParameters });
+    if (!info) continue;
+    byModel.set(key, { model: toModelName(key), path: info.sBindingPath, parameters: info.mBindingParameters });
   }
   const specs = [...byModel.values()];
   return OBJECT_BINDING_NAMES.map((name, index) => [name, specs[index] && writeObjectBinding(specs[index])]);
@@ -110,8 +110,9 @@ function writeBinding(control: ManagedObject, name: string): string | undefined 
 /** Nothing for a value that has no text which a view could read, such as a date or a function. */
 function writeValue(value: unknown, typeName: string): string | undefined {
   const { escape } = ManagedObject.bindingParser;
-  if (typeName === "object")
+  if (typeName === "object") {
     return isPlainObject(value) || Array.isArray(value) ? escape(JSON.stringify(value)) : undefined;
+  }
   const isList = Array.isArray(value) && typeName.endsWith("[]");
   return isList || ["string", "number", "boolean"].includes(typeof value) ? escape(String(value)) : undefined;
 }
