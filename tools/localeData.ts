@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { LOCALE_OVERRIDES, SYMBOL_OVERRIDES } from "./localeOverrides.ts";
+import { EXTRA_PLURALS, LOCALE_OVERRIDES, SYMBOL_OVERRIDES, UNLISTED_CURRENCIES } from "./localeOverrides.ts";
 
 /** A CLDR document: nested records with texts at the leaves. */
 interface Tree {
@@ -123,20 +123,33 @@ function numberEntries(locale: string): Entry[] {
   return [
     ...["decimal", "percent", "scientific"].map((kind): Entry => [`${kind}Format`, { standard: pattern(kind) }]),
     ["currencyFormat", accounting === standard ? { standard } : { standard, accounting }],
-    ...["short", "long"].map((style): Entry => {
-      const patterns = texts(latin("decimalFormats"), style, "decimalFormat")
-        .filter(([key]) => /^10{3,14}-count-[a-z]+$/.test(key))
-        .map(([key, compact]) => [key.replace("-count", ""), numberText(compact)]);
-      return [`decimalFormat-${style}`, Object.fromEntries(patterns)];
-    }),
+    ...["short", "long"].map((style): Entry => [
+      `decimalFormat-${style}`,
+      compactPatterns(branch(latin("decimalFormats"), style, "decimalFormat"), EXTRA_PLURALS[locale]),
+    ]),
     ...SYMBOLS.map((name): Entry => [`symbols-latn-${name}`, numberText(text(latin("symbols"), name))]),
   ];
+}
+
+/** By power of ten and plural category: "1000-one". */
+function compactPatterns(formats: Tree, extraPlurals: string[] = []): Record<string, string> {
+  const patterns: Record<string, string> = {};
+  for (const [key, pattern] of texts(formats)) {
+    const [, power, plural] = /^(10{3,14})-count-([a-z]+)$/.exec(key) ?? [];
+    if (!power) continue;
+    for (const category of plural === "other" ? [...extraPlurals, plural] : [plural]) {
+      patterns[`${power}-${category}`] ??= numberText(pattern);
+    }
+  }
+  return patterns;
 }
 
 /** Digits and symbols are the same everywhere; the root locale's symbols are those that name one currency only. */
 function currencyEntries(): Entry[] {
   const fractions = readSupplemental("currencyData", "fractions");
-  const digits = Object.keys(fractions).map((code) => [code, Number(text(fractions, code, "_digits"))]);
+  const digits = Object.keys(fractions)
+    .filter((code) => !UNLISTED_CURRENCIES.has(code))
+    .map((code) => [code, Number(text(fractions, code, "_digits"))]);
   const currencies = branch(readMain("numbers", "und", "currencies"), "numbers", "currencies");
   const symbols = Object.keys(currencies)
     .map((code) => [code, SYMBOL_OVERRIDES.get(code) ?? branch(currencies, code).symbol])

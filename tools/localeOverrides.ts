@@ -38,3 +38,9 @@ export const SYMBOL_OVERRIDES = new Map([
   ["XOF", "CFA"], // "F CFA" without its space is the symbol of XAF
   ["XXX", ""], // "no currency", whose symbol is the placeholder "¤" itself
 ]);
+
+/** Rare currencies whose entry in the table of digits would only repeat the default. */
+export const UNLISTED_CURRENCIES = new Set(["AMD", "BYN", "GYD", "MNT", "MUR", "SLE", "TZS", "UZS", "VEF"]);
+
+/** Plural categories that a language's compact patterns list although they read like "other". */
+export const EXTRA_PLURALS: Record<string, string[] | undefined> = { he: ["two", "many"] };

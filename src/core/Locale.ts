@@ -6,8 +6,9 @@ const SCRIPT = "(?:-([a-z]{4}))?";
 const REGION = "(?:-([a-z]{2}|\\d{3}))?";
 const VARIANTS = "((?:-(?:[a-z\\d]{5,8}|\\d[a-z\\d]{3}))*)";
 const EXTENSIONS = "((?:-[a-wyz\\d](?:-[a-z\\d]{2,8})+)*)";
-const PRIVATE_USE = "(?:-(x(?:-[a-z\\d]{1,8})+))?";
-const LANGUAGE_TAG = new RegExp(`^${LANGUAGE}${SCRIPT}${REGION}${VARIANTS}${EXTENSIONS}${PRIVATE_USE}$`);
+const PRIVATE_USE = "(?:(?:^|\\b-)(x(?:-[a-z\\d]{1,8})+))?";
+/** A tag may consist of its private-use section alone. */
+const LANGUAGE_TAG = new RegExp(`^(?=.)(?:${LANGUAGE}${SCRIPT}${REGION}${VARIANTS}${EXTENSIONS})?${PRIVATE_USE}$`);
 
 /** A BCP 47 language tag, taken apart into its subtags. It never changes. */
 @published
@@ -15,7 +16,7 @@ export default class Locale extends declareClass(BaseObject, "qel.ui.core.Locale
   /** The ids of the locales for which locale data ships. */
   static _cldrLocales: readonly string[] = ["de", "en", "fr", "he", "pt", "zh_CN", "zh_TW"];
 
-  private readonly sLanguage: string;
+  private readonly sLanguage: string | null;
   private readonly sScript: string | null;
   private readonly sRegion: string | null;
   private readonly sVariant: string | null;
@@ -29,16 +30,16 @@ export default class Locale extends declareClass(BaseObject, "qel.ui.core.Locale
     if (!match) throw new Error(`The given language '${tag}' does not adhere to BCP-47.`);
 
     const [, language, script, region, variants, extensions, privateUse] = match;
-    this.sLanguage = language;
+    this.sLanguage = language ?? null;
     this.sScript = script ? script[0].toUpperCase() + script.slice(1) : null;
     this.sRegion = region ? region.toUpperCase() : null;
-    this.sVariant = variants.slice(1) || null;
-    this.sExtension = extensions.slice(1) || null;
+    this.sVariant = variants?.slice(1) || null;
+    this.sExtension = extensions?.slice(1) || null;
     this.sPrivateUse = privateUse ?? null;
   }
 
   /** In lower case: "de". */
-  getLanguage(): string {
+  getLanguage(): string | null {
     return this.sLanguage;
   }
 

@@ -7,12 +7,13 @@ describe("Locale", () => {
     ["zh-hant-tw", "zh-Hant-TW", "zh", "Hant", "TW"],
     ["es-419", "es-419", "es", null, "419"],
     ["de-1996-u-co-phonebk-x-own", "de-1996-u-co-phonebk-x-own", "de", null, null],
+    ["X-own", "x-own", null, null, null],
   ])("reads %s", (tag, ...expected) => {
     const locale = new Locale(tag);
     expect([locale.toString(), locale.getLanguage(), locale.getScript(), locale.getRegion()]).toEqual(expected);
   });
 
-  it.each(["", "e", "en-", "en US", "../de", "en-x"])("refuses '%s'", (tag) => {
+  it.each(["", "e", "en-", "en US", "../de", "en-x", "-x-own"])("refuses '%s'", (tag) => {
     expect(() => new Locale(tag)).toThrow("BCP-47");
   });
 

@@ -122,8 +122,10 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
   private _split(value: unknown): readonly unknown[] {
     const type = this.oType;
     if (!type) return typeof value === "string" ? value.split(" ") : [value];
-    const currentValues = type.getParseWithValues() ? this._getPartValues() : undefined;
-    const parsed = type.parseValue(value, this.sInternalType ?? "any", currentValues);
+    const internalType = this.sInternalType ?? "any";
+    const parsed = type.getParseWithValues()
+      ? type.parseValue(value, internalType, this._getPartValues())
+      : type.parseValue(value, internalType);
     return typeof parsed === "string" ? [parsed] : parsed;
   }
 }

@@ -10,7 +10,10 @@ export default abstract class CompositeType extends declareClass(SimpleType, "qe
   bUseRawValues = false;
   bParseWithValues = false;
 
-  /** One value per part, or one text if the model holds them joined. `currentValues` is given only to types that parse with values. */
+  /**
+   * One value per part, or one text if the model holds them joined. Only a type that parses with values is given the
+   * current ones.
+   */
   abstract override parseValue(
     value: unknown,
     internalType: string,

@@ -87,12 +87,15 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   sUpdateTimer: TimerId | null = null;
   mMessages?: MessagesByTarget;
 
-  private readonly _oBindings = new Set<Binding>();
+  private _aRegistered: Binding[] = [];
+  /** How often each binding has been removed. They are dropped in batches, so that destroying a long list is linear. */
+  private readonly _oRemovals = new Map<Binding, number>();
   private _bExchangesMessages = false;
 
   /** The bindings that have listeners, oldest first. A copy, so it can be walked while bindings come and go. */
   get aBindings(): readonly Binding[] {
-    return [...this._oBindings];
+    this._dropRemoved();
+    return [...this._aRegistered];
   }
 
   abstract getProperty(path?: string, context?: Context | null): unknown;
@@ -155,11 +158,13 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   addBinding(binding: Binding): void {
-    this._oBindings.add(binding);
+    if (this._oRemovals.has(binding)) this._dropRemoved();
+    this._aRegistered.push(binding);
   }
 
   removeBinding(binding: Binding): void {
-    this._oBindings.delete(binding);
+    this._oRemovals.set(binding, (this._oRemovals.get(binding) ?? 0) + 1);
+    if (this._oRemovals.size > this._aRegistered.length / 2) this._dropRemoved();
   }
 
   getDefaultBindingMode(): BindingMode {
@@ -279,7 +284,8 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     super.destroy();
     this.oData = {};
     this.mContexts = {};
-    this._oBindings.clear();
+    this._aRegistered = [];
+    this._oRemovals.clear();
     this._cancelDeferredCheck();
     this.bDestroyed = true;
   }
@@ -293,6 +299,17 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   protected _cancelDeferredCheck(): void {
     clearDelayedCall(this.sUpdateTimer);
     this.sUpdateTimer = null;
+  }
+
+  private _dropRemoved(): void {
+    const removals = this._oRemovals;
+    if (removals.size === 0) return;
+    this._aRegistered = this._aRegistered.filter((binding) => {
+      const count = removals.get(binding);
+      if (count) removals.set(binding, count - 1);
+      return !count;
+    });
+    removals.clear();
   }
 
   private _unsupported(feature: string): Error {

@@ -23,11 +23,12 @@ class Interval {
   readonly last: number;
   readonly size: number;
 
-  constructor(from: number, to: number) {
+  constructor(from: number, to: number, onlySecondEnd = false) {
     assert(typeof from === "number", "iFromIndex must be an integer");
     assert(typeof to === "number", "iToIndex must be an integer");
-    this.first = Math.min(from, to);
-    this.last = Math.max(from, to);
+    const ends = onlySecondEnd ? [to] : [from, to];
+    this.first = Math.min(...ends);
+    this.last = Math.max(...ends);
     this.size = this.last - this.first + 1;
   }
 
@@ -101,7 +102,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
   /** Replaces the selection and makes `to` the lead. In single mode only `to` counts, also when adding and removing. */
   setSelectionInterval(from: number, to: number): this {
     const before = this.aSelectedIndices;
-    const selected = this._intervalForMode(from, to).indices();
+    const selected = new Interval(from, to, this._isSingle()).indices();
     return this._update(selected, to, [...without(before, selected), ...without(selected, before)]);
   }
 
@@ -114,7 +115,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
   }
 
   removeSelectionInterval(from: number, to: number): this {
-    const interval = this._intervalForMode(from, to);
+    const interval = new Interval(from, to, this._isSingle());
     const kept = this.aSelectedIndices.filter((index) => !interval.has(index));
     const lead = interval.has(this.iLeadIndex) ? NONE : this.iLeadIndex;
     return this._update(kept, lead, without(this.aSelectedIndices, kept));
@@ -160,10 +161,6 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
 
   private _isSingle(): boolean {
     return this.iSelectionMode === SelectionModel.SINGLE_SELECTION;
-  }
-
-  private _intervalForMode(from: number, to: number): Interval {
-    return new Interval(this._isSingle() ? to : from, to);
   }
 
   /** The lead moves with its row only while that row is selected. */

@@ -28,11 +28,16 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
   /** Throws a `ValidateException` when a model value violates the constraints. */
   abstract validateValue(value: unknown): void;
 
-  /** Called when the language changes, for types that hold formats. */
-  _handleLocalizationChange?(): void;
+  /** Makes the formats of a type that has any, from its options and the present locale. */
+  protected _createFormats?(): void;
+
+  _handleLocalizationChange(): void {
+    this._createFormats?.();
+  }
 
   setFormatOptions(formatOptions: object): void {
     this.oFormatOptions = formatOptions;
+    this._createFormats?.();
   }
 
   setConstraints(constraints: object): void {

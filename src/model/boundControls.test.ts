@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { click, keys } from "../../test/support/input";
+import { inLanguage } from "../../test/support/language";
 import { flush, owned, render } from "../../test/support/stage";
 import { getCore } from "../kit/core";
 import Input from "../m/input/Input";
@@ -10,6 +11,8 @@ import Filter from "./Filter";
 import JSONModel from "./json/JSONModel";
 import ResourceModel from "./resource/ResourceModel";
 import Sorter from "./Sorter";
+import Currency from "./type/Currency";
+import DateType from "./type/Date";
 import Float from "./type/Float";
 
 const boundList = (path: string, title: string, binding: object = {}, settings: object = {}) =>
@@ -68,6 +71,25 @@ it("a typed input passes on what it can parse, and reports the rest to the messa
   await expect.poll(() => text.$().text()).toBe("2.5");
   expect([input.getValueState(), textsOf(messages)]).toEqual(["None", []]);
   manager.unregisterObject(input);
+});
+
+it.each([
+  ["de", "1.234,50\u00a0€", "04.03.2015"],
+  ["fr", "1\u00a0234,50\u00a0€", "4 mars 2015"],
+  ["he", "1,234.50\u00a0€", "4 במרץ 2015"],
+  ["pt", "€\u00a01.234,50", "4 de mar. de 2015"],
+  ["zh-CN", "€1,234.50", "2015年3月4日"],
+  ["zh-TW", "€1,234.50", "2015年3月4日"],
+])("a list of amounts and dates follows a change of language to %s", (tag, amount, date) => {
+  const template = new StandardListItem({
+    title: { parts: [{ path: "amount" }, { path: "currency" }], type: new Currency() },
+    description: { path: "due", type: new DateType({ source: {} }) },
+  });
+  const model = new JSONModel([{ amount: 1234.5, currency: "EUR", due: "2015-03-04" }]);
+  const list = render(new List({ items: { path: "/", template } }).setModel(model));
+  expect(textsOf(list)).toEqual(["€1,234.50Mar 4, 2015"]);
+  inLanguage(tag);
+  expect(textsOf(list)).toEqual([amount + date]);
 });
 
 it("a text shows what an asynchronous, enhanced resource model holds", async () => {

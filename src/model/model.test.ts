@@ -1,4 +1,4 @@
-import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { changesOf } from "../../test/support/bindings";
 import { logged } from "../../test/support/stage";
 import CompositeBinding from "./CompositeBinding";
@@ -7,11 +7,6 @@ import JSONModel from "./json/JSONModel";
 import ParseException from "./ParseException";
 import SimpleType from "./SimpleType";
 import ValidateException from "./ValidateException";
-
-function useFakeTimers(): void {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-}
 
 class Count extends SimpleType {
   formatValue(value: unknown): string {
@@ -57,7 +52,7 @@ describe("a model", () => {
   });
 
   it("joins deferred checks into one, which a synchronous check or destruction cancels", () => {
-    useFakeTimers();
+    vi.useFakeTimers();
     const model = new JSONModel({ a: 1 });
     const binding = model.bindProperty("/a");
     changesOf(binding);
@@ -88,6 +83,15 @@ describe("a model", () => {
     expect(model.aBindings).toEqual([binding]);
     binding.detachChange(handlers[1]);
     expect(model.aBindings).toEqual([]);
+  });
+
+  it("lists a binding once per registration, and removes the oldest entry", () => {
+    const model = new JSONModel();
+    const [a, b, c, d] = ["/a", "/b", "/c", "/d"].map((path) => model.bindProperty(path));
+    for (const binding of [a, b, a, c, c, c]) model.addBinding(binding);
+    for (const binding of [a, c, c, d]) model.removeBinding(binding);
+    model.addBinding(d);
+    expect(model.aBindings.map((binding) => binding.getPath())).toEqual(["/b", "/a", "/c", "/d"]);
   });
 });
 

@@ -1,28 +1,14 @@
 import { expect, it } from "vitest";
+import { logged } from "../../test/support/stage";
 import SelectionModel, { type SelectionParameters } from "./SelectionModel";
 
 type Step = (model: SelectionModel) => unknown;
 
-const set =
-  (from: number, to: number): Step =>
-  (model) =>
-    model.setSelectionInterval(from, to);
-const add =
-  (from: number, to: number): Step =>
-  (model) =>
-    model.addSelectionInterval(from, to);
-const remove =
-  (from: number, to: number): Step =>
-  (model) =>
-    model.removeSelectionInterval(from, to);
-const move =
-  (start: number, offset: number): Step =>
-  (model) =>
-    model.moveSelectionInterval(start, offset);
-const slice =
-  (from: number, to: number): Step =>
-  (model) =>
-    model.sliceSelectionInterval(from, to);
+function intervalStep(verb: "set" | "add" | "remove" | "move" | "slice"): (first: number, second: number) => Step {
+  return (first, second) => (model) => model[`${verb}SelectionInterval`](first, second);
+}
+
+const [set, add, remove, move, slice] = (["set", "add", "remove", "move", "slice"] as const).map(intervalStep);
 const clear: Step = (model) => model.clearSelection();
 const single: Step = (model) => model.setSelectionMode(SelectionModel.SINGLE_SELECTION);
 const askForMax: Step = (model) => model.getMaxSelectionIndex();
@@ -54,6 +40,12 @@ it.each<[string, Step[], number[], number, number[] | undefined]>([
   steps.at(-1)?.(model);
   expect([model.getSelectedIndices(), model.getLeadSelectedIndex()]).toEqual([selection, lead]);
   expect(reported).toEqual(rows && { rowIndices: rows, oldIndex, leadIndex: lead === oldIndex ? undefined : lead });
+});
+
+it("reports an end that is no number, even one that single mode ignores, and goes on", () => {
+  const errors = logged("error");
+  expect(new SelectionModel().setSelectionInterval("2" as never, 7).getSelectedIndices()).toEqual([7]);
+  expect(errors).toEqual([expect.stringContaining("iFromIndex must be an integer")]);
 });
 
 it("copes with selecting all of a long list", () => {

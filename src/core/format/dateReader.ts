@@ -57,7 +57,7 @@ class DateReader {
   }
 
   private readField(type: FieldType, width: number): Outcome {
-    const { reading, syntax } = this;
+    const { reading } = this;
     switch (type) {
       case "year":
       case "weekYear":
@@ -82,6 +82,16 @@ class DateReader {
         return check((reading.minutes = this.number(width)), 59);
       case "second":
         return check((reading.seconds = this.number(width)), 59);
+      default:
+        this.readOptionalField(type, width);
+        return "read";
+    }
+  }
+
+  /** These fields have no range, and a text may lack them. */
+  private readOptionalField(type: FieldType, width: number): void {
+    const { reading, syntax } = this;
+    switch (type) {
       case "millisecond":
         reading.milliseconds = Number(this.digits(Math.max(width, 3)).padEnd(3, "0").slice(0, 3));
         break;
@@ -105,7 +115,6 @@ class DateReader {
         reading.minutesEastOfUtc = this.offset("");
         break;
     }
-    return "read";
   }
 
   private readHourFromOne(width: number, last: 12 | 24): Outcome {

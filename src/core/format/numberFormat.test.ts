@@ -21,6 +21,7 @@ describe("writing numbers", () => {
     [1234.5, { pattern: "#,##,#00000.00" }, "01,234.50"],
     [12345, { maxIntegerDigits: 3 }, "???"],
     [-2.5, { decimals: 0, roundingMode: "HALF_TOWARDS_ZERO" }, "-2"],
+    [1.5, { maxFractionDigits: null as never, roundingMode: null as never }, "2"],
     [7.77, { decimals: 1, roundingMode: (_value, digits) => digits }, "1.0"],
     [123456, { style: "short", decimals: 0 }, "123K"],
     [999.95, { style: "short", decimals: 1, shortDecimals: 0 }, "1000.0"],

@@ -24,9 +24,10 @@ export function writeNumber(
   if (!toDigits(String(value))) return undefined;
   const compact = compactFormOf(Number(value), options.style, data);
   const decimals = (compact && options.shortDecimals) ?? options.decimals;
+  const defaultDigits = options.type === "currency" ? data.getCurrencyDigits(currency) : 0;
   const fractionDigits = {
-    min: Number(decimals ?? options.minFractionDigits ?? data.getCurrencyDigits(currency)),
-    max: Number(decimals ?? options.maxFractionDigits ?? data.getCurrencyDigits(currency)),
+    min: Number(decimals ?? options.minFractionDigits ?? defaultDigits),
+    max: Number(decimals ?? options.maxFractionDigits ?? defaultDigits),
   };
 
   const scaled = compact ? shiftNumber(Number(value), -compact.exponent) : value;

@@ -29,10 +29,12 @@ const TO_WHOLE_NUMBER: Record<RoundingMode, (value: number) => number> = {
   HALF_AWAY_FROM_ZERO: byMagnitude(Math.round),
 };
 
+/** Without a mode, or with an unknown one, halves go away from zero. */
 export function round(value: number, fractionDigits: number, mode: RoundingMode | RoundingFunction): number {
   if (typeof mode === "function") return mode(value, fractionDigits);
   const shifted = shiftNumber(value, fractionDigits);
   // With nothing to round, shifting back could only disturb the last digit.
   if (Number.isInteger(shifted) || !Number.isFinite(shifted)) return value;
-  return shiftNumber(TO_WHOLE_NUMBER[mode](shifted), -fractionDigits);
+  const toWholeNumber = TO_WHOLE_NUMBER[mode] ?? TO_WHOLE_NUMBER.HALF_AWAY_FROM_ZERO;
+  return shiftNumber(toWholeNumber(shifted), -fractionDigits);
 }

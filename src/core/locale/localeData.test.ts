@@ -19,6 +19,7 @@ describe("locale data", () => {
     ["zh", undefined],
     ["zh-HK", undefined],
     ["no", undefined],
+    ["x-own", undefined],
   ])("finds the data of %s", (tag, yesterday) => {
     expect(dataOf(tag).getRelativeDay(-1)).toBe(yesterday);
   });

@@ -10,16 +10,18 @@ export default class ControlMessageProcessor extends declareClass(
   "qel.ui.core.message.ControlMessageProcessor",
 ) {
   mMessages: MessagesByTarget = {};
+  /** The map held before, while a new one is handed out: its targets may have lost their messages. */
+  mOldMessages?: MessagesByTarget;
 
-  override setMessages(messages: MessagesByTarget = {}): void {
-    const droppedTargets = Object.keys(this.mMessages).filter((target) => !Object.hasOwn(messages, target));
-    this.mMessages = messages;
-    for (const target of droppedTargets) this._deliver(target);
+  override setMessages(messages?: MessagesByTarget | null): void {
+    this.mOldMessages = this.mMessages;
+    this.mMessages = messages ?? {};
     this.checkMessages();
+    delete this.mOldMessages;
   }
 
   override checkMessages(): void {
-    for (const target of Object.keys(this.mMessages)) this._deliver(target);
+    for (const target of Object.keys({ ...this.mOldMessages, ...this.mMessages })) this._deliver(target);
   }
 
   private _deliver(target: string): void {

@@ -103,7 +103,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
   }
 
   getRTL(): boolean {
-    return this.rtl ?? RTL_LANGUAGES.has(this.getLocale().getLanguage());
+    return this.rtl ?? RTL_LANGUAGES.has(this.getLocale().getLanguage() ?? "");
   }
 
   /** Without a value the direction follows the language again. */

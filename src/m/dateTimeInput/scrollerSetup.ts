@@ -15,7 +15,7 @@ import { defaultPatterns } from "./patterns";
 
 export const THEME_CLASS = "qelMDTICustom";
 
-const language = getLocale().getLanguage();
+const language = getLocale().getLanguage() ?? "en";
 
 export const DEFAULT_PATTERNS = defaultPatterns(getLocaleData(), language);
 

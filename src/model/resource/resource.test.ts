@@ -1,6 +1,6 @@
-import { expect, it, onTestFinished, vi } from "vitest";
+import { expect, it, vi } from "vitest";
 import { changesOf } from "../../../test/support/bindings";
-import { getCore } from "../../kit/core";
+import { inLanguage } from "../../../test/support/language";
 import { type ResourceBundle, resources } from "../../kit/resources";
 import ResourceModel from "./ResourceModel";
 
@@ -21,13 +21,10 @@ it("answers by key, enhancements first, and cannot be bound two-way", () => {
 });
 
 it("follows the language unless it has a locale of its own", () => {
-  const configuration = getCore().getConfiguration();
-  const language = configuration.getLanguage();
-  onTestFinished(() => void configuration.setLanguage(language));
   const models = [new ResourceModel({ bundleUrl: TEXTS }), new ResourceModel({ bundleUrl: TEXTS, bundleLocale: "en" })];
   const bindings = models.map((model) => model.bindProperty("TITLE"));
 
-  configuration.setLanguage("de");
+  inLanguage("de");
   for (const model of models) model._handleLocalizationChange();
   expect(bindings.map((binding) => binding.getExternalValue())).toEqual(["Titel", "Title"]);
 });

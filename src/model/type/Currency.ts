@@ -3,16 +3,9 @@ import type { CurrencyFormat, Money, NumberFormatOptions } from "../../core/form
 import { load } from "../../kit/load";
 import CompositeType from "../CompositeType";
 import ParseException from "../ParseException";
-import {
-  checkRange,
-  coreText,
-  type RangeConstraints,
-  toNumber,
-  unsupportedSource,
-  unsupportedTarget,
-  wrongFormat,
-} from "./failures";
+import { coreText, unsupportedSource, unsupportedTarget, wrongFormat } from "./failures";
 import { sourceOptions, type WithSource } from "./numeric";
+import { checkRange, type RangeConstraints, toNumber } from "./range";
 
 type Options = WithSource<NumberFormatOptions>;
 type ModelValue = [amount: number | string | null | undefined, currency?: string] | string | null | undefined;
@@ -56,16 +49,7 @@ export default class Currency extends declareClass(CompositeType, "qel.ui.model.
     if (Array.isArray(money)) checkRange(this.sName, toNumber(money[0]), this.oConstraints);
   }
 
-  override setFormatOptions(formatOptions: Options): void {
-    this.oFormatOptions = formatOptions;
-    this._createFormats();
-  }
-
-  override _handleLocalizationChange(): void {
-    this._createFormats();
-  }
-
-  protected _createFormats(): void {
+  protected override _createFormats(): void {
     const formats = load("qel/ui/core/format/NumberFormat");
     const { source } = this.oFormatOptions;
     this.oOutputFormat = formats.getCurrencyInstance(this.oFormatOptions);

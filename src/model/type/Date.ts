@@ -6,15 +6,8 @@ import { isEmptyObject } from "../../kit/objects";
 import FormatException from "../FormatException";
 import ParseException from "../ParseException";
 import SimpleType from "../SimpleType";
-import {
-  checkRange,
-  coreText,
-  type RangeConstraints,
-  toNumber,
-  unsupportedSource,
-  unsupportedTarget,
-  wrongFormat,
-} from "./failures";
+import { coreText, unsupportedSource, unsupportedTarget, wrongFormat } from "./failures";
+import { checkRange, type RangeConstraints, toNumber } from "./range";
 
 export interface DateTypeOptions extends DateFormatOptions {
   /** The format in which the model holds the date as a text. The pattern "timestamp" means milliseconds since 1970. */
@@ -24,6 +17,8 @@ export interface DateTypeOptions extends DateFormatOptions {
 export type DateConstraints = RangeConstraints<ModelDate>;
 
 type ModelDate = Date | number | string;
+
+type DateFormatFactory = "getInstance" | "getDateTimeInstance" | "getTimeInstance";
 
 /** Dates. The model holds a date or, with the format option `source`, a text or a timestamp. */
 @published
@@ -65,25 +60,20 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     });
   }
 
-  override setFormatOptions(formatOptions: DateTypeOptions): void {
-    this.oFormatOptions = formatOptions;
-    this._createFormats();
-  }
-
-  override _handleLocalizationChange(): void {
-    this._createFormats();
-  }
-
   /** The pattern that the control's text follows: the given one, or that of the style in the current locale. */
   getOutputPattern(): string {
     return this.oOutputFormat.oFormatOptions.pattern;
   }
 
-  protected _createFormats(): void {
-    const formats = load("qel/ui/core/format/DateFormat");
+  protected override _createFormats(): void {
     const { source } = this.oFormatOptions;
-    this.oOutputFormat = formats.getInstance(this.oFormatOptions);
-    this.oInputFormat = source && formats.getInstance(isEmptyObject(source) ? { pattern: "yyyy-MM-dd" } : source);
+    this._createFormatsBy("getInstance", source && isEmptyObject(source) ? { pattern: "yyyy-MM-dd" } : source);
+  }
+
+  protected _createFormatsBy(factory: DateFormatFactory, source = this.oFormatOptions.source): void {
+    const formats = load("qel/ui/core/format/DateFormat");
+    this.oOutputFormat = formats[factory](this.oFormatOptions);
+    this.oInputFormat = source && formats[factory](source);
   }
 
   private _holdsTimestamps(): boolean {

@@ -1,5 +1,4 @@
 import { declareClass, published } from "../../base/classes";
-import { load } from "../../kit/load";
 import DateType, { type DateConstraints, type DateTypeOptions } from "./Date";
 
 /** Dates with a time of day. */
@@ -11,9 +10,6 @@ export default class DateTime extends declareClass(DateType, "qel.ui.model.type.
   }
 
   protected override _createFormats(): void {
-    const formats = load("qel/ui/core/format/DateFormat");
-    const { source } = this.oFormatOptions;
-    this.oOutputFormat = formats.getDateTimeInstance(this.oFormatOptions);
-    this.oInputFormat = source && formats.getDateTimeInstance(source);
+    this._createFormatsBy("getDateTimeInstance");
   }
 }

@@ -4,8 +4,9 @@ import type { FileSizeFormatOptions } from "../../core/format/FileSizeFormat";
 import { load } from "../../kit/load";
 import FormatException from "../FormatException";
 import SimpleType from "../SimpleType";
-import { checkRange, type RangeConstraints, toNumber, wrongFormat } from "./failures";
+import { wrongFormat } from "./failures";
 import { formatNumber, parseNumber, type WithSource } from "./numeric";
+import { checkRange, type RangeConstraints, toNumber } from "./range";
 
 type Options = WithSource<FileSizeFormatOptions>;
 
@@ -31,6 +32,7 @@ export default class FileSize extends declareClass(SimpleType, "qel.ui.model.typ
 
   /** A text without a source format is a programming error, and throws a plain error that no event reports. */
   override validateValue(value: number | string | null): void {
+    if (!this.oConstraints) return;
     checkRange(this.sName, this._bytesToCompare(value, ""), this.oConstraints, (constraint, name) => {
       const bytes = this._bytesToCompare(constraint, `Compare value (${name}) `);
       return { value: bytes, shown: bytes };
@@ -38,7 +40,7 @@ export default class FileSize extends declareClass(SimpleType, "qel.ui.model.typ
   }
 
   override setFormatOptions(formatOptions: Options): void {
-    this.oFormatOptions = formatOptions;
+    super.setFormatOptions(formatOptions);
     this._handleLocalizationChange();
   }
 

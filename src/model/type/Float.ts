@@ -3,8 +3,9 @@ import type NumberFormat from "../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../core/format/NumberFormat";
 import { load } from "../../kit/load";
 import SimpleType from "../SimpleType";
-import { checkRange, type RangeConstraints, toNumber, wrongFormat } from "./failures";
+import { wrongFormat } from "./failures";
 import { formatNumber, parseNumber, sourceOptions, type WithSource } from "./numeric";
+import { checkRange, type RangeConstraints, toNumber } from "./range";
 
 type Options = WithSource<NumberFormatOptions>;
 
@@ -38,16 +39,7 @@ export default class Float extends declareClass(SimpleType, "qel.ui.model.type.F
     checkRange(this.sName, toNumber(number), this.oConstraints);
   }
 
-  override setFormatOptions(formatOptions: Options): void {
-    this.oFormatOptions = formatOptions;
-    this._createFormats();
-  }
-
-  override _handleLocalizationChange(): void {
-    this._createFormats();
-  }
-
-  protected _createFormats(): void {
+  protected override _createFormats(): void {
     const formats = load("qel/ui/core/format/NumberFormat");
     const { source } = this.oFormatOptions;
     this.oOutputFormat = formats.getFloatInstance(this.oFormatOptions);

@@ -1,5 +1,4 @@
 import { declareClass, published } from "../../base/classes";
-import { load } from "../../kit/load";
 import DateType, { type DateConstraints, type DateTypeOptions } from "./Date";
 
 /** Times of day. */
@@ -11,9 +10,6 @@ export default class Time extends declareClass(DateType, "qel.ui.model.type.Time
   }
 
   protected override _createFormats(): void {
-    const formats = load("qel/ui/core/format/DateFormat");
-    const { source } = this.oFormatOptions;
-    this.oOutputFormat = formats.getTimeInstance(this.oFormatOptions);
-    this.oInputFormat = source && formats.getTimeInstance(source);
+    this._createFormatsBy("getTimeInstance");
   }
 }
