@@ -29,3 +29,12 @@ export function globalEval(code: string): void {
   // oxlint-disable-next-line no-eval -- running the text is the job
   window.eval(code);
 }
+
+/** Runs a fetched script under its own address, so that stack traces and source maps find it. */
+export function runScript(text: string, url: string): void {
+  const address = new URL(url, document.baseURI);
+  const script = text.replace(/^(\/\/# sourceMappingURL=)(\S+)\s*$/m, (_, head: string, map: string) => {
+    return head + new URL(map, address).href;
+  });
+  globalEval(`${script}\n//# sourceURL=${address.href}`);
+}

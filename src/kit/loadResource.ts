@@ -1,4 +1,5 @@
-import { ajax, type DataType, parseAs, sjax } from "./http";
+import { fetchText, fetchTextSync } from "./fetchText";
+import { type DataType, parseAs } from "./http";
 import { getResourcePath } from "./modulePaths";
 import { getPreloadedText } from "./modules";
 
@@ -31,21 +32,15 @@ export function loadResource(first: string | ResourceOptions, second: ResourceOp
   }
 
   if (options.async) {
-    const text = preloaded === undefined ? ajax({ url, headers }) : Promise.resolve(preloaded);
+    const text = preloaded === undefined ? fetchText({ url, headers }) : Promise.resolve(preloaded);
     return text.then((loaded) => parseAs(dataType, loaded)).catch(fail);
   }
 
   try {
-    return parseAs(dataType, preloaded ?? fetchText(url, headers));
+    return parseAs(dataType, preloaded ?? fetchTextSync({ url, headers }));
   } catch (error) {
     return failOnError ? fail(error) : null;
   }
-}
-
-function fetchText(url: string, headers?: Record<string, string>): string {
-  const result = sjax({ url, headers });
-  if (!result.success) throw result.error;
-  return result.data;
 }
 
 function dataTypeOf(name: string): DataType {

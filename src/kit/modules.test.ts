@@ -59,7 +59,7 @@ describe("the loader", () => {
     const onLoaded = vi.fn();
     requireAsync(["shop/plain"], onLoaded);
     expect(onLoaded).not.toHaveBeenCalled();
-    await vi.waitFor(() => expect(onLoaded).toHaveBeenCalledWith({ runs: 1 }));
+    await expect.poll(() => onLoaded.mock.calls).toEqual([[{ runs: 1 }]]);
   });
 
   it("keeps a bundle's modules until they are required, and fails the task of a missing bundle", () => {

@@ -1,7 +1,9 @@
+import { fetchText, fetchTextSync } from "./fetchText";
+import { runScript } from "./includes";
 import { log } from "./log";
 import { getResourceName, getResourcePath } from "./modulePaths";
 import { getObject, setObject } from "./objects";
-import { fetchScript, fetchScriptSync, runScript } from "./scripts";
+import type { SyncPoint } from "./syncPoint";
 
 /** A dotted module name, or the name of a view or controller with its kind. */
 export type ModuleName = string | { modName: string; type?: string };
@@ -10,11 +12,6 @@ export type ModuleName = string | { modName: string; type?: string };
 export interface PreloadBundle {
   name?: string;
   modules: Record<string, string | (() => void)>;
-}
-
-interface Tasks {
-  startTask(name: string): number;
-  finishTask(id: number, success?: boolean): void;
 }
 
 interface Module {
@@ -54,7 +51,7 @@ function run(path: string, text?: string): void {
   modules.set(path, { defined: false });
   runningPath = path;
   try {
-    const source = text ?? preloaded.get(`${path}.js`) ?? fetchScriptSync(urlOf(path));
+    const source = text ?? preloaded.get(`${path}.js`) ?? fetchTextSync({ url: urlOf(path) });
     if (typeof source === "function") source();
     else runScript(source, urlOf(path));
   } catch (cause) {
@@ -105,7 +102,7 @@ export function requireAsync(
       onFailed(error);
       return;
     }
-    onLoaded?.(...(values as never[]));
+    if (onLoaded) Reflect.apply(onLoaded, window, values);
   });
   return undefined;
 }
@@ -164,7 +161,7 @@ export function getPreloadedText(resource: string): string | undefined {
 }
 
 /** Fetches a bundle ("qel.m.library-preload") as one of `tasks`. A missing bundle fails the task and throws nothing. */
-export function preloadModules(name: string, async = false, tasks?: Tasks): void {
+export function preloadModules(name: string, async = false, tasks?: SyncPoint): void {
   if (arrivedBundles.has(name)) return;
   const url = getResourcePath(getResourceName(name));
   const task = tasks?.startTask(`load ${name}`);
@@ -184,8 +181,8 @@ export function preloadModules(name: string, async = false, tasks?: Tasks): void
     finish(false);
   };
 
-  if (async) fetchScript(url).then((text) => arrived(() => text), failed);
-  else arrived(() => fetchScriptSync(url));
+  if (async) fetchText({ url }).then((text) => arrived(() => text), failed);
+  else arrived(() => fetchTextSync({ url }));
 }
 
 /** Fetches and runs a script resource ("my/Component-preload.js") without blocking. */
@@ -193,7 +190,7 @@ export async function loadJSResourceAsync(resource: string, ignoreErrors = false
   const path = resource.replace(/\.js$/, "");
   try {
     if (modules.has(path)) return;
-    const text = preloaded.has(resource) ? undefined : await fetchScript(urlOf(path));
+    const text = preloaded.has(resource) ? undefined : await fetchText({ url: urlOf(path) });
     if (!modules.has(path)) run(path, text);
   } catch (error) {
     if (!ignoreErrors) throw error instanceof Error && error.cause ? error : loadError(path, error);
