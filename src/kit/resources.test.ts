@@ -109,9 +109,16 @@ describe("resource bundles", () => {
     });
   });
 
-  it("is created asynchronously even when its own file is missing", async () => {
-    const bundle = await resources({ url, locale: "de-AT", async: true });
-    expect(bundle.getText("GREETING")).toBe("Grüezi");
+  it.each([
+    ["missing", "de-AT"],
+    ["malformed", "de-LI"],
+  ])("is created asynchronously even when its own file is %s, and then passes that over", async (_, locale) => {
+    const bundle = await resources({ url, locale, async: true });
+    const requested = watchRequests();
+    expect([bundle.getText("GREETING"), requested()]).toEqual(["Grüezi", ["app_de.properties"]]);
+  });
+
+  it("refuses an unknown file type at once, also when asynchronous", () => {
     expect(() => resources({ url: "texts.xml", async: true })).toThrow("(should be one of .properties,.zuvtextbundle)");
   });
 

@@ -46,6 +46,8 @@ export class ResourceBundle {
   readonly aPropertyFiles: PropertyBag[] = [];
   readonly aLocales: string[] = [];
   private readonly aSupportedLocales?: readonly string[];
+  /** The locale whose file could not be loaded or read asynchronously. It is not recorded, nor asked for again. */
+  private sFailedLocale?: string;
 
   constructor(url: string, locale?: string, includeInfo = false, supportedLocales?: readonly string[]) {
     this.aSupportedLocales = supportedLocales;
@@ -84,17 +86,19 @@ export class ResourceBundle {
     return index < 0 ? this._record(localeId, properties(this._requestFor(localeId))) : this.aPropertyFiles[index];
   }
 
-  /** Never rejects: a file that fails is left to the first lookup, which then goes on along the chain. */
+  /** Never rejects: after a failure, lookups begin with the next file of the chain. */
   async _loadAsync(localeId: string): Promise<void> {
     try {
       this._record(localeId, await properties({ ...this._requestFor(localeId), async: true }));
     } catch (error) {
+      this.sFailedLocale = localeId;
       log.debug(`No texts for locale '${localeId}' in ${this.oUrlInfo.url}`, error);
     }
   }
 
   private _lookUp(key: string): string | null {
     for (const localeId of fallbackChain(this.sLocale)) {
+      if (localeId === this.sFailedLocale) continue;
       const text = this._load(localeId).getProperty(key);
       if (text !== null) return text;
     }
