@@ -4,7 +4,6 @@ import { click, keys, mouse, tap } from "../../test/support/input";
 import type Control from "../core/Control";
 import type RenderManager from "../core/rendering/RenderManager";
 import type { ControlEvent } from "./events";
-import type { kit } from "./global";
 
 /** A page whose body is the UI area of one control, and the events of the given types that reach the control. */
 async function bootPad(options: FrameOptions, types: string[]) {
@@ -21,7 +20,7 @@ async function bootPad(options: FrameOptions, types: string[]) {
   });
   const pad = new Pad().placeAt(frame.document.body);
   frame.core.applyChanges();
-  return { pad, received, kit: (frame.window as unknown as { qel: { kit: typeof kit } }).qel.kit };
+  return { pad, received, kit: frame.kit };
 }
 
 it("brings a desktop's mouse and keys to a control", async () => {

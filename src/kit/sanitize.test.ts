@@ -1,7 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../test/support/frame";
 import { html4 } from "../platform/sanitizer/html4";
-import type { kit } from "./global";
 import { sanitizeHTML } from "./sanitize";
 
 it("has complete tables", () => {
@@ -42,7 +41,7 @@ describe("sanitized markup", () => {
 
 it("fetches the engine on first use, and keeps only listed URLs once there is a list", async () => {
   const frame = await bootFrame();
-  const { _sanitizeHTML, addUrlWhitelist } = frame.window.eval("qel.kit") as typeof kit;
+  const { _sanitizeHTML, addUrlWhitelist } = frame.kit;
   expect("html4" in frame.window).toBe(false);
   addUrlWhitelist("https", "*.example.org", 443, "/img/*");
   addUrlWhitelist("geo");

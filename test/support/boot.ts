@@ -1,5 +1,3 @@
-import type Core from "../../src/core/Core";
-
 export type BootConfig = Record<string, string>;
 
 const DEFAULTS: BootConfig = { theme: "qel_frostline", language: "en-US", "xx-bindingSyntax": "complex" };
@@ -15,8 +13,9 @@ export function bootstrapScript(config: BootConfig): HTMLScriptElement {
   return script;
 }
 
-export function coreOf(view: Window): Core {
-  return (view as unknown as { qel: { ui: { getCore(): Core } } }).qel.ui.getCore();
+/** The global `qel` of a page that has booted. */
+export function frameworkOf(view: Window): typeof qel {
+  return Reflect.get(view, "qel");
 }
 
 /** Resolves when every style sheet of the page has arrived or failed. */
@@ -30,7 +29,11 @@ export async function sheetsLoaded(page: Document): Promise<void> {
 }
 
 export async function initialised(view: Window): Promise<void> {
-  await new Promise<void>((resolve) => coreOf(view).attachInit(() => resolve()));
+  await new Promise<void>((resolve) =>
+    frameworkOf(view)
+      .ui.getCore()
+      .attachInit(() => resolve()),
+  );
   await sheetsLoaded(view.document);
 }
 

@@ -1,7 +1,7 @@
 import { onTestFinished } from "vitest";
 import { commands } from "vitest/browser";
 import type Core from "../../src/core/Core";
-import { type BootConfig, bootstrapScript, coreOf, initialised } from "./boot";
+import { type BootConfig, bootstrapScript, frameworkOf, initialised } from "./boot";
 import { DEVICES } from "./devices";
 
 export interface FrameOptions {
@@ -27,6 +27,7 @@ export interface Frame {
   window: FrameWindow;
   document: Document;
   core: Core;
+  kit: typeof qel.kit;
   /** A public module of the frame's own framework. */
   load<Path extends keyof QelModules>(path: Path): QelModules[Path];
 }
@@ -70,6 +71,7 @@ export async function bootFrame(options: FrameOptions = {}): Promise<Frame> {
   const view = element.contentWindow as FrameWindow;
   await initialised(view);
 
-  const { kit } = (view as unknown as { qel: { kit: { _requirePath: Frame["load"] } } }).qel;
-  return { element, window: view, document: view.document, core: coreOf(view), load: (path) => kit._requirePath(path) };
+  const { kit, ui } = frameworkOf(view);
+  const load = kit._requirePath as Frame["load"];
+  return { element, window: view, document: view.document, core: ui.getCore(), kit, load };
 }
