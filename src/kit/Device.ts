@@ -64,12 +64,26 @@ function createDevice(): DeviceApi {
   return device;
 }
 
-/** A page may load this module twice; the first copy stays in force. */
+/** What may be in the page already: another copy of this module, and the module system. */
+interface Root {
+  kit?: { declare?(name: string, createNamespace: boolean): void };
+  ui?: { Device?: DeviceApi; define?(path: string, dependencies: string[], factory: () => DeviceApi): void };
+}
+
+/** A page may load this module twice, and as a plain script; the first copy stays in force. */
 function install(): DeviceApi {
-  const page = window as { qel?: { ui?: { Device?: DeviceApi } } };
-  const ui = ((page.qel ??= {}).ui ??= {});
-  ui.Device?._checkAPIVersion(API_VERSION);
-  return (ui.Device ??= createDevice());
+  const root = ((window as { qel?: Root }).qel ??= {});
+  root.kit?.declare?.("qel.ui.Device", false);
+  const ui = (root.ui ??= {});
+  if (ui.Device) {
+    ui.Device._checkAPIVersion(API_VERSION);
+    return ui.Device;
+  }
+
+  const device = createDevice();
+  ui.Device = device;
+  ui.define?.("qel/ui/Device", [], () => device);
+  return device;
 }
 
 const Device = install();

@@ -1,3 +1,5 @@
+import { isDateObject } from "../platform/dates";
+
 type Members = Record<string, unknown>;
 
 /** True for records, arrays and instances, but not for null or functions. */
@@ -146,7 +148,7 @@ export function equal(a: unknown, b: unknown, maxDepth?: number, contains = fals
 
   function same(left: unknown, right: unknown, levelsLeft: number): boolean {
     if (left === right || Object.is(left, right)) return true;
-    if (left instanceof Date && right instanceof Date) return Object.is(left.getTime(), right.getTime());
+    if (isDateObject(left) && isDateObject(right)) return Object.is(left.getTime(), right.getTime());
     if (!isObject(left) || !isObject(right) || levelsLeft <= 0 || !sameKind(left, right)) return false;
 
     const partners = visited.get(left) ?? new Set();

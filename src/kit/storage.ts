@@ -13,7 +13,7 @@ export interface Backend extends Pick<Storage, (typeof ITEM_OPERATIONS)[number]>
 }
 
 /** Keeps values as JSON under a key prefix. No operation throws: a failure gives false, or null from `get`. */
-export class StorageWrapper {
+class StorageWrapper {
   private readonly _sPrefix: string;
   private readonly _sType: string;
   private readonly _oBackend?: Backend;
@@ -33,7 +33,9 @@ export class StorageWrapper {
   }
 
   put(id: string, value: unknown): boolean {
-    return checkId(id) && this._attempt((backend) => backend.setItem(this._sPrefix + id, JSON.stringify(value)));
+    const hasId = checkId(id);
+    assert(typeof value === "string" || window.JSON, "sStateToStore must be string or JSON must be supported");
+    return hasId && this._attempt((backend) => backend.setItem(this._sPrefix + id, JSON.stringify(value)));
   }
 
   get<T = unknown>(id: string): T | null {

@@ -32,9 +32,10 @@ export function markLanguage(language: string): void {
 }
 
 function markBrowser(): void {
-  const { name, version, mobile, chrome, safari } = Device.browser;
+  const { name, version, mobile, chrome, safari, msie, mozilla, webkit } = Device.browser;
+  const flags = { chrome: !!chrome, safari: !!safari, msie, mozilla, webkit };
+  Object.assign($, { browser: name ? { ...flags, fVersion: version, mobile } : flags });
   if (!name) return;
-  Object.assign($, { browser: { chrome: !!chrome, safari: !!safari, fVersion: version, mobile } });
   const id = `${safari && mobile ? "m" : ""}${name}${Math.floor(version)}`;
   root.setAttribute("data-qel-ui-browser", id);
   log.debug(`Browser-Id: ${id}`, "", COMPONENT);

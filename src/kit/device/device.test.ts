@@ -1,10 +1,11 @@
-import { describe, expect, it, vi } from "vitest";
-import { bootFrame, type FrameOptions } from "../../../test/support/frame";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { bootFrame, type FrameOptions, type FrameWindow } from "../../../test/support/frame";
 import Device, { type MediaRange } from "../Device";
 import { syncGetText } from "../http";
 import { getObject } from "../objects";
 import { detectOs } from "./os";
 
+const DEVICE_SCRIPT = "/www/resources/qel/ui/Device.js";
 const OLD_ANDROID =
   "Mozilla/5.0 (Linux; U; Android 4.0.3; ko-kr) AppleWebkit/534.30 (KHTML, like Gecko) Version/4.0 Mobile Safari/534.30";
 const IPAD = "Mozilla/5.0 (iPad; CPU OS 7_1 like Mac OS X) AppleWebKit/537.51 (KHTML) Version/7.0 Safari/9537.53";
@@ -60,18 +61,26 @@ describe("detection", () => {
 
 describe("installation", () => {
   it("needs no other module, and the first copy stays in force", async () => {
-    const url = "/www/resources/qel/ui/Device.js";
     let first: unknown;
     const { device, window, load } = await boot({
       prepare(view) {
-        view.eval(syncGetText(url).data!);
+        view.eval(syncGetText(DEVICE_SCRIPT).data!);
         first = getObject("qel.ui.Device", undefined, view);
       },
     });
-    window.eval(syncGetText(url).data!);
+    window.eval(syncGetText(DEVICE_SCRIPT).data!);
     for (const copy of [device, load("qel/ui/Device"), getObject("qel.ui.Device", undefined, window)]) {
       expect(copy).toBe(first);
     }
+  });
+
+  it("announces itself to a module system that is there", () => {
+    const frame = document.body.appendChild(document.createElement("iframe"));
+    onTestFinished(() => frame.remove());
+    const qel = { kit: { declare: vi.fn() }, ui: { define: vi.fn() } };
+    Object.assign(frame.contentWindow as FrameWindow, { qel }).eval(syncGetText(DEVICE_SCRIPT).data!);
+    expect(qel.kit.declare).toHaveBeenCalledExactlyOnceWith("qel.ui.Device", false);
+    expect(qel.ui.define).toHaveBeenCalledExactlyOnceWith("qel/ui/Device", [], expect.any(Function));
   });
 
   it("is repeated on request for another user agent", async () => {

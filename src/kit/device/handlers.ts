@@ -2,14 +2,16 @@ export type Handler<Parameters> = (parameters: Parameters) => void;
 
 /** The handlers of one device event. A pair that is attached twice is called twice. */
 export class Handlers<Parameters> {
-  private registrations: readonly { handler: Handler<Parameters>; listener?: object | null }[] = [];
+  private registrations: readonly { handler: Handler<Parameters>; listener?: object }[] = [];
 
   attach(handler: Handler<Parameters>, listener?: object | null): void {
-    this.registrations = [...this.registrations, { handler, listener }];
+    this.registrations = [...this.registrations, { handler, listener: listener ?? undefined }];
   }
 
   detach(handler: Handler<Parameters>, listener?: object | null): void {
-    const first = this.registrations.find((each) => each.handler === handler && each.listener === listener);
+    const first = this.registrations.find(
+      (each) => each.handler === handler && each.listener === (listener ?? undefined),
+    );
     this.registrations = this.registrations.filter((each) => each !== first);
   }
 
