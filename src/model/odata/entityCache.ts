@@ -95,29 +95,34 @@ export function dropReferences(cache: EntityCache, key: string): void {
 }
 
 /**
- * Puts copies of the related entries in place of the references. Where they lead in a circle, the entry that closes it
- * comes without its own references.
+ * Puts copies of the related entries in place of the references, level by level. Once these are seen to lead in a
+ * circle, an entry that stands on an earlier level too comes without its own references. Following every way through
+ * densely related entries would not end in any useful time.
  */
 export function restoreReferences(entry: Entry, findEntry: EntryLookup): Entry {
-  const outerKeys = new Set<string | undefined>();
+  const levels = new Map([[keyOf(entry), 0]]);
+  const queue = [{ copy: entry, trail: [keyOf(entry)] }];
+  let isCircular = false;
 
-  function restore(copy: Entry, key: string | undefined): Entry {
-    outerKeys.add(key);
-    for (const [name, value] of Object.entries(copy)) {
-      const { __ref, __list } = asLink(value);
-      if (__ref) copy[name] = copyOf(__ref) ?? value;
-      else if (__list) copy[name] = { results: __list.flatMap((member) => copyOf(member) ?? []) };
-    }
-    outerKeys.delete(key);
-    return copy;
-  }
-
-  function copyOf(key: string): Entry | undefined {
+  function copyOf(key: string, trail: (string | undefined)[]): Entry | undefined {
     const related = findEntry(key);
     assert(related, `ODataModel inconsistent: ${key} not found!`);
     if (!related) return undefined;
-    return outerKeys.has(key) ? removeReferences(deepCopy(related)) : restore(deepCopy(related), key);
+
+    const copy = deepCopy(related);
+    isCircular ||= trail.includes(key);
+    if (!levels.has(key)) levels.set(key, trail.length);
+    if (isCircular && levels.get(key) !== trail.length) return removeReferences(copy);
+    queue.push({ copy, trail: [...trail, key] });
+    return copy;
   }
 
-  return restore(entry, keyOf(entry));
+  for (const { copy, trail } of queue) {
+    for (const [name, value] of Object.entries(copy)) {
+      const { __ref, __list } = asLink(value);
+      if (__ref) copy[name] = copyOf(__ref, trail) ?? value;
+      else if (__list) copy[name] = { results: __list.flatMap((key) => copyOf(key, trail) ?? []) };
+    }
+  }
+  return entry;
 }
