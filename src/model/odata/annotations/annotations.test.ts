@@ -1,11 +1,13 @@
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { loadMetadata, startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
+import Device from "../../../kit/Device";
 import { Namespace } from "../../../platform/odata/xml";
 import { DOCUMENTS } from "../fixtures/annotated";
 import ODataAnnotations from "../ODataAnnotations";
 import ODataMetadata from "../ODataMetadata";
 import type { ServiceAnnotations } from "./maps";
+import { Selector, standardBackEnd } from "./selection";
 
 function eventsOf(annotations: ODataAnnotations): unknown[] {
   const events: unknown[] = [];
@@ -96,6 +98,43 @@ describe("loading", () => {
     const handles = [...annotations.oRequestHandles];
     annotations.destroy();
     expect([handles.map((handle) => handle?.bAborted), annotations.isFailed()]).toEqual([[true, true], false]);
+  });
+});
+
+describe("in old Internet Explorer", () => {
+  const text = envelope(annotate("a.B", "<Path> Ui.x </Path>"));
+
+  function read(): [xmlCompatVersion: boolean, value: unknown] {
+    const annotations = new ODataAnnotations(null, loadMetadata());
+    const { browser } = Device;
+    const success = vi.fn();
+    Device.browser = { ...browser, internet_explorer: true };
+    onTestFinished(() => void (Device.browser = browser));
+    annotations.setXML(null, text, { success });
+    return [annotations.xmlCompatVersion, success.mock.lastCall?.[0].annotations["a.B"].T];
+  }
+
+  /** A parsed document that selects as that browser's XML component does. */
+  function createLegacyDocument(): object {
+    const xml = new DOMParser().parseFromString(text, "application/xml");
+    for (const node of [xml, ...xml.querySelectorAll("*")]) {
+      const selectNodes = (expression: string) => {
+        const found = new Selector(standardBackEnd, xml).select(expression, node);
+        return { length: found.length, nextNode: () => found.shift() };
+      };
+      Object.assign(node, { selectNodes, text: node.textContent });
+    }
+    return Object.assign(xml, { loadXML: vi.fn(), setProperty: vi.fn() });
+  }
+
+  test("a document is read through the browser's XML component", () => {
+    vi.stubGlobal("ActiveXObject", createLegacyDocument);
+    onTestFinished(() => void vi.unstubAllGlobals());
+    expect(read()).toEqual([true, { Path: "Vocab.Ui.x" }]);
+  });
+
+  test("a browser that only passes for it reads as any other", () => {
+    expect(read()).toEqual([false, { Path: "Vocab.Ui.x" }]);
   });
 });
 
