@@ -85,8 +85,7 @@ export abstract class ServiceListBinding extends ListBinding {
   /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
   override initialize(): this {
     if (!this.oModel.oMetadata.isLoaded()) return this;
-    this.bInitial = false;
-    this._initSortersFilters();
+    this._prepare();
     if (this.bDataAvailable) this._fireChange({ reason: ChangeReason.Change });
     else this._fireRefresh({ reason: ChangeReason.Refresh });
     return this;
@@ -168,6 +167,12 @@ export abstract class ServiceListBinding extends ListBinding {
 
   _getEntityType(): EntityType | undefined {
     return expectEntityType(this.oModel.oMetadata, this._resolvePath());
+  }
+
+  /** Makes the binding ready for its first load, now that the metadata is there. */
+  protected _prepare(): void {
+    this.bInitial = false;
+    this._initSortersFilters();
   }
 
   protected _resolvePath(): string | undefined {

@@ -61,7 +61,7 @@ export abstract class ServiceModel extends Model {
 
   /** Nothing until the metadata is loaded. */
   getServiceMetadata(): ServiceMetadata | undefined {
-    return this.oMetadata.isLoaded() ? this.oMetadata.getServiceMetadata() : undefined;
+    return this.oMetadata?.isLoaded() ? this.oMetadata.getServiceMetadata() : undefined;
   }
 
   override getMetaModel(): ODataMetaModel {

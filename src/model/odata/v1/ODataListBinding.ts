@@ -36,15 +36,6 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (model.oMetadata.isLoaded()) this._start();
   }
 
-  /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
-  override initialize(): this {
-    if (!this.oModel.oMetadata.isLoaded()) return this;
-    if (this.bInitial) this._start();
-    if (this.bDataAvailable) this._fireChange({ reason: ChangeReason.Change });
-    else this._fireRefresh({ reason: ChangeReason.Refresh });
-    return this;
-  }
-
   /** The contexts that are loaded, up to the first gap. What is missing is requested, and announced by "change". */
   override getContexts(startIndex?: number, length?: number, threshold?: number): ContextList {
     this.iLastStartIndex = startIndex;
@@ -151,7 +142,8 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
   /** Where the count mode asks for a request, the new length is known when this returns. */
   override resetData(): void {
     super.resetData();
-    this._requestCountIfWanted();
+    if (this._isUnknownToService()) this._setKeys([]);
+    else this._requestCountIfWanted();
   }
 
   override abortPendingRequest(): void {
@@ -189,6 +181,10 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     model._request(request, receive, warnOfFailedCount, undefined, undefined, model.getServiceMetadata());
   }
 
+  protected override _prepare(): void {
+    if (this.bInitial) this._start();
+  }
+
   /** Begins with the collection at the path as it resolves now. One that came expanded needs no request. */
   private _start(): void {
     super.resetData();
@@ -198,9 +194,13 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (this.aFilters.length > 0) this.createFilterParams(this.aFilters, this.aApplicationFilters);
 
     const expanded = this._readExpansion();
-    const isUnknownToService = this.isRelative() && isCreated(this.oContext?.getObject());
-    this.bDataAvailable = isUnknownToService || (!!expanded && !this._isSortedOrFiltered());
+    this.bDataAvailable = this._isUnknownToService() || (!!expanded && !this._isSortedOrFiltered());
     if (this.bDataAvailable) this._setKeys(expanded ?? []);
+  }
+
+  /** The collection belongs to an entry that has only been created on the client. */
+  private _isUnknownToService(): boolean {
+    return this.isRelative() && isCreated(this.oContext?.getObject());
   }
 
   private _readAgain(reason: ChangeReason): void {

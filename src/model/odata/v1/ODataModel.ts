@@ -334,7 +334,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   /** Ends the running requests without a word to their callers. */
   override destroy(): void {
     super.destroy();
-    this.oMetadata.destroy();
+    this.oMetadata?.destroy();
   }
 
   _refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {

@@ -37,6 +37,15 @@ describe("paths", () => {
     expect(model.oData).toEqual(before);
   });
 
+  it("copies entries that are all related to each other, the nearest ones in full", () => {
+    const { model } = openShop();
+    const keys = Array.from({ length: 30 }, (_, index) => `Products(${index})`);
+    for (const key of keys) model.oData[key] = { __metadata: { uri: key }, Similar: { __list: keys } };
+
+    const copy = model.getProperty("/Products(0)", null, true);
+    expect(copy).toHaveProperty("Similar.results.29.Similar.results.1", { __metadata: { uri: "Products(1)" } });
+  });
+
   it("tells lists from entities, and writes and reads keys", () => {
     const { model } = openShop();
     const paths = ["/Products", "/Categories(1)/Products", "/Products(1)", "Products"];
@@ -99,6 +108,7 @@ describe("loading", () => {
     model.read("/Products", { success: callback, error: callback });
     model.destroy();
     model.remove("/Products(1)", { success: callback, error: callback }).abort();
+    model.callFunction("/Ping", { method: "POST", success: callback, error: callback })!.abort();
 
     expect(callback).not.toHaveBeenCalled();
     expect(service.rows("Products")).toHaveLength(5);
@@ -133,6 +143,12 @@ describe("binding contexts", () => {
     expect(await find("Category")).toBe(model.getContext("/Categories(2)"));
     expect(model.getProperty("Category/Name", product)).toBe("Tools");
     expect([await find("Supplier"), await find("/Products(99)")]).toEqual([null, null]);
+  });
+
+  it("finds an entity from the root context", async () => {
+    const { model } = openShop();
+    await new Promise((resolve) => model.createBindingContext("Products(1)", model.getContext("/"), resolve));
+    expect(model.getProperty("/Products(1)/Name")).toBe("Product 1");
   });
 });
 

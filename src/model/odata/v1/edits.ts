@@ -4,6 +4,7 @@ import { isEntry } from "../../../platform/odata/values";
 import { memberOf } from "../../paths";
 import { asLink } from "../entityCache";
 import { isIn, type NameSet } from "../keys";
+import { isCreated } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 
 /** The unsent changes of one entry. The cache shows them already. */
@@ -11,6 +12,8 @@ export interface Edit {
   properties: Map<string, { saved: unknown; value: unknown }>;
   /** The ETag of the entry as the user saw it, whatever is read afterwards. */
   eTag?: string;
+  /** The entry was created on the client, so its POST carries the changes. */
+  isOfCreatedEntry: boolean;
 }
 
 /** Keeps track of what `setProperty` has changed, property by property. A complex value counts as one. */
@@ -39,7 +42,7 @@ export class Edits {
     const changed = inner.length > 0 ? withMember(saved, inner, value) : value;
     if (inner.length > 0 && !changed) return false;
 
-    const edit = this._mEdits.get(key) ?? { properties: new Map(), eTag: entry.__metadata?.etag };
+    const edit = this._mEdits.get(key) ?? createEdit(entry);
     edit.properties.set(name, { saved, ...edit.properties.get(name), value: changed });
     setOwn(entry, name, changed);
     this._mEdits.set(key, edit);
@@ -89,6 +92,10 @@ export class Edits {
     this._mEdits.delete(key);
     this._oModel.sChangeKey = [...this._mEdits.keys()].at(-1) ?? null;
   }
+}
+
+function createEdit(entry: Entry): Edit {
+  return { properties: new Map(), eTag: entry.__metadata?.etag, isOfCreatedEntry: isCreated(entry) };
 }
 
 /** The values of an edit as they are now. A property that was emptied is null. */

@@ -8,6 +8,7 @@ import List from "../../../m/list/List";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import Panel from "../../../m/panel/Panel";
 import Filter from "../../Filter";
+import { buildOutline } from "../../fixtures/outline";
 import Sorter from "../../Sorter";
 import { idle, load, openShop } from "./fixtures/shop";
 import type ODataListBinding from "./ODataListBinding";
@@ -238,6 +239,11 @@ describe("the tree binding", () => {
     tree.filter(new Filter("Name", "EQ", "Food"));
     expect(await read(() => tree.getRootContexts())).toEqual(["/Categories(1)"]);
     expect(changes).toEqual(["change", "change", "refresh", "change", "filter", "change"]);
+  });
+
+  it("fills a tree aggregation", async () => {
+    const spec = { path: "/Categories", parameters: { navigation } };
+    expect(await buildOutline(openShop().model, spec, "ID")).toBe("1(1 3 5) 2(2 4)");
   });
 
   it.each([

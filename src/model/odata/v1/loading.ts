@@ -96,7 +96,7 @@ function linkParent(model: ODataModel, { path, context }: ContextQuery, target: 
   if (!context || !path || path.startsWith("/")) return;
   const name = lastSegmentOf(path);
   const parent = model._getObject(path.slice(0, -name.length), context);
-  if (isEntry(parent)) setOwn(parent, name, { __ref: target });
+  if (isEntry(parent) && parent !== model.oData) setOwn(parent, name, { __ref: target });
 }
 
 function contextOf(model: ODataModel, key: string | undefined): Context | null {

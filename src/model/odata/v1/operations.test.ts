@@ -110,6 +110,16 @@ describe("requests", () => {
     expect(open.mock.contexts).toMatchObject([{ withCredentials: false }, { withCredentials: true }]);
   });
 
+  it("go out without their filters when the model has no metadata object", () => {
+    const { model, service } = openShop();
+    const entries = logged("fatal");
+    Object.assign(model, { oMetadata: undefined });
+    model.read("/Products", { filters: [new Filter("ID", "EQ", 1)], async: false });
+
+    expect(linesOf(service)).toEqual(["GET Products"]);
+    expect(entries).toEqual(["Tried to use filters in read method before metadata is available."]);
+  });
+
   it("give up when the service rejects the new token too, and ask one without tokens only once", () => {
     logged("error");
     const { model, service } = openShop();
@@ -310,4 +320,19 @@ it("creates entries on the client, and drops them again", () => {
   model.deleteCreatedEntry(context);
   expect([model.oData, model.oRequestQueue, model.mContexts, model.hasPendingChanges()]).toEqual([{}, {}, {}, false]);
   expect([linesOf(service), names.length]).toEqual([[], 3]);
+});
+
+it("never addresses a created entry by its temporary key", async () => {
+  const { model, service } = openShop({ defaultCountMode: "Both" });
+  const context = model.createEntry("/Categories", ["Name"]);
+  const products = model.bindList("Products", context);
+  products.attachChange(() => {});
+  model.setProperty("Name", "Toys", context);
+  model.refresh();
+  products.getContexts(0, 20);
+  model.removeData();
+  model.submitChanges();
+  await idle(model);
+
+  expect(linesOf(service)).toEqual(["POST Categories"]);
 });

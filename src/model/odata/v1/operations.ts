@@ -46,6 +46,8 @@ export function remove(model: ODataModel, path: string, options: ChangeOptions):
 }
 
 export function callFunction(model: ODataModel, name: string, options: FunctionOptions): RequestHandle | undefined {
+  // The metadata has gone with the model, which does not make the function an unknown one.
+  if (model.bDestroyed) return { abort() {} };
   const { context, urlParameters, success, error, async } = options;
   const method = options.method || "GET";
   const declaration = model.getServiceMetadata() && model.oMetadata._getFunctionImportMetadata(name, method);

@@ -7,7 +7,7 @@ import { removeReferences } from "../entityCache";
 import { keyOf } from "../keys";
 import { withoutQuery } from "../urls";
 import type { Callbacks } from "./arguments";
-import { adoptServiceKey, isCreated } from "./createdEntries";
+import { adoptServiceKey } from "./createdEntries";
 import { type Edit, valuesOf } from "./edits";
 import type ODataModel from "./ODataModel";
 import { type ModelRequest, outcomesOf, setOf } from "./requests";
@@ -25,7 +25,7 @@ export function submitChanges(model: ODataModel, callbacks: Callbacks, eTag?: st
     ...Object.entries(model.oRequestQueue).map(([key, queued]) => takeCreation(model, key, queued)),
     ...model._oEdits
       .list()
-      .filter(([key]) => !isCreated(model._getEntry(key)))
+      .filter(([, edit]) => !edit.isOfCreatedEntry)
       .map(([key, edit]) => prepareUpdate(model, key, edit, eTag)),
   ];
   if (changes.length === 0) return undefined;
