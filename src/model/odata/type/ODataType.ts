@@ -1,22 +1,30 @@
 import { declareClass, published } from "../../../base/classes";
+import { inherit } from "../../../base/metadata/inheritance";
 import SimpleType from "../../SimpleType";
 import { coreText } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import { readNullable, type StoredConstraints } from "./constraints";
 import { normalizeNumber } from "./normalizeNumber";
 
+/** `SimpleType` without its constructor, which would create records that these types have no use for. */
+const BareSimpleType = class {} as unknown as typeof SimpleType;
+inherit(BareSimpleType, SimpleType);
+
 /**
  * The base of the types for OData's primitive types. They are immutable, format null to null, parse the empty text to
  * null, and accept null unless the constraint `nullable` is false.
  */
 @published
-export default abstract class ODataType extends declareClass(SimpleType, "qel.ui.model.odata.type.ODataType", {
+export default abstract class ODataType extends declareClass(BareSimpleType, "qel.ui.model.odata.type.ODataType", {
   abstract: true,
 }) {
   static readonly normalizeNumber = normalizeNumber;
 
   /** Unset while every constraint has its default. */
   declare oConstraints: StoredConstraints | undefined;
+
+  /** The class name, which is also the component of the type's log entries. */
+  abstract override getName(): string;
 
   /** Does nothing: constraints are given to the constructor. */
   override setConstraints(_constraints: object): void {}

@@ -2,8 +2,10 @@ import { describe, expect, it } from "vitest";
 import { inTimeZone, keys } from "../../../../test/support/input";
 import { inLanguage } from "../../../../test/support/language";
 import { logged, owned, render } from "../../../../test/support/stage";
+import { isA } from "../../../base/classes";
 import Input from "../../../m/input/Input";
 import JSONModel from "../../json/JSONModel";
+import SimpleType from "../../SimpleType";
 import BooleanType from "./Boolean";
 import Byte from "./Byte";
 import DateTime from "./DateTime";
@@ -102,6 +104,15 @@ describe("OData types", () => {
   ])("%s accepts %j and refuses %j", (type, valid, invalid, message) => {
     type.validateValue(valid);
     expect(() => type.validateValue(invalid)).toThrow(failure("ValidateException", message));
+  });
+
+  it("are simple types that hold nothing while every constraint has its default", () => {
+    const type = new Guid({ ignored: true }, { nullable: "true" });
+    expect([type instanceof SimpleType, isA(type, "qel.ui.model.SimpleType"), Object.keys(type)]).toEqual([
+      true,
+      true,
+      [],
+    ]);
   });
 
   it("do not let a large Int64 become an inexact number", () => {
