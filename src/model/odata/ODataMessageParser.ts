@@ -111,8 +111,8 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
   }
 
   _parseBody(messages: Message[], response: MessageSource, requestUri: string): void {
-    if (getHeader(response.headers, "content-type")?.includes("xml"))
-      this._parseBodyXML(messages, response, requestUri);
+    const isXml = getHeader(response.headers, "content-type")?.includes("xml");
+    if (isXml) this._parseBodyXML(messages, response, requestUri);
     else this._parseBodyJSON(messages, response, requestUri);
   }
 

@@ -2,13 +2,8 @@ import { describe, expect, test, vi } from "vitest";
 import { loadMetadata, startService } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import { eventsOf } from "./fixtures/annotated";
 import ODataMetadata from "./ODataMetadata";
-
-function eventsOf(metadata: ODataMetadata): unknown[] {
-  const events: unknown[] = [];
-  metadata.attachLoaded(() => events.push("loaded")).attachFailed((event) => events.push(event.getParameters()));
-  return events;
-}
 
 describe("loading", () => {
   test("sends the headers and the language, and fires before the promise's handlers run", async () => {

@@ -3,17 +3,11 @@ import { loadMetadata, startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import Device from "../../../kit/Device";
 import { Namespace } from "../../../platform/odata/xml";
-import { DOCUMENTS } from "../fixtures/annotated";
+import { DOCUMENTS, eventsOf } from "../fixtures/annotated";
 import ODataAnnotations from "../ODataAnnotations";
 import ODataMetadata from "../ODataMetadata";
 import type { ServiceAnnotations } from "./maps";
 import { Selector, standardBackEnd } from "./selection";
-
-function eventsOf(annotations: ODataAnnotations): unknown[] {
-  const events: unknown[] = [];
-  annotations.attachLoaded(() => events.push("loaded")).attachFailed((event) => events.push(event.getParameters()));
-  return events;
-}
 
 const UI_REFERENCE = '<edmx:Reference Uri="ui.xml"><edmx:Include Namespace="Vocab.Ui" Alias="Ui"/></edmx:Reference>';
 

@@ -134,8 +134,8 @@ export class DocumentParser {
     if (inElements.length > 0) ensureMap(this._oResult, "expand", typeName);
     for (const path of [...inAttributes, ...inElements]) {
       const [name] = path.split("/", 1);
-      if (isNavigationProperty(typeName, name, this._oMetadata))
-        put(ensureMap(this._oResult, "expand", typeName), name, name);
+      if (!isNavigationProperty(typeName, name, this._oMetadata)) continue;
+      put(ensureMap(this._oResult, "expand", typeName), name, name);
     }
   }
 

@@ -36,11 +36,8 @@ export function collectPropertiesMetadata(metadata: ServiceMetadata | undefined)
       if (entityType.hasStream === "true") continue;
       const typeName = `${schema.namespace}.${entityType.name}`;
       types[typeName] = collectTypes(entityType, schema);
-      collectExtensions(
-        extensions,
-        typeName,
-        entityType.property?.filter((property) => !isComplex(property, schema)),
-      );
+      const simpleProperties = entityType.property?.filter((property) => !isComplex(property, schema));
+      collectExtensions(extensions, typeName, simpleProperties);
     }
   }
   return isEmptyObject(extensions) ? { types } : { types, extensions };

@@ -104,8 +104,8 @@ export class ValueReader {
 
   readApply(apply: Element): AnnotationMap {
     const parameters = this._oSelector.select("./d:*", apply).map((parameter): AnnotationMap => {
-      if (parameter.nodeName !== "LabeledElement")
-        return { Type: parameter.nodeName, Value: this._readOperand(parameter) };
+      const { nodeName } = parameter;
+      if (nodeName !== "LabeledElement") return { Type: nodeName, Value: this._readOperand(parameter) };
       return { Name: attributeOf(parameter, "Name"), Value: this.readSimpleValue(parameter) };
     });
     return { Name: attributeOf(apply, "Function"), Parameters: parameters };
@@ -169,8 +169,9 @@ export class ValueReader {
 
   private _addOperand(map: AnnotationMap, operand: Element): AnnotationMap {
     const name = operand.nodeName;
-    if (getOwn(map, name))
+    if (getOwn(map, name)) {
       log.warning(`Annotation contained multiple ${name} values. Only the last one will be stored`);
+    }
     put(map, name, this.readValue(operand));
     return map;
   }

@@ -172,8 +172,9 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     reload?: boolean,
   ): Context | null | undefined {
     if (typeof context === "function") return findBindingContext(this, { path, callback: context, reload });
-    if (typeof parameters === "function")
+    if (typeof parameters === "function") {
       return findBindingContext(this, { path, context, callback: parameters, reload });
+    }
     return findBindingContext(this, { path, context, parameters, callback, reload });
   }
 
