@@ -59,10 +59,12 @@ export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model
   }
 }
 
+/** A limit that has its default is left unset: an unlimited precision, and a scale of 0. */
 function readDigitLimits(typeName: string, given: ODataConstraints): StoredConstraints {
   const scale = given.scale === "variable" ? VARIABLE_SCALE : readCount(typeName, "scale", given.scale, 0) || undefined;
-  const precision = readCount(typeName, "precision", given.precision, 1);
-  if (!precision || !scale || scale === VARIABLE_SCALE || scale < precision) return { precision, scale };
+  const precision = readCount(typeName, "precision", given.precision, 1) ?? Infinity;
+  if (precision === Infinity) return { scale };
+  if (!scale || scale === VARIABLE_SCALE || scale < precision) return { precision, scale };
 
   warnIllegal(typeName, "scale", `must be less than precision (precision=${given.precision}, scale=${given.scale})`);
   return { precision, scale: VARIABLE_SCALE };
