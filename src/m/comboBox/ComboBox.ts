@@ -10,9 +10,8 @@ import type Dialog from "../dialog/Dialog";
 import type { TextFocusInfo } from "../input/InputBase";
 import { nearestTo, neighbourOf, PAGE_SIZE, positionOf, resolveItem } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
-import { isShown } from "../shared/popups";
 import * as selection from "../shared/singleSelection";
-import type { ItemChoice } from "../shared/singleSelection";
+import type { ItemChoice, SingleSelectionMethods } from "../shared/singleSelection";
 import ComboBoxBase from "./ComboBoxBase";
 import { fnHandleKeyboardNavigation, showSelectedRow, typeAhead } from "./completion";
 import { PRESSED, stateClasses } from "./names";
@@ -23,6 +22,8 @@ export interface SelectionOptions {
   /** The list holds the new selection already. */
   listItemUpdated?: boolean;
 }
+
+export default interface ComboBox extends SingleSelectionMethods {}
 
 /**
  * A text field that completes what is typed from a list of items, and also takes any other text. The selection follows
@@ -69,7 +70,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   override onAfterRendering(): void {
     super.onAfterRendering();
-    if (!isShown(pickers.pickerOf(this)?.oPopup ?? null)) return;
+    if (!pickers.isPickerShown(this)) return;
     this._announceList();
     this._announceSelectedRow();
   }
@@ -107,45 +108,20 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     if (Device.system.desktop) this._iTextSelectionTimer = delayedCall(0, this, select);
   }
 
-  private _hasFocus(): boolean {
-    return document.activeElement === this.getFocusDomRef();
-  }
-
   // Selection
-
-  override getSelectedItem(): Item | null {
-    return selection.selectedItemOf(this);
-  }
 
   /** A combo box may be without a selection. */
   getDefaultSelectedItem(): Item | null {
     return null;
   }
 
-  override isItemSelected(item: Item | null | undefined): boolean {
-    return selection.isSelected(this, item);
+  _applyChoice(choice: ItemChoice): void {
+    this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
+    this.setValue(this.getSelectedItem()?.getText());
   }
 
-  override setSelectedItem(choice: ItemChoice | undefined): this {
-    const item = selection.checkedItem(this, choice);
-    return item === undefined ? this : this._selectAndShow(item);
-  }
-
-  override setSelectedItemId(id: string | null | undefined): this {
-    return this._selectAndShow(this.validateProperty("selectedItemId", id));
-  }
-
-  override setSelectedKey(value: string | null | undefined): this {
-    const key = this.validateProperty("selectedKey", value);
-    const item = this.getItemByKey(key);
-    if (item || key === "") return this._selectAndShow(item);
+  _onKeyHeld(): void {
     this._sValue = this.getValue();
-    return this.setProperty("selectedKey", key);
-  }
-
-  private _selectAndShow(choice: ItemChoice): this {
-    this.setSelection(choice || this.getDefaultSelectedItem(), { suppressInvalidate: true });
-    return this.setValue(this.getSelectedItem()?.getText() ?? "");
   }
 
   /** Leaves the text in the field as it is. */
@@ -157,14 +133,6 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     const listItem = this.getListItem(resolveItem(choice)) ?? this.getListItem(this.getDefaultSelectedItem());
     if (listItem?.getParent() === this._oList) this._oList?.setSelectedItem(listItem, true);
     else this._oList?.getSelectedItem()?.setSelected(false);
-  }
-
-  clearSelection(): void {
-    this.setSelection(null);
-  }
-
-  isSelectionSynchronized(): boolean {
-    return selection.isSynchronized(this);
   }
 
   /** The item of a held key also gives its text, unless the text has been changed in the meantime. */
@@ -361,3 +329,5 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     pickers.keepFocusInField(this, event);
   }
 }
+
+selection.selectOneItem(ComboBox.prototype);

@@ -1,7 +1,5 @@
 import { declareClass, isA, published } from "../../base/classes";
-import type ManagedObject from "../../base/ManagedObject";
 import type Item from "../../core/items/Item";
-import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
@@ -13,7 +11,11 @@ import type Popover from "../popover/Popover";
 import { firstWithKey, lastEnabled } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
 import { type Picker, pickerOf, type PickerPopover, type PickerType } from "../shared/picker";
+import { ownPicker, type PickerMethods } from "../shared/pickerOwner";
+import { toRem } from "../shared/sizes";
 import { LIST_ITEM_KEY, PRESSED } from "./names";
+
+export default interface ComboBoxBase extends PickerMethods {}
 
 /**
  * A text field with an arrow that opens a list of its items. Each rendering mirrors the items into that list anew. A
@@ -34,7 +36,6 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
 }) {
   /** Null once the control is destroyed. */
   declare _oList: List | null;
-  declare private _sPickerType: PickerType;
 
   override init(): void {
     super.init();
@@ -56,11 +57,6 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     pickers.followNewField(this);
   }
 
-  /** The picker is rendered when it opens, and not by the field. */
-  override invalidate(origin?: ManagedObject): void {
-    if (!origin || origin !== pickerOf(this)) super.invalidate(origin);
-  }
-
   /** The copies of the items must not lead to the rows of the original. */
   override clone(...args: Parameters<InputBase["clone"]>): this {
     const clone = super.clone(...args);
@@ -71,10 +67,6 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   /** The text in the field, committed or not. */
   override getValue(): string {
     return this.getDomRef<TextField>("inner")?.value ?? super.getValue();
-  }
-
-  _acceptsInput(): boolean {
-    return this.getEnabled() && this.getEditable();
   }
 
   // Items
@@ -136,17 +128,15 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   _mapItemToListItem(item: Item | null | undefined): StandardListItem | null {
     if (!item) return null;
     const visible = this.getListItem(item)?.getVisible() ?? true;
-    return this._createListItem(
-      item,
-      item.getEnabled() ? "qelMComboBoxBaseItemEnabled" : "qelMComboBoxBaseItemDisabled",
-    )
+    return this._createListItem(item)
+      .addStyleClass(item.getEnabled() ? "qelMComboBoxBaseItemEnabled" : "qelMComboBoxBaseItemDisabled")
       .setType(item.getEnabled() ? "Active" : "Inactive")
       .setVisible(visible);
   }
 
-  protected _createListItem(item: Item, stateClass = ""): StandardListItem {
+  protected _createListItem(item: Item): StandardListItem {
     const listItem = new StandardListItem({ type: "Active" }).setTitle(item.getText());
-    listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem").addStyleClass(stateClass);
+    listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem");
     listItem.toggleStyleClass("qelMComboBoxBaseItemSelected", this.isItemSelected(item));
     item.data(LIST_ITEM_KEY, listItem);
     return listItem;
@@ -170,19 +160,6 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
 
   // The picker
 
-  getPickerType(): PickerType {
-    return this._sPickerType;
-  }
-
-  /** Has no effect on a picker that exists. */
-  setPickerType(type: PickerType): void {
-    this._sPickerType = type;
-  }
-
-  getPicker(): Picker | null {
-    return this.bIsDestroyed ? null : this.createPicker(this.getPickerType());
-  }
-
   createPicker(type: PickerType): Picker {
     return pickerOf(this) ?? pickers.buildPicker(this, type, "qelMComboBoxBasePicker", this._oList);
   }
@@ -202,31 +179,8 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
 
   protected _matchPopoverWidth(): void {
     const width = this.$().outerWidth();
-    if (width !== undefined) pickerOf(this)?.setContentWidth(pickers.toRem(width));
+    if (width !== undefined) pickerOf(this)?.setContentWidth(toRem(width));
   }
-
-  open(): this {
-    this.getPicker()?.open();
-    return this;
-  }
-
-  close(): this {
-    pickerOf(this)?.close();
-    return this;
-  }
-
-  /** True during the opening and the closing as well. */
-  isOpen(): boolean {
-    return pickerOf(this)?.isOpen() ?? false;
-  }
-
-  /** Whether there is anything to open. */
-  hasContent(): boolean {
-    return this._peekAggregation("items").length > 0;
-  }
-
-  /** Hook: the picker is about to open. */
-  addContent(_picker?: Picker): void {}
 
   onBeforeRenderingPicker(): void {}
 
@@ -247,10 +201,6 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return this.getDomRef("arrow");
   }
 
-  isOpenArea(node: Node | null): boolean {
-    return containsOrEquals(this.getOpenArea(), node);
-  }
-
   /** Marks the event as handled, unless the control is disabled or read-only. Tells whether it did. */
   protected _claim(event: ControlEvent): boolean {
     if (!this._acceptsInput()) return false;
@@ -263,8 +213,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   }
 
   ontouchend(event: ControlEvent): void {
-    const showsContent = this.isOpen() && this.hasContent();
-    if (this._claim(event) && this.isOpenArea(event.target) && !showsContent) this.removeStyleClass(PRESSED);
+    if (this._claim(event)) pickers.endPress(this, event.target, PRESSED);
   }
 
   /** The touch has turned into scrolling. */
@@ -293,3 +242,5 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     this.onqelhide(event);
   }
 }
+
+ownPicker(ComboBoxBase.prototype);

@@ -6,23 +6,24 @@ import type Item from "../../core/items/Item";
 import ResizeHandler from "../../core/ResizeHandler";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
-import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import type { DomEvent } from "../../platform/dom";
 import type ListItemBase from "../list/items/ListItemBase";
 import type StandardListItem from "../list/items/StandardListItem";
-import { indexByKey, isItem, neighbourOf, resolveItem } from "../shared/itemLookup";
+import { isItem, neighbourOf, resolveItem } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
-import { isShown } from "../shared/popups";
+import { isSelectAll } from "../token/selectAll";
 import type Token from "../token/Token";
 import type Tokenizer from "../token/Tokenizer";
 import ComboBoxBase from "./ComboBoxBase";
+import * as rowChoice from "./multi/rowChoice";
 import { createEnterDelegate, createLeavingDelegate } from "./multi/rowKeys";
 import { SelectedItems } from "./multi/selectedItems";
+import * as selectedKeys from "./multi/selectedKeys";
 import * as tokens from "./multi/tokens";
 import * as typing from "./multi/typing";
 import { DATA_PREFIX, PRESSED, TOKEN_KEY } from "./names";
-import { chosenItem, createPickerList } from "./rows";
+import { createPickerList } from "./rows";
 
 export interface SelectionOptions {
   /** Without one, nothing happens. */
@@ -44,7 +45,6 @@ type FlaggedItem = Item & { _bSelectable?: boolean };
 
 const NO_ITEMS_WARNING =
   'Warning: setSelectedItems() "aItems" has to be an array of qel.ui.core.Item instances or an array of valid qel.ui.core.Item Ids';
-const EMPTY_INFO = "Info: _synchronizeSelectedItemAndKey() the MultiComboBox control does not contain any item on";
 const FOCUSED = "qelMMultiComboBoxFocused";
 
 /** A text field for selecting any number of items, each of which shows as a token. It refuses text that no item begins with. */
@@ -117,9 +117,8 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
 
   override clone(...args: Parameters<ComboBoxBase["clone"]>): this {
     const clone = super.clone(...args);
-    const resolved = new Set(clone.getKeys(clone.getSelectedItems()));
     if (!this.isBound("selectedKeys"))
-      clone._aCustomerKeys = this.getSelectedKeys().filter((key) => !resolved.has(key));
+      clone._aCustomerKeys = selectedKeys.unselectedAmong(clone, this.getSelectedKeys());
     return clone;
   }
 
@@ -240,37 +239,17 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   addSelectedKeys(keys: readonly string[] | string | null | undefined): this {
-    const given = [this.validateProperty("selectedKeys", keys) ?? []].flat();
-    const items = indexByKey(this.getItems());
-    this._oSelection.inBatch(() => {
-      for (const key of given) {
-        if (items.has(key)) this.addSelectedItem(items.get(key));
-        else if (key != null) this._aCustomerKeys.push(key);
-      }
-    });
+    selectedKeys.add(this, [this.validateProperty("selectedKeys", keys) ?? []].flat());
     return this;
   }
 
   /** Returns the items of the keys, selected or not. */
   removeSelectedKeys(keys: readonly string[] | null | undefined): Item[] {
-    if (!Array.isArray(keys)) return [];
-    const items = indexByKey(this.getItems());
-    const found = keys.flatMap((key) => items.get(key) ?? []);
-    this._oSelection.inBatch(() => found.forEach((item) => this.removeSelectedItem(item)));
-    for (const key of keys) {
-      const index = this._aCustomerKeys.indexOf(key);
-      if (index >= 0) this._aCustomerKeys.splice(index, 1);
-    }
-    return found;
+    return Array.isArray(keys) ? selectedKeys.remove(this, keys) : [];
   }
 
-  /** Selects the items of the pending keys, as far as they have come. */
   _synchronizeSelectedItemAndKey(items: Item[]): void {
-    if (items.length === 0) {
-      return log.info(`${EMPTY_INFO} ${this.toString()}`);
-    }
-    const selectedKeys = new Set(this.getKeys(this.getSelectedItems()));
-    this.addSelectedKeys(this._aCustomerKeys.splice(0).filter((key) => !selectedKeys.has(key)));
+    selectedKeys.resolvePending(this, items);
   }
 
   // Items
@@ -410,36 +389,16 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return this.getItems().some((item) => item.getEnabled() && this.getListItem(item)?.getVisible() === false);
   }
 
-  private _isPickerShown(): boolean {
-    return isShown(pickers.pickerOf(this)?.oPopup ?? null);
-  }
-
   _handleSelectionLiveChange(event: EventOf<"qel.m.ListBase", "selectionChange">): void {
-    const { listItem, selected } = event.getParameters();
-    const item = chosenItem(this, listItem);
-    if (!item) return;
-
-    const options = this._optionsFor(item, { fireChangeEvent: true, listItemUpdated: true });
-    this.fireChangeEvent(item.getText());
-    if (selected) {
-      this.setSelection(options);
-    } else {
-      this.removeSelection(options);
-      this.setValue("");
-    }
-    if (this._isPickerShown()) listItem.focus();
+    rowChoice.followRow(this, event.getParameter("listItem"), event.getParameter("selected"));
   }
 
   _handleItemPress(): void {
-    if (!this._isPickerShown() || !this._isListInSuggestMode()) return;
-    this.clearFilter();
-    this.getListItem(this._getLastSelectedItem())?.focus();
+    rowChoice.endFiltering(this);
   }
 
-  /** A tap on a row or its text closes the whole list, while one on the check box leaves it open for more. */
-  _handleItemTap({ target }: DomEvent): void {
-    const isRowOrText = target.childElementCount === 0 || target.childElementCount === 2;
-    if (isRowOrText && this.isOpen() && !this._isListInSuggestMode()) this.close();
+  _handleItemTap(event: DomEvent): void {
+    rowChoice.closeByTap(this, event.target);
   }
 
   // The picker
@@ -519,13 +478,13 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     event.preventDefault();
     const firstRow = this.isOpen() && this.getListItem(this.getSelectableItems().at(0));
     if (firstRow) firstRow.focus();
-    else this._traverse(() => this._getNextTraversalItem());
+    else typing.traverse(this, () => this._getNextTraversalItem());
   }
 
   onqelup(event: ControlEvent): void {
     if (!this._claim(event)) return;
     event.preventDefault();
-    this._traverse(() => this._getPreviousTraversalItem());
+    typing.traverse(this, () => this._getPreviousTraversalItem());
   }
 
   _getNextTraversalItem(): Item | null {
@@ -536,21 +495,9 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return typing.findTraversalItem(this, -1);
   }
 
-  /** Only shows an item's text; selecting it takes Enter. */
-  private _traverse(findItem: () => Item | null): void {
-    if (this._oTokenizer?.getSelectedTokens().length) return;
-    this._oTraversalItem = findItem();
-    if (this._oTraversalItem) this.updateDomValue(this._oTraversalItem.getText()).selectText(0, this.getValue().length);
-    this._setContainerSizes();
-  }
-
   override onkeydown(event: ControlEvent): void {
     super.onkeydown(event);
-    const selectsAll = (event.ctrlKey || event.metaKey) && event.which === KeyCodes.A;
-    if (!selectsAll || !this._acceptsInput() || this.getValue() || !this._hasTokens()) return;
-    this._oTokenizer?.focus();
-    this._oTokenizer?.selectAllTokens(true);
-    event.preventDefault();
+    if (isSelectAll(event)) tokens.selectAll(this, event);
   }
 
   onqelhome(event: ControlEvent): void {

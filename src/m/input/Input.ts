@@ -21,9 +21,10 @@ import type ColumnListItem from "../table/ColumnListItem";
 import type Table from "../table/Table";
 import type Toolbar from "../toolbar/Toolbar";
 import InputBase, { type TextField } from "./InputBase";
+import { askAfterPause } from "./suggestions/asking";
 import { type Choice, fireKeyboardChoice } from "./suggestions/choice";
 import { cloneWithSuggestions } from "./suggestions/cloning";
-import { createSuggestionPopupContent, createSuggestionTable, hideSuggestions } from "./suggestions/content";
+import { createSuggestionPopupContent, createSuggestionTable } from "./suggestions/content";
 import * as filters from "./suggestions/filters";
 import { type ForwardedMethod, forwardToTable, routeAggregations } from "./suggestions/forwarding";
 import { type Direction, moveChoice } from "./suggestions/keyboard";
@@ -34,7 +35,6 @@ import * as showAll from "./suggestions/showAll";
 export type { Choice };
 export type { RowResult, SuggestionFilter } from "./suggestions/filters";
 
-const SUGGEST_DELAY_MS = 300;
 const PAGE_STEP = 5;
 const OPEN_DIALOG = "click.qelMInput";
 
@@ -125,10 +125,10 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   /** The suggestion that the keys have moved to, or -1. */
   declare _iPopupListSelectedIndex: number;
   /** Whether suggestions have been bound since the current `suggest` event began. */
-  private _bBindingUpdated?: boolean;
+  _bBindingUpdated?: boolean;
 
-  private _iSuggestDelay?: TimerId | null;
-  private _iRefreshListTimeout?: TimerId | null;
+  _iSuggestDelay?: TimerId | null;
+  _iRefreshListTimeout?: TimerId | null;
   _sOpenTimer?: TimerId | null;
   _sCloseTimer?: TimerId | null;
   _iWidthTimer?: TimerId | null;
@@ -274,14 +274,10 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return containsOrEquals(this._oSuggestionPopup?.getDomRef(), node);
   }
 
-  protected _hasFocus(): boolean {
-    return document.activeElement === this.getFocusDomRef();
-  }
-
   // The value help
 
   _hasValueHelp(): boolean {
-    return this.getShowValueHelp() && this.getEnabled() && this.getEditable();
+    return this.getShowValueHelp() && this._acceptsInput();
   }
 
   _isValueHelpOnly(): boolean {
@@ -446,15 +442,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   /** Has `suggest` fired once the typing pauses. */
   _triggerSuggest(text?: string | null): void {
-    this._cancelSuggest();
-    const suggestValue = text ?? "";
-    if (suggestValue.length < this.getStartSuggestion()) return hideSuggestions(this);
-
-    this._iSuggestDelay = delayedCall(SUGGEST_DELAY_MS, this, () => {
-      this._bBindingUpdated = false;
-      this.fireSuggest({ suggestValue });
-      if (!this._bBindingUpdated) this._refreshItemsDelayed();
-    });
+    askAfterPause(this, text ?? "");
   }
 
   _cancelSuggest(): void {
@@ -467,14 +455,6 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     clearDelayedCall(this._iRefreshListTimeout);
     this._iRefreshListTimeout = delayedCall(0, this, () => refreshListItems(this));
     return this;
-  }
-
-  _cancelSuggestionTimers(): void {
-    this._cancelSuggest();
-    for (const timer of [this._iRefreshListTimeout, this._sOpenTimer, this._sCloseTimer, this._iWidthTimer]) {
-      clearDelayedCall(timer);
-    }
-    this._iRefreshListTimeout = this._sOpenTimer = this._sCloseTimer = this._iWidthTimer = null;
   }
 
   _lazyInitializeSuggestionPopup(): void {
@@ -494,17 +474,11 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   _getShowMoreButton(): Button {
-    return (this._oShowMoreButton ??= showAll.createButton(() => this._onShowMore()));
+    return (this._oShowMoreButton ??= showAll.createButton(this));
   }
 
   _getButtonToolbar(): Toolbar {
     return (this._oButtonToolbar ??= showAll.createToolbar(this._getShowMoreButton()));
-  }
-
-  private _onShowMore(): void {
-    if (!this.getShowTableSuggestionValueHelp()) return;
-    this.fireValueHelpRequest({ fromSuggestions: true });
-    popups.dismiss(this);
   }
 
   // Choosing
@@ -534,7 +508,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   _onqelarrowkey(event: ControlEvent, direction: Direction, step: number): void {
-    if (!this.getEnabled() || !this.getEditable() || !this._oSuggestionPopup?.isOpen() || !this._oList) return;
+    if (!this._acceptsInput() || !this._oSuggestionPopup?.isOpen() || !this._oList) return;
     event.preventDefault();
     event.stopPropagation();
     moveChoice(this, this._oList, direction, step);
@@ -559,7 +533,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   // The dialog
 
   protected _openDialogFrom(target: Element): void {
-    const takesTyping = this.getEnabled() && this.getEditable() && !this._isValueHelpOnly();
+    const takesTyping = this._acceptsInput() && !this._isValueHelpOnly();
     if (takesTyping && target.id !== `${this.getId()}__vhi`) this._oSuggestionPopup?.open();
   }
 

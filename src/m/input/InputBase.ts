@@ -121,6 +121,10 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._bCheckDomValue = this._getTypedText() !== this.getProperty("value");
   }
 
+  _acceptsInput(): boolean {
+    return this.getEnabled() && this.getEditable();
+  }
+
   // The value
 
   /** Shows the value at once and fires nothing. Escape returns to it. */
@@ -167,7 +171,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   /** Commits the field's text if it is new, and then answers true. */
   onChange(_event?: DomEvent): boolean | void {
-    if (!this.getEditable() || !this.getEnabled()) return;
+    if (!this._acceptsInput()) return;
     const text = this._getInputValue();
     if (text === this._lastValue) return;
 
@@ -258,6 +262,10 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return this.getDomRef("inner");
   }
 
+  _hasFocus(): boolean {
+    return document.activeElement === this.getFocusDomRef();
+  }
+
   override getIdForLabel(): string {
     return `${this.getId()}-inner`;
   }
@@ -322,7 +330,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this.$("inner").removeClass(innerStateClasses(before)).addClass(innerStateClasses(after));
     this.$().attr("title", ValueStateSupport.enrichTooltip(this, this.getTooltip_AsString()) ?? "");
 
-    if (this.getFocusDomRef() !== document.activeElement) return this;
+    if (!this._hasFocus()) return this;
     if (hasMessage(after)) this.openValueStateMessage();
     else this.closeValueStateMessage();
     return this;
@@ -344,7 +352,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   openValueStateMessage(): void {
     const isWanted = this.getShowValueStateMessage() && hasMessage(this.getValueState());
-    const text = isWanted && this.getEnabled() && this.getEditable() && this._getValueStateMessage();
+    const text = isWanted && this._acceptsInput() && this._getValueStateMessage();
     if (text) showMessage((this._popup ??= createMessagePopup(this)), this, text);
   }
 

@@ -10,15 +10,16 @@ import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
-import { KeyCodes } from "../../kit/keyCodes";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Input, { type Choice } from "../input/Input";
-import { hideSuggestions } from "../input/suggestions/content";
 import type { ForwardedMethod } from "../input/suggestions/forwarding";
 import { libraryText } from "../shared/texts";
+import { isSelectAll } from "../token/selectAll";
 import Token from "../token/Token";
 import { TOKEN_CHANGE } from "../token/tokenChange";
 import Tokenizer, { type ValidationRequest, type Validator } from "../token/Tokenizer";
+import { appendCopy, copyRow, originalsOfDeleted } from "./copies";
+import * as dialog from "./dialog";
 import { shareWidth } from "./sizing";
 
 const { Added, Removed, TokensChanged } = Tokenizer.TokenChangeType;
@@ -61,8 +62,6 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   declare _tokenizer: Tokenizer;
   /** The row of copies at the top of a phone's dialog, while that is open in multi-line mode. */
   _tokenizerInPopup?: Tokenizer;
-  /** Each of those copies with its original, whether or not it has been deleted. */
-  declare private _mOriginals: Map<Token, Token>;
   /** What the binding of `tokens` made last. The user may have removed some, and the next ones need their ids. */
   declare private _aBoundTokens: Token[];
 
@@ -82,7 +81,6 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   override init(): void {
     super.init();
     this._bIsValidating = false;
-    this._mOriginals = new Map();
     this._aBoundTokens = [];
     this._tokenizer = new Tokenizer({ tokenChange: (event) => this._onTokenChange(event) });
     this.setAggregation("tokenizer", this._tokenizer);
@@ -95,7 +93,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   override exit(): void {
-    this._dropTokenizerInPopup();
+    dialog.dropTokens(this);
     super.exit();
     this._destroyRemovedBoundTokens();
     clearDelayedCall(this._iSizingTimer);
@@ -127,9 +125,14 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this;
   }
 
-  /** Empty while there are tokens. */
+  /** The placeholder as it was set, shown or not. */
+  get _sPlaceholder(): string {
+    return super.getPlaceholder();
+  }
+
+  /** Empty while there are tokens. The property stays, since a model may be bound to it. */
   override getPlaceholder(): string {
-    return this._peekTokens().length > 0 ? "" : super.getPlaceholder();
+    return this._peekTokens().length > 0 ? "" : this._sPlaceholder;
   }
 
   getScrollDelegate(): ScrollEnablement {
@@ -263,7 +266,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     });
   }
 
-  private _clearText(): void {
+  _clearText(): void {
     this.setValue("");
     this._oPopupInput?.setValue("");
   }
@@ -273,7 +276,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     const token = selectedItem && createToken(selectedItem);
     if (suggestionObject) this._validate({ text: this.getValue(), token, suggestionObject });
     if (!this._bUseDialog) delayedCall(0, this, () => this.bIsDestroyed || this._tokenizer.scrollToEnd());
-    else if (this._tokenizerInPopup) this._returnToTokensInPopup();
+    else if (this._tokenizerInPopup) dialog.returnToTokens(this);
   }
 
   /** A choice that has become a token leaves no text, even in a field that was empty before. */
@@ -286,11 +289,8 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   /** Typed text replaces the selected tokens. */
   _onLiveChange(text: string): void {
     this._tokenizer.removeSelectedTokens();
-    if (!this._showsTokensInDialog()) return this._setContainerSizes();
-
-    const hasSuggestions = (this._oSuggestionPopup?.getContent().length ?? 0) > 1;
-    if (hasSuggestions && text) this._tokenizerInPopup?.setVisible(false);
-    else if (this._tokenizerInPopup) this._setAllTokenVisible(this._tokenizerInPopup);
+    if (this._showsTokensInDialog()) dialog.followTyping(this, text);
+    else this._setContainerSizes();
   }
 
   // Sizes
@@ -361,7 +361,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   /** Ctrl+A selects the part that has the focus, text or tokens, and pressed again the other one as well. */
   override onkeydown(event: ControlEvent): void {
-    if (event.which !== KeyCodes.A || !(event.ctrlKey || event.metaKey)) return;
+    if (!isSelectAll(event)) return;
     if (this._hasFocus()) {
       if (this._completeTextIsSelected()) this._tokenizer.selectAllTokens(true);
       else this.selectText(0, this.getValue().length);
@@ -377,7 +377,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   override ontap(event: ControlEvent): void {
     if (this._hasFocus()) this._tokenizer.selectAllTokens(false);
     if (this._isMultiLineMode && this._asksForAllTokens(event.target)) {
-      if (this._bUseDialog) this._openTokensInDialog();
+      if (this._bUseDialog) dialog.openWithTokens(this);
       else this._expand();
     }
     super.ontap(event);
@@ -488,7 +488,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     this.setValue(this._sCountText);
   }
 
-  private _setAllTokenVisible(tokenizer: Tokenizer): void {
+  _setAllTokenVisible(tokenizer: Tokenizer): void {
     for (const token of tokenizer.setVisible(true).getTokens()) token.setVisible(true);
   }
 
@@ -511,61 +511,24 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   /** The field is read-only in the collapsed view, and only there. */
   protected override _updateReadonlyForDialog(): void {}
 
-  private _openTokensInDialog(): void {
-    const [dialog, field] = [this._oSuggestionPopup, this._oPopupInput];
-    if (!dialog || !field || dialog.isOpen() || !this.getEditable() || !this.getEnabled()) return;
-
-    const copies = (this._tokenizerInPopup = this.cloneTokenizer(this._tokenizer));
-    copies.getTokens().forEach((copy, index) => this._mOriginals.set(copy, this._peekTokens()[index]));
-    this._setAllTokenVisible(copies);
-    copies.selectAllTokens(false).addStyleClass("qelMTokenizerMultiLine")._oScroller.setHorizontal(false);
-    if (!this._oSuggestionTable?.getItems().length) field.onqelenter = () => this._onEnterInDialog();
-
-    this.setValue("");
-    dialog.insertContent(copies, 0);
-    dialog.open();
-  }
-
-  private _onEnterInDialog(): void {
-    this._validateCurrentText();
-    this._clearText();
-    this._returnToTokensInPopup();
-  }
-
-  private _returnToTokensInPopup(): void {
-    if (this._tokenizerInPopup) this._setAllTokenVisible(this._tokenizerInPopup);
-    hideSuggestions(this);
-    this._oPopupInput?.focus();
-  }
-
   /** A new tokenizer with a clone of each token. */
   cloneTokenizer(tokenizer: Tokenizer): Tokenizer {
-    return new Tokenizer({ tokens: tokenizer.getTokens().map((token) => token.clone()) });
+    return copyRow(tokenizer);
   }
 
   /** Adds a copy of the token to the dialog's row, if there is one. */
   _updateTokenizerInPopup(token: Token): void {
-    if (!this._tokenizerInPopup) return;
-    const copy = token.clone();
-    this._mOriginals.set(copy, token);
-    this._tokenizerInPopup._listenToToken(copy);
-    this._tokenizerInPopup.insertToken(copy, this._tokenizerInPopup.getTokens().length);
+    if (this._tokenizerInPopup) appendCopy(this._tokenizerInPopup, token);
   }
 
   /** Removes the tokens whose copies have been deleted. */
   _updateTokenizerInMultiInput(): void {
-    const removedTokens = [...this._mOriginals]
-      .filter(([copy, token]) => !copy.getParent() && token.getParent() === this._tokenizer)
-      .map(([, token]) => token);
+    if (!this._tokenizerInPopup) return;
+    const removedTokens = originalsOfDeleted(this._tokenizerInPopup).filter(
+      (token) => token.getParent() === this._tokenizer,
+    );
     for (const token of removedTokens) this._tokenizer.removeToken(token);
     if (removedTokens.length > 0) this.fireTokenChange({ type: TokensChanged, addedTokens: [], removedTokens });
-  }
-
-  private _dropTokenizerInPopup(): void {
-    this._tokenizerInPopup?.destroy();
-    this._tokenizerInPopup = undefined;
-    for (const copy of this._mOriginals.keys()) copy.destroy();
-    this._mOriginals.clear();
   }
 
   override _staysOpenAfterChoice(): boolean {
@@ -585,7 +548,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   override _onAfterDialogClose(): void {
     super._onAfterDialogClose();
     this._updateTokenizerInMultiInput();
-    this._dropTokenizerInPopup();
+    dialog.dropTokens(this);
     if (this.getEnableMultiLineMode()) this._collapse();
   }
 }

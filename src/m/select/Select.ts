@@ -10,7 +10,6 @@ import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import IconPool from "../../core/icon/IconPool";
 import type Item from "../../core/items/Item";
 import Device from "../../kit/Device";
-import { containsOrEquals } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
@@ -18,8 +17,10 @@ import type Popover from "../popover/Popover";
 import { isEnabled, lastEnabled, nearestTo, positionOf } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
 import { type Picker, pickerOf, type PickerType } from "../shared/picker";
+import { ownPicker, type PickerMethods } from "../shared/pickerOwner";
 import * as selection from "../shared/singleSelection";
-import type { ItemChoice } from "../shared/singleSelection";
+import type { ItemChoice, SingleSelectionMethods } from "../shared/singleSelection";
+import { toRem } from "../shared/sizes";
 import { findByFirstCharacter, fnHandleKeyboardNavigation, moveByItem, moveByPage } from "./keyboard";
 import { decorateSelectPopover, type SelectPopover } from "./popover";
 import SelectList from "./SelectList";
@@ -27,6 +28,8 @@ import SelectList from "./SelectList";
 type AggregationMethod = `${"add" | "get" | "indexOf" | "insert" | "remove" | "removeAll" | "destroy"}Aggregation`;
 
 const PRESSED = "qelMSltPressed";
+
+export default interface Select extends PickerMethods, SingleSelectionMethods {}
 
 /**
  * A field that shows one item and opens a list of all. A pick in the list fires `change` at once; a change by keys
@@ -70,7 +73,6 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   },
 }) {
   private _oList?: SelectList;
-  declare private _sPickerType: PickerType;
   /** The selection as of the last focus-in or `change`. */
   private _oReportedItem?: Item | null;
   private _bRendering?: boolean;
@@ -93,11 +95,6 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   override onAfterRendering(): void {
     this._bRendering = false;
     pickers.followNewField(this);
-  }
-
-  /** The picker is rendered when it opens, and not by the field. */
-  override invalidate(origin?: ManagedObject): void {
-    if (!origin || origin !== pickerOf(this)) super.invalidate(origin);
   }
 
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
@@ -267,10 +264,6 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   // Selection
 
-  override getSelectedItem(): Item | null {
-    return selection.selectedItemOf(this);
-  }
-
   getDefaultSelectedItem(): Item | null {
     return this.findFirstEnabledItem();
   }
@@ -279,29 +272,9 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return positionOf(this._peekAggregation<Item>("items"), this.getSelectedItem());
   }
 
-  isItemSelected(item: Item | null | undefined): boolean {
-    return selection.isSelected(this, item);
-  }
-
-  override setSelectedItem(choice: ItemChoice | undefined): this {
-    const item = selection.checkedItem(this, choice);
-    return item === undefined ? this : this._selectAndShow(item);
-  }
-
-  override setSelectedItemId(id: string | null | undefined): this {
-    return this._selectAndShow(this.validateProperty("selectedItemId", id));
-  }
-
-  override setSelectedKey(value: string | null | undefined): this {
-    const key = this.validateProperty("selectedKey", value);
-    const item = this.getItemByKey(key);
-    return item || key === "" ? this._selectAndShow(item) : this.setProperty("selectedKey", key);
-  }
-
-  private _selectAndShow(choice: ItemChoice): this {
-    this.setSelection(choice || this.getDefaultSelectedItem());
+  _applyChoice(choice: ItemChoice): void {
+    this.setSelection(choice ?? this.getDefaultSelectedItem());
     this._showSelectedText();
-    return this;
   }
 
   /** An index beyond the ends selects the first or last of the items. The shown text is left to the caller. */
@@ -315,14 +288,6 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     selection.storeSelection(this, choice, true);
     const native = this.getDomRef<HTMLSelectElement>("select");
     if (native) markOption(native, this.getSelectedIndex());
-  }
-
-  clearSelection(): void {
-    this.setSelection(null);
-  }
-
-  isSelectionSynchronized(): boolean {
-    return selection.isSynchronized(this);
   }
 
   synchronizeSelection(): void {
@@ -362,18 +327,6 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   // The picker
 
-  getPickerType(): PickerType {
-    return this._sPickerType;
-  }
-
-  setPickerType(type: PickerType): void {
-    this._sPickerType = type;
-  }
-
-  getPicker(): Picker | null {
-    return this.bIsDestroyed ? null : this.createPicker(this.getPickerType());
-  }
-
   createPicker(type: PickerType): Picker {
     return pickerOf(this) ?? pickers.buildPicker(this, type, "qelMSltPicker", this.createList());
   }
@@ -396,33 +349,10 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return pickers.createDialog("qelMSlt");
   }
 
-  open(): this {
-    this.getPicker()?.open();
-    return this;
-  }
-
-  close(): this {
-    pickerOf(this)?.close();
-    return this;
-  }
-
-  /** True during the opening and the closing as well. */
-  isOpen(): boolean {
-    return pickerOf(this)?.isOpen() ?? false;
-  }
-
   toggleOpenState(): this {
     if (this.isOpen()) return this.close();
     return this.hasContent() ? this.open() : this;
   }
-
-  /** Whether there is anything to open. */
-  hasContent(): boolean {
-    return this.getFirstItem() !== null;
-  }
-
-  /** Hook: the picker is about to open. */
-  addContent(_picker?: Picker): void {}
 
   scrollToItem(item: Item | null | undefined): void {
     pickers.scrollToEntry(pickerOf(this), item);
@@ -440,7 +370,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     const popover = pickers.popoverOf<SelectPopover>(this);
     pickers.alignPopover(popover);
     if (Device.system.phone) popover?._setMinWidth("100%");
-    else popover?._setWidth(pickers.toRem(this.$().outerWidth() ?? 0));
+    else popover?._setWidth(toRem(this.$().outerWidth() ?? 0));
   }
 
   onBeforeOpen(): void {
@@ -470,13 +400,8 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   // Mouse and finger
 
-  /** Where a tap opens and closes the picker. */
   getOpenArea(): HTMLElement | null {
     return this.getDomRef();
-  }
-
-  isOpenArea(node: Node | null): boolean {
-    return containsOrEquals(this.getOpenArea(), node);
   }
 
   ontouchstart(event: ControlEvent): void {
@@ -486,8 +411,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   ontouchend(event: ControlEvent): void {
     event.setMarked();
-    const showsContent = this.isOpen() && this.hasContent();
-    if (this.getEnabled() && !showsContent && this.isOpenArea(event.target)) this.removeStyleClass(PRESSED);
+    if (this.getEnabled()) pickers.endPress(this, event.target, PRESSED);
   }
 
   /** The touch has turned into scrolling. */
@@ -596,4 +520,6 @@ function markOption(native: HTMLSelectElement, index: number): void {
   native.selectedIndex = index;
 }
 
+ownPicker(Select.prototype);
+selection.selectOneItem(Select.prototype);
 IconPool.insertFontFaceStyle();

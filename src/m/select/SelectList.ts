@@ -5,9 +5,11 @@ import type Item from "../../core/items/Item";
 import { claim, type ControlEvent } from "../../kit/events";
 import { firstWithKey, isEnabled, isItem, isSeparator, neighbourOf } from "../shared/itemLookup";
 import * as selection from "../shared/singleSelection";
-import type { ItemChoice } from "../shared/singleSelection";
+import type { ItemChoice, SingleSelectionMethods } from "../shared/singleSelection";
 
 const PRESSED = "qelMSelectListItemPressed";
+
+export default interface SelectList extends SingleSelectionMethods {}
 
 /** A plain list of items, one of which is selected. It is what a select opens, and also stands on its own. */
 @published
@@ -78,7 +80,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
 
   override removeItem(which: Item | string | number): Item | null {
     const item = super.removeItem(which);
-    if (!this._oOwner && selection.isSelected(this, item)) this.clearSelection();
+    if (!this._oOwner && this.isItemSelected(item)) this.clearSelection();
     return item;
   }
 
@@ -89,27 +91,8 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
 
   // Selection
 
-  override getSelectedItem(): Item | null {
-    return selection.selectedItemOf(this);
-  }
-
-  override setSelectedItem(choice: ItemChoice | undefined): this {
-    const item = selection.checkedItem(this, choice);
-    if (item !== undefined) this.setSelection(item);
-    return this;
-  }
-
-  override setSelectedItemId(id: string | null | undefined): this {
-    this.setSelection(this.validateProperty("selectedItemId", id) || null);
-    return this;
-  }
-
-  override setSelectedKey(value: string | null | undefined): this {
-    const key = this.validateProperty("selectedKey", value);
-    const item = this.getItemByKey(key);
-    if (key && !item) return this.setProperty("selectedKey", key);
-    this.setSelection(item);
-    return this;
+  _applyChoice(choice: ItemChoice): void {
+    this.setSelection(choice);
   }
 
   /** Changes a rendered list in place. */
@@ -117,12 +100,8 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     selection.storeSelection(this, choice, true);
   }
 
-  clearSelection(): void {
-    this.setSelection(null);
-  }
-
   synchronizeSelection(): void {
-    if (!selection.isSynchronized(this)) selection.resolveHeldKey(this);
+    if (!this.isSelectionSynchronized()) selection.resolveHeldKey(this);
   }
 
   override setAssociation(name: string, target?: ManagedObject | string | null, suppressInvalidate?: boolean): this {
@@ -150,7 +129,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     const item = this._selectableItemAt(event);
     if (!item) return;
     event.setMarked();
-    if (selection.isSelected(this, item)) return;
+    if (this.isItemSelected(item)) return;
     this.setSelection(item);
     this.fireSelectionChange({ selectedItem: item });
   }
@@ -202,6 +181,8 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     moveFocus(event, this.getSelectableItems().at(-1));
   }
 }
+
+selection.selectOneItem(SelectList.prototype);
 
 function isSelectable(item: Item): boolean {
   return item.getEnabled() && !isSeparator(item);

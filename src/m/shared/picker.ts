@@ -13,7 +13,6 @@ import type Dialog from "../dialog/Dialog";
 import type InputBase from "../input/InputBase";
 import type { default as Popover, Opener } from "../popover/Popover";
 import { isShown } from "./popups";
-import { BaseFontSize } from "./sizes";
 
 export type PickerType = "Popover" | "Dialog";
 
@@ -45,10 +44,11 @@ export interface PickerOwner extends Control {
 
 export const pickerTypeOfDevice = (): PickerType => (Device.system.phone ? "Dialog" : "Popover");
 
-export const toRem = (pixels: number): string => `${pixels / parseFloat(BaseFontSize)}rem`;
-
 /** The picker, if it has been made. */
 export const pickerOf = (owner: Control): Picker | null => owner.getAggregation<Picker>("picker");
+
+/** Opening or open. */
+export const isPickerShown = (owner: Control): boolean => isShown(pickerOf(owner)?.oPopup ?? null);
 
 export function popoverOf<Found extends PickerPopover = PickerPopover>(owner: Control): Found | null {
   const picker = owner.getAggregation<Found>("picker");
@@ -90,6 +90,11 @@ export function toggleByTap(owner: PickerOwner, target: Node, pressedClass: stri
     if (owner.hasContent()) owner.open();
   }
   if (owner.isOpen()) owner.addStyleClass(pressedClass);
+}
+
+/** A touch in the open area has ended. The owner goes on looking pressed if it has an open list to show. */
+export function endPress(owner: PickerOwner, target: Node, pressedClass: string): void {
+  if (owner.isOpenArea(target) && !(owner.isOpen() && owner.hasContent())) owner.removeStyleClass(pressedClass);
 }
 
 // The popover

@@ -11,21 +11,71 @@ export interface SingleSelector extends Control {
   getItemByKey(key: string): Item | null;
   getSelectedItem(): Item | null;
   getSelectedKey(): string;
+  setSelection(choice: ItemChoice): void;
+  /** Carries out what a setter is asked for. */
+  _applyChoice(choice: ItemChoice): void;
+  /** Hook: a key that no item has is about to be stored. */
+  _onKeyHeld?(): void;
+}
+
+/** Beside these, the mixin replaces `getSelectedItem` and the three setters. */
+export interface SingleSelectionMethods {
+  isItemSelected(item: Item | null | undefined): boolean;
+  /** False without a selection, and while a key is held. */
+  isSelectionSynchronized(): boolean;
+  clearSelection(): void;
 }
 
 /** An item, its id, or none. */
 export type ItemChoice = Item | string | null;
 
-export function selectedItemOf(control: Control): Item | null {
-  return resolveItem(control.getAssociation("selectedItem"));
-}
+const NO_ITEM_WARNING =
+  'Warning: setSelectedItem() "vItem" has to be an instance of qel.ui.core.Item, a valid qel.ui.core.Item id, or null on';
 
-export function isSelected(control: Control, item: Item | null | undefined): boolean {
-  return Boolean(item) && item?.getId() === control.getAssociation("selectedItem");
-}
+const methods = {
+  getSelectedItem(this: SingleSelector): Item | null {
+    return resolveItem(this.getAssociation("selectedItem"));
+  },
 
-export function isSynchronized(control: SingleSelector): boolean {
-  return control.getSelectedKey() === control.getSelectedItem()?.getKey();
+  isItemSelected(this: SingleSelector, item: Item | null | undefined): boolean {
+    return Boolean(item) && item?.getId() === this.getAssociation("selectedItem");
+  },
+
+  isSelectionSynchronized(this: SingleSelector): boolean {
+    return this.getSelectedKey() === this.getSelectedItem()?.getKey();
+  },
+
+  setSelectedItem(this: SingleSelector, choice: unknown): SingleSelector {
+    const item = typeof choice === "string" ? getCore().byId(choice) : choice;
+    if (item === null || isItem(item)) this._applyChoice(item);
+    else log.warning(NO_ITEM_WARNING, this.toString());
+    return this;
+  },
+
+  setSelectedItemId(this: SingleSelector, id: unknown): SingleSelector {
+    this._applyChoice(String(this.validateProperty("selectedItemId", id)) || null);
+    return this;
+  },
+
+  setSelectedKey(this: SingleSelector, value: unknown): SingleSelector {
+    const key = String(this.validateProperty("selectedKey", value));
+    const item = this.getItemByKey(key);
+    if (item || key === "") {
+      this._applyChoice(item);
+      return this;
+    }
+    this._onKeyHeld?.();
+    return this.setProperty("selectedKey", key);
+  },
+
+  clearSelection(this: SingleSelector): void {
+    this.setSelection(null);
+  },
+};
+
+/** Mixin that gives a class the `SingleSelectionMethods`. */
+export function selectOneItem(prototype: SingleSelector): void {
+  Object.assign(prototype, methods);
 }
 
 function storeItem(control: Control, choice: ItemChoice, suppressInvalidate?: boolean): void {
@@ -44,17 +94,6 @@ export function resolveHeldKey(control: SingleSelector): Item | null {
   const item = key ? control.getItemByKey(key) : null;
   if (item) storeItem(control, item, true);
   return item;
-}
-
-/** The item, or null, that `setSelectedItem` is asked for. Anything else is logged and answered with undefined. */
-export function checkedItem(control: Control, choice: unknown): Item | null | undefined {
-  const item = typeof choice === "string" ? getCore().byId(choice) : choice;
-  if (item === null || isItem(item)) return item;
-  log.warning(
-    'Warning: setSelectedItem() "vItem" has to be an instance of qel.ui.core.Item, a valid qel.ui.core.Item id, or null on',
-    control.toString(),
-  );
-  return undefined;
 }
 
 /** Points a clone at its own counterpart of the selected item. While it has none, it holds the key. */

@@ -14,3 +14,5 @@ export const ScreenSizes = {
 
 /** The size of one rem when the library loaded: "16px". */
 export const BaseFontSize = getComputedStyle(document.documentElement).fontSize;
+
+export const toRem = (pixels: number): string => `${pixels / parseFloat(BaseFontSize)}rem`;

@@ -8,7 +8,8 @@ import { getCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
-import { BaseFontSize } from "../shared/sizes";
+import { toRem } from "../shared/sizes";
+import { isSelectAll } from "./selectAll";
 import type Token from "./Token";
 import { TOKEN_CHANGE, TokenChangeType } from "./tokenChange";
 import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_VALIDATION } from "./validation";
@@ -220,7 +221,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   onkeydown(event: ControlEvent): void {
     if (event.which === KeyCodes.TAB) this.selectAllTokens(false);
-    if (event.which !== KeyCodes.A || !(event.ctrlKey || event.metaKey)) return;
+    if (!isSelectAll(event)) return;
 
     this._iSelectedToken = this.getSelectedTokens().length;
     if (this.isAllTokenSelected()) return;
@@ -340,7 +341,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   /** Gives the rendered row a width, and cuts its last token if even that does not fit. */
   setPixelWidth(pixels: number): void {
     this._truncateLastToken(pixels);
-    this.$().css("width", `${pixels / parseFloat(BaseFontSize)}rem`);
+    this.$().css("width", toRem(pixels));
     if (this._bScrollToEndIsActive) this._doScrollToEnd();
     this._oScroller.refresh();
   }

@@ -4,7 +4,7 @@ import type Item from "../../../core/items/Item";
 import { containsOrEquals } from "../../../kit/dom";
 import type { ControlEvent } from "../../../kit/events";
 import type { TextField } from "../../input/InputBase";
-import { toRem } from "../../shared/picker";
+import { toRem } from "../../shared/sizes";
 import Token from "../../token/Token";
 import Tokenizer from "../../token/Tokenizer";
 import type MultiComboBox from "../MultiComboBox";
@@ -44,6 +44,14 @@ export function dropToken(box: MultiComboBox, item: Item, hasLeftTokenizer?: boo
 
 export function markPresence(box: MultiComboBox): void {
   box.toggleStyleClass("qelMMultiComboBoxHasToken", box._hasTokens());
+}
+
+/** Ctrl+A in an empty field. */
+export function selectAll(box: MultiComboBox, event: ControlEvent): void {
+  if (!box._acceptsInput() || box.getValue() || !box._hasTokens()) return;
+  box._oTokenizer?.focus();
+  box._oTokenizer?.selectAllTokens(true);
+  event.preventDefault();
 }
 
 /** Whether a key was pressed in the field, with nothing between the caret and the tokens. */

@@ -52,6 +52,14 @@ export function takeOverCandidate(box: MultiComboBox): void {
   else box.setSelection(box._optionsFor(item, { fireChangeEvent: true, fireFinishEvent: true }));
 }
 
+/** Only shows an item's text; selecting it takes Enter. */
+export function traverse(box: MultiComboBox, findItem: () => Item | null): void {
+  if (box._oTokenizer?.getSelectedTokens().length) return;
+  const item = (box._oTraversalItem = findItem());
+  if (item) box.updateDomValue(item.getText()).selectText(0, box.getValue().length);
+  box._setContainerSizes();
+}
+
 /** The unselected item whose text Down (1) or Up (-1) puts into the field. */
 export function findTraversalItem(box: MultiComboBox, step: 1 | -1): Item | null {
   const text = box.getValue();

@@ -22,7 +22,7 @@ export function createSuggestionPopup(input: Input, createField: (id: string) =>
 
 /** A list goes with the popup. The table stays, since it holds the application's columns and rows. */
 export function destroySuggestionPopup(input: Input): void {
-  input._cancelSuggestionTimers();
+  cancelTimers(input);
   input._removeShowMoreButton();
   if (isA(input._oList, "qel.m.Table")) {
     input._oSuggestionPopup?.removeContent(input._oList);
@@ -32,6 +32,14 @@ export function destroySuggestionPopup(input: Input): void {
   }
   input._oSuggestionPopup?.destroy(true);
   input._oSuggestionPopup = input._oPopupInput = null;
+}
+
+function cancelTimers(input: Input): void {
+  input._cancelSuggest();
+  for (const timer of ["_iRefreshListTimeout", "_sOpenTimer", "_sCloseTimer", "_iWidthTimer"] as const) {
+    clearDelayedCall(input[timer]);
+    input[timer] = null;
+  }
 }
 
 /** Closes the popup without taking the suggestion that the keys have moved to. */

@@ -6,11 +6,17 @@ import type Button from "../../button/Button";
 import { libraryText } from "../../shared/texts";
 import type Toolbar from "../../toolbar/Toolbar";
 import type Input from "../Input";
+import { dismiss } from "./popup";
 
 /** Bound columns may not have arrived yet. */
 const isTabular = (input: Input) => input._hasTabularSuggestions() || isA(input._oList, "qel.m.Table");
 
-export function createButton(press: () => void): Button {
+export function createButton(input: Input): Button {
+  const press = () => {
+    if (!input.getShowTableSuggestionValueHelp()) return;
+    input.fireValueHelpRequest({ fromSuggestions: true });
+    dismiss(input);
+  };
   return new (load("qel/m/Button"))({ press }).setText(libraryText("INPUT_SUGGESTIONS_SHOW_ALL"));
 }
 

@@ -1,0 +1,34 @@
+// What ticking, pressing and tapping a row does to a multi-combo box.
+
+import type ListItemBase from "../../list/items/ListItemBase";
+import { isPickerShown } from "../../shared/picker";
+import type MultiComboBox from "../MultiComboBox";
+import { chosenItem } from "../rows";
+
+export function followRow(box: MultiComboBox, row: ListItemBase, selected: boolean): void {
+  const item = chosenItem(box, row);
+  if (!item) return;
+
+  const options = box._optionsFor(item, { fireChangeEvent: true, listItemUpdated: true });
+  box.fireChangeEvent(item.getText());
+  if (selected) {
+    box.setSelection(options);
+  } else {
+    box.removeSelection(options);
+    box.setValue("");
+  }
+  if (isPickerShown(box)) row.focus();
+}
+
+/** A press in a filtered list brings the other rows back. */
+export function endFiltering(box: MultiComboBox): void {
+  if (!isPickerShown(box) || !box._isListInSuggestMode()) return;
+  box.clearFilter();
+  box.getListItem(box._getLastSelectedItem())?.focus();
+}
+
+/** A tap on a row or its text closes the whole list, while one on the check box leaves it open for more. */
+export function closeByTap(box: MultiComboBox, target: Element): void {
+  const isRowOrText = target.childElementCount === 0 || target.childElementCount === 2;
+  if (isRowOrText && box.isOpen() && !box._isListInSuggestMode()) box.close();
+}

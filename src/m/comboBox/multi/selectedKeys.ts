@@ -1,0 +1,41 @@
+// Selecting in a multi-combo box by key. A key that no item has is pending until such an item comes.
+
+import type Item from "../../../core/items/Item";
+import { log } from "../../../kit/log";
+import { indexByKey } from "../../shared/itemLookup";
+import type MultiComboBox from "../MultiComboBox";
+
+const EMPTY_INFO = "Info: _synchronizeSelectedItemAndKey() the MultiComboBox control does not contain any item on";
+
+export function add(box: MultiComboBox, keys: readonly string[]): void {
+  const items = indexByKey(box.getItems());
+  box._oSelection.inBatch(() => {
+    for (const key of keys) {
+      if (items.has(key)) box.addSelectedItem(items.get(key));
+      else if (key != null) box._aCustomerKeys.push(key);
+    }
+  });
+}
+
+/** Returns the items of the keys, selected or not. */
+export function remove(box: MultiComboBox, keys: readonly string[]): Item[] {
+  const items = indexByKey(box.getItems());
+  const found = keys.flatMap((key) => items.get(key) ?? []);
+  box._oSelection.inBatch(() => found.forEach((item) => box.removeSelectedItem(item)));
+  for (const key of keys) {
+    const index = box._aCustomerKeys.indexOf(key);
+    if (index >= 0) box._aCustomerKeys.splice(index, 1);
+  }
+  return found;
+}
+
+/** Selects the items of the pending keys, as far as they have come. */
+export function resolvePending(box: MultiComboBox, items: Item[]): void {
+  if (items.length === 0) log.info(`${EMPTY_INFO} ${box.toString()}`);
+  else box.addSelectedKeys(unselectedAmong(box, box._aCustomerKeys.splice(0)));
+}
+
+export function unselectedAmong(box: MultiComboBox, keys: readonly string[]): string[] {
+  const selected = new Set(box.getKeys(box.getSelectedItems()));
+  return keys.filter((key) => !selected.has(key));
+}

@@ -1,0 +1,19 @@
+// When an input asks the application for suggestions.
+
+import { delayedCall } from "../../../kit/timers";
+import type Input from "../Input";
+import { hideSuggestions } from "./content";
+
+const PAUSE_MS = 300;
+
+/** A listener that binds the suggestions leaves the refresh to that binding. */
+export function askAfterPause(input: Input, suggestValue: string): void {
+  input._cancelSuggest();
+  if (suggestValue.length < input.getStartSuggestion()) return hideSuggestions(input);
+
+  input._iSuggestDelay = delayedCall(PAUSE_MS, input, () => {
+    input._bBindingUpdated = false;
+    input.fireSuggest({ suggestValue });
+    if (!input._bBindingUpdated) input._refreshItemsDelayed();
+  });
+}
