@@ -237,8 +237,10 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   /** The filter goes only now, so that the list does not change while it can be seen. */
   override onAfterClose(): void {
     this.$("inner").attr("aria-expanded", "false");
-    if (this._hasFocus()) this.openValueStateMessage();
     this.clearFilter();
+    if (this._hasFocus()) this.openValueStateMessage();
+    // A finger's choice has taken the focus away for good, so no later leaving would commit it.
+    else if (!Device.system.desktop) this.onChange();
   }
 
   // Keys

@@ -1,5 +1,7 @@
 import { describe, expect, it } from "vitest";
-import { click, keys } from "../../../test/support/input";
+import { recordEvents } from "../../../test/support/events";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
@@ -85,6 +87,18 @@ describe("the list of a combo box", () => {
     expect(shownRows(box)).toHaveLength(6);
     await keys("{Escape}");
     await expect.poll(() => box.isOpen()).toBe(false);
+  });
+
+  it("commits a finger's choice, which takes the focus from the field", async () => {
+    const { load, core } = await bootFrame({ device: "tablet", config: { libs: "qel.m" } });
+    const apple = new (load("qel/ui/core/Item"))({ text: "Apple" });
+    const box = new (load("qel/m/ComboBox"))({ items: apple }).placeAt("content");
+    const fired = recordEvents(box, "change");
+    core.applyChanges();
+    await tap(box.getOpenArea());
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    await tap(box.getListItem(apple));
+    await expect.poll(() => fired).toEqual([["change", { value: "Apple", newValue: "Apple" }]]);
   });
 
   it("can be a dialog, whose header shows the selection", async () => {
