@@ -151,7 +151,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     if (!options.listItemUpdated) this._selectRow(item, true);
     tokens.addToken(this, item, options.key);
     tokens.markPresence(this);
-    this.setValue("");
+    typing.clearText(this);
     this._reportSelection(item, true, options);
   }
 

@@ -85,6 +85,17 @@ describe("the field of a multi-combo box", () => {
     await expect.poll(() => fired).toEqual(["[]", "+Banana", "[Banana]"]);
   });
 
+  it("does not bring a text back that a click in the list has cleared", async () => {
+    const { box, rowOf } = setUp();
+    box.focus();
+    await keys("b");
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    await click(rowOf("Banana").getModeControl());
+    box.focus();
+    await keys("x");
+    expect([box.getValue(), ...tokensOf(box)]).toEqual(["", "Banana"]);
+  });
+
   it("offers the unselected texts with Down and Up", async () => {
     const { box, fired } = setUp({ selectedKeys: ["Apple"] });
     box.focus();

@@ -4,6 +4,7 @@ import type ListItemBase from "../../list/items/ListItemBase";
 import { isPickerShown } from "../../shared/picker";
 import type MultiComboBox from "../MultiComboBox";
 import { chosenItem } from "../rows";
+import { clearText } from "./typing";
 
 export function followRow(box: MultiComboBox, row: ListItemBase, selected: boolean): void {
   const item = chosenItem(box, row);
@@ -15,7 +16,7 @@ export function followRow(box: MultiComboBox, row: ListItemBase, selected: boole
     box.setSelection(options);
   } else {
     box.removeSelection(options);
-    box.setValue("");
+    clearText(box);
   }
   if (isPickerShown(box)) row.focus();
 }

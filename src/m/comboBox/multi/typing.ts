@@ -25,6 +25,12 @@ export function handleInput(box: MultiComboBox, text: string): void {
   box._sOldInput = text;
 }
 
+/** A refused input must not bring the text back. */
+export function clearText(box: MultiComboBox): void {
+  box.setValue("");
+  box._sOldValue = "";
+}
+
 function refuse(box: MultiComboBox): void {
   box.updateDomValue(box._sOldValue ?? "");
   if (box._iOldCursorPos) box.$("inner").cursorPos(box._iOldCursorPos);
@@ -48,7 +54,7 @@ export function takeOverCandidate(box: MultiComboBox): void {
 
   const item = candidates.at(0);
   if (!item || !beginsWith(item, text)) return;
-  if (box.isItemSelected(item)) box.setValue("");
+  if (box.isItemSelected(item)) clearText(box);
   else box.setSelection(box._optionsFor(item, { fireChangeEvent: true, fireFinishEvent: true }));
 }
 
