@@ -16,6 +16,8 @@ import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_V
 
 export type { ValidationRequest, Validator, ValidatorArguments } from "./validation";
 
+const isRTL = () => getCore().getConfiguration().getRTL();
+
 /** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
 @published
 export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", {
@@ -299,7 +301,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   private _doScrollToEnd(): void {
     const width = this.getDomRef("scrollContainer")?.scrollWidth ?? 0;
-    this.$().scrollLeft(getCore().getConfiguration().getRTL() ? -width : width);
+    this.$().scrollLeft(isRTL() ? -width : width);
   }
 
   private _deactivateScrollToEnd(): void {
@@ -317,11 +319,12 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._sResizeHandlerId = undefined;
   }
 
+  /** Brings back a token that begins before the row's visible part. */
   private _ensureTokenVisible(token: Token): void {
     const [root, node] = [this.getDomRef(), token.getDomRef()];
     if (!root || !node) return;
-    const hidden = root.getBoundingClientRect().left - node.getBoundingClientRect().left;
-    if (hidden > 0) root.scrollLeft -= hidden;
+    const [view, box] = [root.getBoundingClientRect(), node.getBoundingClientRect()];
+    root.scrollLeft += isRTL() ? Math.max(box.right - view.right, 0) : Math.min(box.left - view.left, 0);
   }
 
   // Width

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { recordEvents } from "../../../test/support/events";
+import { bootFrame } from "../../../test/support/frame";
 import { click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import Token from "./Token";
@@ -104,6 +105,18 @@ describe("a tokenizer", () => {
     expect(selection()).toBe("abc");
     await keys("{Backspace}");
     expect(tokenizer.getTokens()).toEqual([]);
+  });
+
+  it.each(["left", "right"] as const)("reveals a selected token that begins beyond its %s edge", async (edge) => {
+    const { load, core } = await bootFrame({ config: { libs: "qel.m", rtl: String(edge === "right") } });
+    const tokens = ["Apple", "Banana", "Cherry"].map((text) => new (load("qel/m/Token"))({ text }));
+    const tokenizer = new (load("qel/m/Tokenizer"))({ tokens }).placeAt("content");
+    core.applyChanges();
+    tokenizer.setPixelWidth(150);
+    await click(tokens[2]);
+    await keys(edge === "left" ? "{ArrowLeft}" : "{ArrowRight}");
+    const [view, selected] = [tokenizer, tokens[1]].map((each) => each.getDomRef()!.getBoundingClientRect()[edge]);
+    expect(Math.abs(selected - view)).toBeLessThan(1);
   });
 
   it("cuts a last token that does not fit, until it is selected", () => {
