@@ -54,7 +54,8 @@ describe("the list of a multi-combo box", () => {
     await expect.poll(() => stateOf(box)).toBe("OPEN");
     expect(box.getKeys(box.getVisibleItems())).toEqual(["Apple", "Apricot"]);
     await keys("{ArrowDown}{ArrowDown}{Enter}{Enter}");
-    expect([box.getValue(), box.getVisibleItems().length, ...fired]).toEqual(["", 4, "+Apricot"]);
+    await expect.poll(() => box.getVisibleItems()).toHaveLength(4);
+    expect([box.getValue(), ...fired]).toEqual(["", "+Apricot"]);
     await keys("{ArrowUp}{ArrowUp}");
     expect(document.activeElement).toBe(box.getFocusDomRef());
   });
@@ -76,9 +77,11 @@ describe("the list of a multi-combo box", () => {
 describe("the field of a multi-combo box", () => {
   it("refuses text that no item begins with, and takes only a single candidate", async () => {
     const { box, fired } = setUp();
+    const flashes: boolean[] = [];
+    box.addDelegate({ oninput: () => flashes.push(box.$().hasClass("qelMInputBaseError")) });
     box.focus();
     await keys("ax");
-    expect([box.getValue(), box.$().hasClass("qelMInputBaseError")]).toEqual(["a", true]);
+    expect([box.getValue(), flashes]).toEqual(["a", [false, true]]);
     await keys("{Enter}");
     await expect.poll(() => box.isOpen() || box.$().hasClass("qelMInputBaseError")).toBe(false);
     await keys("{Control>}a{/Control}b{Enter}");

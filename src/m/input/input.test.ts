@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
@@ -137,11 +137,10 @@ describe("a typed binding", () => {
     const model = new JSONModel({ day: "2000-01-01" });
     const type = new DateType({ source: { pattern: "yyyy-MM-dd" } });
     const input = focused({ value: { path: "/day", type } }).setModel(model);
-    const tomorrow = new Date();
-    tomorrow.setDate(tomorrow.getDate() + 1);
+    vi.setSystemTime(new Date(2020, 1, 28, 12));
     for (const [typed, stored] of [
       ["3/4/15", "2015-03-04"],
-      ["tomorrow", tomorrow.toLocaleDateString("sv")],
+      ["tomorrow", "2020-02-29"],
       ["20150304", "2015-03-04"],
     ]) {
       await enter(input, typed);

@@ -27,14 +27,16 @@ export class OutsideTaps {
     this.stopFollowing?.();
   }
 
-  private readonly onStart = ({ target, targetTouches, timeStamp }: DomEvent): void => {
+  private readonly onStart = (start: DomEvent): void => {
+    const { target, targetTouches } = start;
     if (this.input._isPartOfField(target) || !targetTouches?.length) return;
     const { pageX, pageY } = targetTouches[0];
 
     const isStillTap = (event: DomEvent) => {
       const touch = event.changedTouches[0];
       const distance = Math.max(Math.abs(touch.pageX - pageX), Math.abs(touch.pageY - pageY));
-      return distance < TAP_TOLERANCE && event.timeStamp - timeStamp < TAP_HOLD_THRESHOLD;
+      const duration = event.timeStamp - (start.originalEvent?.timeStamp ?? start.timeStamp);
+      return distance < TAP_TOLERANCE && duration < TAP_HOLD_THRESHOLD;
     };
     const follow = (event: DomEvent) => {
       const isTap = event.type !== "touchcancel" && isStillTap(event);

@@ -93,6 +93,8 @@ describe("from text to token", () => {
     input.attachEventOnce("suggest", () => input.addSuggestionItem(suggestionItems()[0]));
     await click(await firstSuggestion(input));
     expect([stateOf(input), input.getTokens()[0].getKey()]).toEqual([["Apple", ""], "apple"]);
+    // The emptied field would bring the item back by itself, in the middle of the keys.
+    input.setStartSuggestion(1).setFilterSuggests(true);
     await keys("a");
     await firstSuggestion(input);
     await keys("{ArrowDown}{Enter}");
