@@ -18,8 +18,8 @@ export default {
   Filled: () => [
     ...labelled("Empty", basket(0)),
     ...labelled("With text", basket(2, { value: "Cher", showValueHelp: false })),
-    ...labelled("More than fits", basket(7, { width: "20rem" })),
     ...labelled("Collapsed", basket(7, { enableMultiLineMode: true })),
+    ...labelled("More than fits", basket(7, { width: "20rem" })),
   ],
 
   States: () => [
