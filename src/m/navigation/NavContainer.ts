@@ -3,7 +3,7 @@ import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { log } from "../../kit/log";
 import { getOwn, setOwn } from "../../kit/objects";
-import { Navigator, type StackEntry } from "./navigator";
+import { NAVIGATION_PARAMETERS, Navigator, type StackEntry } from "./navigator";
 import { transitions } from "./transitions";
 import type { TransitionFunction } from "./transitionSteps";
 
@@ -11,14 +11,6 @@ export type { NavContainerChild, PageShowEvent } from "./pageEvents";
 export type { Transition, TransitionFunction } from "./transitionSteps";
 
 type Optional<Value> = Value | null | undefined;
-
-const NAVIGATION = {
-  from: { type: "qel.ui.core.Control" },
-  fromId: { type: "string" },
-  to: { type: "qel.ui.core.Control" },
-  toId: { type: "string" },
-  isBack: { type: "boolean" },
-};
 
 const idOf = (page: Control | string) => (page instanceof Control ? page.getId() : page);
 
@@ -48,9 +40,9 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   },
   events: {
     /** A navigation is about to start. Preventing the default cancels it. */
-    navigate: { allowPreventDefault: true, parameters: NAVIGATION },
+    navigate: { allowPreventDefault: true, parameters: NAVIGATION_PARAMETERS },
     /** A navigation and its transition have ended. */
-    afterNavigate: { parameters: NAVIGATION },
+    afterNavigate: { parameters: NAVIGATION_PARAMETERS },
   },
 }) {
   /** The transitions by name, shared by all containers. */

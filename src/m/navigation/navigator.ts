@@ -222,7 +222,15 @@ export class Navigator {
   }
 }
 
-/** The parameters of `navigate` and `afterNavigate`. */
+/** What every event about a navigation tells. */
+export const NAVIGATION_PARAMETERS = {
+  from: { type: "qel.ui.core.Control" },
+  fromId: { type: "string" },
+  to: { type: "qel.ui.core.Control" },
+  toId: { type: "string" },
+  isBack: { type: "boolean" },
+};
+
 function describe({ from, to, isBack }: Navigation) {
   return { from, fromId: from.getId(), to, toId: to.getId(), isBack };
 }

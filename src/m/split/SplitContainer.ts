@@ -1,4 +1,5 @@
 import { declareClass, type EventOf, published } from "../../base/classes";
+import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import { callMethod } from "../../base/managed/members";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
@@ -12,9 +13,9 @@ import type { ResourceBundle } from "../../kit/resources";
 import type Button from "../button/Button";
 import type { SplitAppMode } from "../enums";
 import NavContainer from "../navigation/NavContainer";
+import { NAVIGATION_PARAMETERS } from "../navigation/navigator";
 import type Popover from "../popover/Popover";
 import { changeBackgroundOpacity } from "../shared/backgroundOpacity";
-import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import { isOldInternetExplorer } from "../shared/popups";
 import * as masterButton from "./masterButton";
 import * as masterPopover from "./masterPopover";
@@ -24,14 +25,6 @@ import * as areas from "./pageAreas";
 
 type Optional<Value> = Value | null | undefined;
 type NavigationEvent = EventOf<"qel.m.NavContainer", "navigate" | "afterNavigate">;
-
-const NAVIGATION = {
-  from: { type: "qel.ui.core.Control" },
-  fromId: { type: "string" },
-  to: { type: "qel.ui.core.Control" },
-  toId: { type: "string" },
-  isBack: { type: "boolean" },
-};
 
 /**
  * A master area and a detail area side by side, each with pages and a history of its own. The mode says what becomes of the
@@ -69,10 +62,10 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   },
   events: {
     /** Preventing the default cancels the navigation. The four navigation events are not fired on phones. */
-    masterNavigate: { allowPreventDefault: true, parameters: NAVIGATION },
-    afterMasterNavigate: { parameters: NAVIGATION },
-    detailNavigate: { allowPreventDefault: true, parameters: NAVIGATION },
-    afterDetailNavigate: { parameters: NAVIGATION },
+    masterNavigate: { allowPreventDefault: true, parameters: NAVIGATION_PARAMETERS },
+    afterMasterNavigate: { parameters: NAVIGATION_PARAMETERS },
+    detailNavigate: { allowPreventDefault: true, parameters: NAVIGATION_PARAMETERS },
+    afterDetailNavigate: { parameters: NAVIGATION_PARAMETERS },
     /** The master button is shown or hidden. */
     masterButton: { parameters: { show: { type: "boolean" } } },
     beforeMasterOpen: {},
@@ -115,6 +108,9 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   /** Whether an inner control took the touch that began the gesture. */
   declare private _bIgnoreSwipe?: boolean;
   declare private _fnResize?: () => void;
+  /** These stop waiting for the overlay to arrive, and for the master button to fade. */
+  declare _fnCancelSlide?: () => void;
+  declare _fnCancelButtonFade?: () => void;
 
   /** Hook: the container has adapted itself to a new orientation. */
   _onOrientationChange?(): void;
@@ -171,6 +167,8 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
 
   override exit(): void {
     if (this._fnResize) Device.resize.detachHandler(this._fnResize);
+    this._fnCancelSlide?.();
+    this._fnCancelButtonFade?.();
     delete this._aMasterPages;
     delete this._aDetailPages;
     this._oShowMasterBtn?.destroy();

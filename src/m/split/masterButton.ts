@@ -7,6 +7,7 @@ import { isHidden } from "../../kit/dom";
 import Button from "../button/Button";
 import type MessagePage from "../messagePage/MessagePage";
 import type Page from "../page/Page";
+import { ANIMATION_END, whenEnded } from "../shared/endEvents";
 import { libraryText } from "../shared/texts";
 import type SplitContainer from "./SplitContainer";
 
@@ -23,7 +24,7 @@ export interface HeaderAggregation {
 const HIDDEN = "qelMSplitContainerMasterBtnHidden";
 const FADING_IN = "qelMSplitContainerMasterBtnShow";
 const FADING_OUT = "qelMSplitContainerMasterBtnHide";
-const FADE_END = "webkitAnimationEnd.masterButton animationend.masterButton";
+const FADE_TIMEOUT_MS = 400;
 
 export function create(split: SplitContainer): Button {
   return new Button(`${split.getId()}-MasterBtn`, {
@@ -76,10 +77,11 @@ export function show(
   split._bDetailNavButton = content.some((control) => leadsBack(control, split));
   if (split._bDetailNavButton) return;
 
+  split._fnCancelButtonFade?.();
   const button = split._createShowMasterButton().removeStyleClass(HIDDEN);
   if (content.includes(button)) {
     if (split._isMie9) button.$().fadeIn();
-    button.$().parent().off(FADE_END).removeClass(FADING_OUT).addClass(FADING_IN);
+    button.$().parent().removeClass(FADING_OUT).addClass(FADING_IN);
   } else if (name) {
     page._getAnyHeader().insertAggregation(name, button, 0, suppressRerendering);
   }
@@ -109,20 +111,18 @@ export function hide(
 
   if (wasHidden || noAnimation) finish();
   else if (findHeaderAggregation(split._getRealPage(entry)).aAggregationContent.includes(button)) {
-    return node ? fadeOut(button, split._isMie9, finish) : finish();
+    return node ? fadeOut(split, button, finish) : finish();
   }
   if (!wasHidden) split.fireMasterButton({ show: false });
 }
 
-function fadeOut(button: Button, byScript: boolean, finish: () => void): void {
-  const holder = button.$().parent().off(FADE_END).removeClass(FADING_IN).addClass(FADING_OUT);
-  if (byScript) {
+function fadeOut(split: SplitContainer, button: Button, finish: () => void): void {
+  split._fnCancelButtonFade?.();
+  const holder = button.$().parent().removeClass(FADING_IN).addClass(FADING_OUT);
+  if (split._isMie9) {
     button.$().fadeOut();
     finish();
   } else {
-    holder.on(FADE_END, () => {
-      holder.off(FADE_END);
-      finish();
-    });
+    split._fnCancelButtonFade = whenEnded(holder, ANIMATION_END, FADE_TIMEOUT_MS, finish);
   }
 }

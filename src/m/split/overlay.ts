@@ -1,13 +1,13 @@
 // The master area as an overlay that slides over the detail area.
 
 import Device from "../../kit/Device";
-import type { DomEvent } from "../../platform/dom";
+import { TRANSITION_END, whenEnded } from "../shared/endEvents";
 import type SplitContainer from "./SplitContainer";
 
 const VISIBLE = "qelMSplitContainerMasterVisible";
 const HIDDEN = "qelMSplitContainerMasterHidden";
-const SLIDE_END = "webkitTransitionEnd.masterSlide transitionend.masterSlide";
 const SLIDE_MS = 300;
+const SLIDE_TIMEOUT_MS = 1000;
 
 export const MASTER_WIDTH = 320;
 
@@ -18,7 +18,7 @@ export const isOpen = (split: SplitContainer): boolean => applies(split) && spli
 export function slideIn(split: SplitContainer): void {
   const isThere = split._bMasterOpening || (split._bMasterisOpen && !split._bMasterClosing);
   if (isThere || !split._oMasterNav.getDomRef()) return;
-  startSlide(split, `+=${MASTER_WIDTH}`, () => split._afterShowMasterAnimation());
+  startSlide(split, "0", () => split._afterShowMasterAnimation());
   split._bMasterOpening = true;
   split.fireBeforeMasterOpen();
   split._oMasterNav.$().removeClass(HIDDEN).addClass(VISIBLE);
@@ -38,15 +38,16 @@ function startSlide(split: SplitContainer, left: string, onEnd: () => void): voi
   const master = split._oMasterNav.$();
   if (split._isMie9) {
     master.animate({ left }, SLIDE_MS, onEnd);
+    split._fnCancelSlide = () => master.stop();
   } else {
-    master.on(SLIDE_END, ({ target, currentTarget }: DomEvent) => {
-      if (target === currentTarget) onEnd();
-    });
+    // Measuring makes the browser start from the place at rest, even one that it has not painted yet.
+    master.get(0)?.getBoundingClientRect();
+    split._fnCancelSlide = whenEnded(master, TRANSITION_END, SLIDE_TIMEOUT_MS, onEnd);
   }
 }
 
 export function endSlide(split: SplitContainer): void {
-  split._oMasterNav.$().off(SLIDE_END);
+  split._fnCancelSlide?.();
   split._bMasterOpening = split._bMasterClosing = false;
 }
 

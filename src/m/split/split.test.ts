@@ -96,6 +96,22 @@ describe("on a tablet", () => {
     await Promise.all([next(app, "afterMasterClose"), keys("{Escape}")]);
   });
 
+  it("finishes a slide that is reversed at once, and gives each slide its time", async () => {
+    const { app } = await start("StretchCompressMode");
+    await next(app.setMode("HideMode").showMaster(), "afterMasterOpen");
+    await next(app.hideMaster().showMaster(), "afterMasterOpen");
+
+    const endedProperties: string[] = [];
+    app
+      .getDomRef("Master")
+      ?.addEventListener("transitionend", ({ propertyName }) => endedProperties.push(propertyName));
+    await next(app.hideMaster(), "afterMasterClose");
+    await expect
+      .poll(() => [app.$("Master").css("visibility"), endedProperties.at(-1)])
+      .toEqual(["hidden", "transform"]);
+    expect(endedProperties).not.toContain("visibility");
+  });
+
   it("hands the button from page to page, except to one with a way back", async () => {
     const { app, hasButton } = await start("HideMode");
     const goTo = (id: string) =>
@@ -144,13 +160,13 @@ describe("on a tablet", () => {
     await turn();
     expect(leftOf("Master")).toBe(710);
     await next(app.showMaster(), "afterMasterOpen");
-    expect(leftOf("Master")).toBe(380);
+    await expect.poll(() => leftOf("Master")).toBe(380);
   });
 
-  it("changes the mode without rendering the detail area", async () => {
+  it("changes the mode without rendering the detail area, even if its header renders while the button fades", async () => {
     const { app, leftOf, hasButton } = await start("PopoverMode");
     const detail = app.getDomRef("Detail");
-    app.setMode("StretchCompressMode");
+    app.setMode("StretchCompressMode")._oShowMasterBtn?.getParent()?.invalidate();
     await expect.poll(hasButton).toBe(false);
     expect([leftOf("Master"), leftOf("Detail"), detail?.isConnected]).toEqual([0, 320, true]);
   });
