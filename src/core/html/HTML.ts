@@ -95,7 +95,8 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
     const isPreservedDOM = this.getPreferDOM() && preserved.length > 0;
     if (isPreservedDOM) {
       this.$().replaceWith(preserved);
-      this._adopt(preserved);
+      // A rendering of this control alone has left any further roots in the page.
+      this._adopt(this._getRoots().add(preserved));
     } else {
       this._replaceDOM(parse(this._getMarkup(), { keepScripts: true }));
     }

@@ -76,6 +76,7 @@ describe("new content", () => {
 
   it.each(["<p>a</p> and <p>b</p>", '<p id="x">a</p>'])("leaves nothing of %s", (content) => {
     const { html, page } = show({ content });
+    html.rerender();
     html.setContent("<p>new</p>");
     flush();
     expect([page.textContent, parked()]).toEqual(["new", ""]);
