@@ -189,7 +189,9 @@ describe("the transform engine", () => {
     drag(content(), [20, 20, 20, 20], 5);
     await expect.poll(() => shown()[1], { interval: 10 }).toBeGreaterThan(100);
 
-    delegate.scrollTo(0, 800, 60_000);
+    // That glide may be over by now, so another follows that lasts.
+    drag(content(), [20, 20], 5);
+    delegate.scrollTo(0, 0, 600_000);
     await click(view());
     expect(taps).not.toHaveBeenCalled();
     expect(delegate.getScrollTop()).toBeCloseTo(shown()[1], -1);

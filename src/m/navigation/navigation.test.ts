@@ -194,10 +194,15 @@ describe("navigation", () => {
 describe("transitions", () => {
   it.each(["slide", "fade", "flip", "door"])("%s is ended by the style sheet, in both directions", async (name) => {
     const { nav, a, b } = show();
-    // Without its fallback timer a transition depends on the end events alone.
+    // Without its fallback timer a transition depends on the end events alone. Those come only for a page that the
+    // browser has seen in its starting state, for which a busy machine may find no frame.
+    const afterLayout = (run: TimerHandler) => () => {
+      document.body.getBoundingClientRect();
+      if (typeof run === "function") run();
+    };
     const { setTimeout } = window;
     vi.spyOn(window as Window, "setTimeout").mockImplementation((run, delay = 0) =>
-      [400, 600, 1000].includes(delay) ? 0 : setTimeout(run, delay),
+      [400, 600, 1000].includes(delay) ? 0 : setTimeout(afterLayout(run), delay),
     );
 
     await ended(nav.to("b", name));
