@@ -82,6 +82,12 @@ export function focus(target: { focus(): unknown; id?: unknown } | Missing): boo
   }
 }
 
+/** The field for which a soft keyboard is open, if any. */
+export function focusedField(): HTMLElement | undefined {
+  const node = document.activeElement;
+  return node instanceof HTMLElement && node.matches("input, textarea") ? node : undefined;
+}
+
 /** Whether `node` is the container or lies inside it. The document and the window lie inside nothing. */
 export function containsOrEquals(container: Node | Missing, node: EventTarget | Missing): boolean {
   return !!container && isNode(node) && node !== document && container.contains(node);

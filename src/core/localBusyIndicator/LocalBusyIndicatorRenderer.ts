@@ -1,5 +1,6 @@
 import { getCore } from "../../kit/core";
 import { BUSY_ANIMATION } from "../control/busyOverlay";
+import { writeTooltip } from "../rendering/attributes";
 import type { RenderWriter } from "../rendering/RenderManager";
 import type LocalBusyIndicator from "./LocalBusyIndicator";
 
@@ -9,7 +10,7 @@ const LocalBusyIndicatorRenderer = {
     const label = tooltip || getCore().getLibraryResourceBundle("qel.ui.core").getText("BUSY_TEXT");
 
     rm.write("<div").writeControlData(indicator).writeAccessibilityState({ role: "progressbar", label });
-    if (tooltip) rm.writeAttributeEscaped("title", tooltip);
+    writeTooltip(rm, indicator);
     if (indicator.getWidth()) rm.addStyle("width", indicator.getWidth());
     if (indicator.getHeight()) rm.addStyle("height", indicator.getHeight());
     rm.addClass("qelUiLocalBusyIndicatorControl").writeClasses().writeStyles();

@@ -1,4 +1,5 @@
 import { getCore } from "../../kit/core";
+import { writeTooltip } from "../rendering/attributes";
 import type { RenderWriter } from "../rendering/RenderManager";
 import type ScrollBar from "./ScrollBar";
 
@@ -11,7 +12,7 @@ const ScrollBarRenderer = {
 
     rm.write("<div").writeControlData(bar).writeAttribute("tabindex", 0);
     rm.writeAccessibilityState({ role: "group", label });
-    if (tooltip) rm.writeAttributeEscaped("title", tooltip);
+    writeTooltip(rm, bar);
     rm.addClass("qelUiScrollBar").addClass(bar.getVertical() ? "qelUiScrollBarVertical" : "qelUiScrollBarHorizontal");
     if (bar.getSize()) rm.addStyle(length, bar.getSize());
     rm.writeClasses().writeStyles().write(">");

@@ -80,16 +80,13 @@ export default class BarInPageEnabler extends declareClass(BaseObject, "qel.m.Ba
   applyTagAndContextClassFor(this: EnabledBar, context: BarContext): IBar {
     const place = getOwn(CONTEXTS, context);
     if (!place) {
-      log.error(`The context ${context} is not known`, this.toString());
+      log.error(`The context ${context} is not known`, this);
       return this;
     }
 
     this._sAriaLabel = place.ariaKey;
     if (!this.isContextSensitive || !this.setHTMLTag) {
-      log.error(
-        "The bar control you are using does not implement all the members of the IBar interface",
-        this.toString(),
-      );
+      log.error("The bar control you are using does not implement all the members of the IBar interface", this);
       return this;
     }
 

@@ -1,4 +1,5 @@
 import Device from "../../kit/Device";
+import { focusedField } from "../../kit/dom";
 
 /** A flag is only ever present as true. */
 export interface FormFactorFlags {
@@ -24,8 +25,7 @@ export function applyFormFactor(): FormFactorFlags {
 
 /** Hides the soft keyboard by taking the focus from the field that called it up. */
 export function closeKeyboard(): void {
-  const focused = document.activeElement;
-  if (!Device.system.desktop && focused instanceof HTMLElement && focused.matches("input, textarea")) focused.blur();
+  if (!Device.system.desktop) focusedField()?.blur();
 }
 
 export function isIos7Safari(): boolean {

@@ -24,7 +24,7 @@ export type Direction = 1 | -1;
 
 const border = (grid: Grid): Move => ({ index: grid.focused, hitsBorder: true });
 
-export const columnOf = (grid: Grid, index = grid.focused): number => index % grid.columns;
+const columnOf = (grid: Grid, index = grid.focused): number => index % grid.columns;
 export const rowStart = (grid: Grid): number => Math.floor(grid.focused / grid.columns) * grid.columns;
 export const rowEnd = (grid: Grid): number => rowStart(grid) + grid.columns - 1;
 

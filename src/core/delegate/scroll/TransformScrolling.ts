@@ -1,7 +1,7 @@
 import type ManagedObject from "../../../base/ManagedObject";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
-import { domById } from "../../../kit/dom";
+import { domById, focusedField } from "../../../kit/dom";
 import type { DomEvent } from "../../../platform/dom";
 import { getMark, HANDLED, NO_TAP, SCROLL, setMark } from "../../../platform/marks";
 import { TransformScroller } from "../../../platform/scroller/transformScroller";
@@ -9,7 +9,6 @@ import ResizeHandler from "../../ResizeHandler";
 import type ScrollEnablement from "../ScrollEnablement";
 import type { ScrollStrategy } from "../ScrollEnablement";
 import { contentBox } from "./contentBox";
-import { focusedField } from "./focusedField";
 
 interface TransformOperations {
   ontouchmove(event: DomEvent): void;

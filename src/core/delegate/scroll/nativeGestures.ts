@@ -1,9 +1,9 @@
 import Device from "../../../kit/Device";
+import { focusedField } from "../../../kit/dom";
 import type { DomEvent, TouchPoint } from "../../../platform/dom";
 import { SCROLL } from "../../../platform/marks";
 import type ScrollEnablement from "../ScrollEnablement";
 import type { PullDown } from "../ScrollEnablement";
-import { focusedField } from "./focusedField";
 import { edgeOf, type IosScroll, noteTouchEnd, noteTouchStart, noteVerticalMove } from "./iosMomentum";
 
 type Point = Pick<TouchPoint, "pageX" | "pageY">;
