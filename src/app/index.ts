@@ -95,7 +95,6 @@ function checkForExtraText(): void {
 
 function reloadItems(items: TodoItem[]): void {
   items.forEach((item, id) => Object.assign(item, { id }));
-  qel.kit.require("qel.ui.model.json.JSONModel");
   const model = new qel.ui.model.json.JSONModel();
   model.setData({ todos: items });
   app?.setModel(model);

@@ -2,7 +2,7 @@ import { getCore } from "../kit/core";
 import * as dataTypes from "./dataTypes";
 import * as enums from "./enums";
 import { controls, elements } from "./libraryClasses";
-import { announceFactories } from "./runtime/factories";
+import { announceFactories, announceModels } from "./runtime/factories";
 import { namespace } from "./runtime/lazyStubs";
 import { VERSION } from "./runtime/version";
 
@@ -18,5 +18,6 @@ getCore().initLibrary({
 });
 
 announceFactories();
+announceModels();
 
 export default namespace("qel.ui.core");

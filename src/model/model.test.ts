@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { changesOf } from "../../test/support/bindings";
+import { bootFrame } from "../../test/support/frame";
 import { logged } from "../../test/support/stage";
 import CompositeBinding from "./CompositeBinding";
 import CompositeType from "./CompositeType";
@@ -201,4 +202,18 @@ describe("a composite binding", () => {
 it("a type finds the primitive type behind a property's type", () => {
   const names = ["int", "qel.ui.core.CSSSize", "no.such.Type"];
   expect(names.map((name) => new Count().getPrimitiveType(name))).toEqual(["int", "string", "no.such.Type"]);
+});
+
+it("a page binds to plain data and writes a type of its own without requiring a module", async () => {
+  const { window } = await bootFrame();
+  const result: unknown = window.eval(`
+    const { json, BindingMode, Filter, FilterOperator, ParseException, SimpleType, Sorter } = qel.ui.model;
+    const model = new json.JSONModel([{ n: 1 }, { n: 3 }, { n: 2 }]);
+    const list = model.bindList("/", null, new Sorter("n"), new Filter("n", FilterOperator.GT, 1));
+    const Strict = SimpleType.extend("test.Strict", { parseValue() { throw new ParseException("No"); } });
+    let failure;
+    try { new Strict().parseValue(); } catch (error) { failure = error; }
+    [BindingMode.OneWay, list.getContexts().join(), failure instanceof qel.ui.model.ParseException];
+  `);
+  expect(result).toEqual(["OneWay", "/2,/1", true]);
 });

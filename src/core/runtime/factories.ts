@@ -1,3 +1,4 @@
+import { load } from "../../kit/load";
 import { lazyRequire } from "./lazyStubs";
 
 const CLASS_METHODS = "new extend getMetadata";
@@ -26,4 +27,15 @@ export function announceFactories(): void {
   lazyRequire("qel.ui.core.UIComponent", `${CLASS_METHODS} getRouterFor`);
   lazyRequire("qel.ui.core.Fragment", `${CLASS_METHODS} byId createId`);
   lazyRequire("qel.ui.core.mvc.Controller", CLASS_METHODS);
+}
+
+/**
+ * Lets an application bind to plain data and write its own types without loading their modules first. The JSON model
+ * travels in the bootstrap script and brings filters, sorters and the enumerations with it.
+ */
+export function announceModels(): void {
+  load("qel/ui/model/json/JSONModel");
+  for (const name of ["SimpleType", "CompositeType", "FormatException", "ParseException", "ValidateException"]) {
+    lazyRequire(`qel.ui.model.${name}`, name.endsWith("Type") ? CLASS_METHODS : "new");
+  }
 }
