@@ -98,7 +98,6 @@ export default class DateFormat implements DateNames {
     format.oFormatOptions = { ...merged, pattern: merged.pattern || (kind.getPattern(data, merged.style) ?? "") };
     format.oRequiredParts = kind.oRequiredParts;
     format.bSupportRelative = kind.bSupportRelative;
-    format.aFallbackFormats = [];
     format.init();
     return format;
   }
@@ -109,11 +108,11 @@ export default class DateFormat implements DateNames {
 
     // The format settings can change the patterns without changing the locale's tag.
     const key = [locale.toString(), kind.getPattern(data, "short"), kind.getPattern(data, "medium")].join("\n");
-    const fallbacks =
-      byLocale.get(key) ??
-      fallbackOptions(kind, data).map((options) =>
-        Object.assign(DateFormat._create(kind, options, locale), { bIsFallback: true }),
-      );
+    const known = byLocale.get(key);
+    if (known) return known;
+
+    const fallbacks = fallbackOptions(kind, data).map((options) => DateFormat._create(kind, options, locale));
+    for (const fallback of fallbacks) Object.assign(fallback, { bIsFallback: true, aFallbackFormats: fallbacks });
     byLocale.set(key, fallbacks);
     return fallbacks;
   }
@@ -158,12 +157,12 @@ export default class DateFormat implements DateNames {
   ): Date | null {
     const value = String(text ?? "").trim();
     if (!value) return null;
+    if (this.bIsFallback) return readDate(value, this, utc, strict ?? false);
 
-    const relativeDate = this.bSupportRelative && !this.bIsFallback ? this.parseRelative(value, utc) : null;
-    return this.aFallbackFormats.reduce(
-      (date, fallback) => date ?? fallback.parse(value, utc, strict),
-      relativeDate ?? readDate(value, this, utc, strict ?? false),
-    );
+    let date = this.bSupportRelative ? this.parseRelative(value, utc) : null;
+    date ??= readDate(value, this, utc, strict ?? false);
+    for (const fallback of this.aFallbackFormats) date ??= fallback.parse(value, utc, strict);
+    return date;
   }
 
   /** The text for a date within a range of days around today, if the locale has one. */

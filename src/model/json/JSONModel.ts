@@ -66,10 +66,10 @@ export default class JSONModel<Data extends object = object> extends declareClas
 
   /** Gives false when there is no object to write into. The root is replaced by `setData`, not from here. */
   override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
-    const segments = segmentsOf(this.resolve(path, context) ?? "");
+    const segments = (this.resolve(path, context) ?? "").split("/").slice(1);
     const name = segments.pop();
     const parent = segments.reduce<unknown>(memberOf, this.oData);
-    if (name === undefined || !isObject(parent) || !writeOwnMember(parent, name, value)) return false;
+    if (!name || !isObject(parent) || !writeOwnMember(parent, name, value)) return false;
     this.checkUpdate(false, asyncUpdate);
     return true;
   }

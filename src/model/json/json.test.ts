@@ -21,14 +21,18 @@ describe("paths", () => {
     expect(model.bindProperty("__name__", model.getContext("/items/0")).getValue()).toBe("0");
   });
 
-  it.each(["/__proto__/polluted", "/constructor/prototype/polluted", "/method/prototype/polluted", "/no/such", "/"])(
-    "cannot write to %s",
-    (path) => {
-      const model = new JSONModel({ method: Object });
-      expect(model.setProperty(path, true)).toBe(false);
-      expect({}).not.toHaveProperty("polluted");
-    },
-  );
+  it.each([
+    "/__proto__/polluted",
+    "/constructor/prototype/polluted",
+    "/method/prototype/polluted",
+    "/no/such",
+    "/method//name",
+    "/",
+  ])("cannot write to %s", (path) => {
+    const model = new JSONModel({ method: Object });
+    expect(model.setProperty(path, true)).toBe(false);
+    expect({}).not.toHaveProperty("polluted");
+  });
 
   it("take inherited names as ordinary keys", () => {
     const model = new JSONModel({});
