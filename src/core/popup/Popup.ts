@@ -1,7 +1,6 @@
 import { declareClass, isA, published } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { assert } from "../../kit/assert";
-import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals, type Rect } from "../../kit/dom";
 import { handleF6GroupNavigation } from "../../kit/fastNavigation";
@@ -10,22 +9,23 @@ import { mobile } from "../../kit/mobile";
 import { delayedCall } from "../../kit/timers";
 import { uid } from "../../kit/uid";
 import type { DomEvent, ElementSet } from "../../platform/dom";
-import { position as placeElement } from "../../platform/position";
-import type Control from "../Control";
 import { OpenState } from "../enums";
 import IntervalTrigger from "../IntervalTrigger";
 import type UIArea from "../UIArea";
 import * as checks from "./argumentChecks";
+import { isInternetExplorer9 } from "./browsers";
 import * as contents from "./content";
 import type { PopupContent } from "./content";
+import { docking, type DockingMethods } from "./docking";
 import { Family } from "./family";
 import { AUTO_CLOSE_BLUR, type FocusChange, FocusGuard } from "./focusGuard";
 import { CLOSE_ON_SCROLL, followAnchor, type FollowOf, type FollowOfHandler, toFollowing } from "./following";
 import { getNavigationSettings, type NavigationMode } from "./groupNavigation";
 import { Blind, BlindLayer, blindLayerPool, Layer, Shield, ShieldLayer, shieldLayerPool } from "./layers";
+import { Lodging } from "./lodging";
 import PopupSupport, { type PopupSupportMethods } from "./PopupSupport";
 import * as positions from "./positions";
-import type { Anchor, AnchorNode, PopupPosition, PositionArguments } from "./positions";
+import type { Anchor, PopupPosition, PositionArguments } from "./positions";
 import { POPUP_ATTRIBUTE } from "./protocol";
 import { applyFocusInfo, getCurrentFocusInfo, type SavedFocus } from "./savedFocus";
 import * as stacking from "./stacking";
@@ -51,7 +51,7 @@ const PUBLIC_METHODS = [
 
 const touchEnabled = Device.support.touch || mobile.simulateMobileOnDesktop;
 
-export default interface Popup extends PopupSupportMethods {
+export default interface Popup extends PopupSupportMethods, DockingMethods {
   /** Whether auto-close reacts to presses rather than to the focus. */
   touchEnabled: boolean;
   /** Whether the focus is saved at opening, for a modal popup to give it back. */
@@ -124,8 +124,6 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   private eOpenState: OpenState;
   /** Stands for one opening until its closing is complete, so that a late animation can tell that it is out of date. */
   private _oShowing?: object;
-  /** The content, while the static UI area is its parent for lack of another. */
-  private _oLodger?: Control;
 
   private _bModal: boolean;
   private _sModalCSSClass?: string;
@@ -143,6 +141,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   private readonly _oOpening: Transition;
   private readonly _oClosing: Transition;
+  private readonly _oLodging: Lodging;
   private readonly _oFamily: Family;
   private readonly _oFocusGuard: FocusGuard;
   private readonly _oBlind: Blind;
@@ -173,6 +172,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     const { fadeIn, fadeOut } = createFades();
     this._oOpening = new Transition(fadeIn);
     this._oClosing = new Transition(fadeOut);
+    this._oLodging = new Lodging();
     this._oFamily = new Family(this);
     this._oFocusGuard = new FocusGuard(this, this._oFamily);
     this._oBlind = new Blind(() => this.onresize());
@@ -309,7 +309,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   }
 
   private _moveIn(staticArea: UIArea, anchor: Anchor | null | undefined): void {
-    this._oLodger = contents.lodgeIn(staticArea, this.oContent);
+    this._oLodging.moveIn(this.oContent);
     contents.warnIfUnconnected(this.oContent, Popup._bEnableUIAreaCheck ? staticArea : undefined);
     if (this.restoreFocus) this._oPreviousFocus = Popup.getCurrentFocusInfo();
     const parentId = this._oFamily.findParent(anchor || this._oPosition.of || null);
@@ -346,8 +346,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     if (this.eOpenState === OpenState.OPENING) this._becomeOpen();
 
     const report = () => this._oShowing === showing && this.fireOpened();
-    const isInternetExplorer9 = Device.browser.internet_explorer && Device.browser.version === 9;
-    if (isInternetExplorer9) delayedCall(0, this, report);
+    if (isInternetExplorer9()) delayedCall(0, this, report);
     else report();
   }
 
@@ -366,9 +365,10 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   /** Closes an opening or open popup. One that is still opening is not closed without an animation. */
   close(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): void {
     if (Popup._autoCloseDebug) return;
-    this._oFocusGuard.cancelAutoClose();
     assert(checks.isWholeOrMissing(requestedDuration), "iDuration must be empty or an integer");
-    if (!this._acceptsClose(requestedDuration, cause)) return;
+    const isAccepted = this._acceptsClose(requestedDuration, cause);
+    this._oFocusGuard.cancelAutoClose();
+    if (!isAccepted) return;
 
     const duration = this._oClosing.chooseDuration(requestedDuration);
     this.eOpenState = OpenState.CLOSING;
@@ -386,15 +386,14 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _acceptsClose(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): boolean {
     const isImmediate = this._oClosing.chooseDuration(requestedDuration) === 0;
     const isTooEarly = isImmediate && this.eOpenState === OpenState.OPENING && !this.bIsDestroyed;
-    const hasFocusAgain = cause === AUTO_CLOSE_BLUR && this._oFocusGuard.hasFocus();
-    return this._isShown() && !isTooEarly && !hasFocusAgain;
+    const isOutdated = cause === AUTO_CLOSE_BLUR && this._oFocusGuard.hasRegainedFocus();
+    return this._isShown() && !isTooEarly && !isOutdated;
   }
 
   private _letGo(): void {
     stacking.shownPopups.delete(this);
     Popup.DockTrigger.removeListener(Popup.checkDocking, this);
-    if (this._oLodger) contents.dislodge(this._oLodger);
-    this._oLodger = undefined;
+    this._oLodging.moveOut();
     this._releaseRoot();
     this._updatePressWatch();
     if (isA(this.oContent, "qel.ui.core.Element")) this.oContent.removeDelegate(this);
@@ -428,54 +427,6 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
       this._updateBlindLayer();
     }
     return this;
-  }
-
-  _createPosition(...place: PositionArguments): PopupPosition {
-    return positions.createPosition(this._oDefaultPosition, place);
-  }
-
-  _applyPosition(position: PopupPosition): void {
-    const root = this._$();
-    if (typeof position.at === "object") positions.placeAtCoordinates(root, position.at);
-    else if (root.length > 0) this._dock(root, position);
-    this._oLastPosition = position;
-    this._oLastOfRect = this._calcOfRect(position.of);
-  }
-
-  private _dock(root: ElementSet, position: PopupPosition): void {
-    const rtl = getCore().getConfiguration().getRTL();
-    const { my, at, of, collision } = positions.withOffsetInMy(this._convertPositionRTL(position, rtl));
-    root.css("display", "block");
-    placeElement(root[0], { my, at: String(at), of: positions.resolveElement(of), collision });
-    this._fixPositioning(position, rtl);
-  }
-
-  _fixPositioning({ my }: PopupPosition, rtl: boolean): void {
-    if (positions.growsToTheLeft(my, rtl)) positions.pinToRightEdge(this._$());
-  }
-
-  _getPositionOffset(): string[] {
-    return positions.offsetsOf(this._oPosition);
-  }
-
-  _convertPositionRTL(position: PopupPosition, rtl: boolean): PopupPosition {
-    return positions.resolveDirection(position, rtl);
-  }
-
-  _mirrorOffset(offset: string): string {
-    return positions.mirrorOffset(offset);
-  }
-
-  _resolveReference(position: PopupPosition): PopupPosition {
-    return isA(position.of, "qel.ui.core.Element") ? { ...position, of: position.of.getDomRef() } : position;
-  }
-
-  _getOfDom(anchor: Anchor | null | undefined): AnchorNode | null {
-    return positions.nodeOfAnchor(anchor);
-  }
-
-  _calcOfRect(anchor: Anchor | null | undefined): Rect | null {
-    return positions.rectOfNode(this._getOfDom(anchor));
   }
 
   /** What happens when the anchor moves: nothing, the popup moves along (true), it closes, or a handler decides. */
@@ -630,4 +581,4 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 }
 
 const { restoreFocus, oBlindLayerPool, oShieldLayerPool } = Popup;
-Object.assign(Popup.prototype, { touchEnabled, restoreFocus, oBlindLayerPool, oShieldLayerPool });
+Object.assign(Popup.prototype, docking, { touchEnabled, restoreFocus, oBlindLayerPool, oShieldLayerPool });

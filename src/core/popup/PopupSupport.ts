@@ -2,11 +2,11 @@ import { isA } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type BaseObject from "../../base/Object";
 import { getCore } from "../../kit/core";
-import Device from "../../kit/Device";
 import { focus } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { delayedCall } from "../../kit/timers";
 import { $, type ElementSet, isElementSet } from "../../platform/dom";
+import { isInternetExplorer9 } from "./browsers";
 import { POPUP_ATTRIBUTE, send } from "./protocol";
 
 export interface TabChain {
@@ -73,8 +73,7 @@ const methods: PopupSupportMethods & ThisType<ManagedObject & PopupSupportMethod
   focusTabChain(chain) {
     const note = (message: string) => log.debug(message, "", chain.that.getMetadata().getName());
     const target = findOtherEnd(chain, note);
-    const isInternetExplorer9 = Device.browser.internet_explorer && Device.browser.version === 9;
-    if (target) delayedCall(isInternetExplorer9 ? 100 : 0, null, () => handFocusTo(target, note));
+    if (target) delayedCall(isInternetExplorer9() ? 100 : 0, null, () => handFocusTo(target, note));
   },
 };
 

@@ -6,7 +6,6 @@ import type Control from "../Control";
 import type Element from "../Element";
 import RenderManager from "../rendering/RenderManager";
 import type UIArea from "../UIArea";
-import { CHANNEL } from "./protocol";
 
 /** A control, which the popup renders; an element that is rendered already; or a DOM node. */
 export type PopupContent = Element | HTMLElement | ElementSet;
@@ -37,20 +36,6 @@ export function getStaticArea(): UIArea {
     log.error(error);
     throw new Error("Popup cannot be opened because static UIArea cannot be determined.");
   }
-}
-
-/** Gives a control that has no parent a UI area, and with it models and rendering. Returns the control if it did. */
-export function lodgeIn(staticArea: UIArea, content: PopupContent | null | undefined): Control | undefined {
-  if (!isA(content, "qel.ui.core.Control") || content.getParent()) return undefined;
-  staticArea.addContent(content, true);
-  return content;
-}
-
-export function dislodge(control: Control): void {
-  const core = getCore();
-  core.getEventBus().publish(CHANNEL, "__beforePopupClose", { domNode: control.getDomRef() });
-  const staticArea = getStaticArea();
-  if (control.getParent() === staticArea) staticArea.removeContent(control, true);
 }
 
 /** `expected` is the area that the content should belong to, if that matters. */

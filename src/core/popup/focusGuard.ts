@@ -1,12 +1,12 @@
-import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { containsOrEquals, domById, firstFocusable, focus } from "../../kit/dom";
+import { containsOrEquals, firstFocusable, focus } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
 import type { Family } from "./family";
 import type Popup from "./Popup";
 import { send } from "./protocol";
+import { focusNodeOf } from "./savedFocus";
 import { isTopmost } from "./stacking";
 
 /** Marks the closing that follows from the focus having left. */
@@ -33,8 +33,7 @@ export class FocusGuard {
 
   /** Focuses the control or node with the id, or else the first thing in the popup that the Tab key reaches. */
   focusInitially(id: string | null | undefined): void {
-    const named = getCore().byId(id)?.getFocusDomRef() ?? domById(id);
-    focus(named ?? firstFocusable(this._getRoot()));
+    focus(focusNodeOf(id) ?? firstFocusable(this._getRoot()));
   }
 
   isListening(): boolean {
@@ -61,15 +60,17 @@ export class FocusGuard {
     if (watch) $(document).on(PRESS_EVENTS, this._onPress);
   }
 
-  /** Tells whether an auto-close was under way. */
-  cancelAutoClose(): boolean {
-    const wasPending = this._iAutoCloseTimer !== undefined;
+  cancelAutoClose(): void {
     clearDelayedCall(this._iAutoCloseTimer);
     this._iAutoCloseTimer = undefined;
-    return wasPending;
   }
 
-  hasFocus(): boolean {
+  /** Whether the focus has come back since the blur for which an auto-close is under way. */
+  hasRegainedFocus(): boolean {
+    return this._iAutoCloseTimer !== undefined && this._hasFocus();
+  }
+
+  private _hasFocus(): boolean {
     return containsOrEquals(this._getRoot(), document.activeElement);
   }
 
@@ -100,7 +101,7 @@ export class FocusGuard {
   private _pullFocusBack(): void {
     focus(this._oLastBlurred);
     // That node may have been rendered anew or hidden since.
-    if (document.activeElement !== this._oLastBlurred && !this.hasFocus()) focus(this._getRoot());
+    if (document.activeElement !== this._oLastBlurred && !this._hasFocus()) focus(this._getRoot());
   }
 
   private _onBlur(target: HTMLElement, event: FocusChange): void {

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, tap } from "../../../test/support/input";
+import { eventsOf } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { Box, Field } from "../fixtures/controls";
@@ -24,12 +25,6 @@ function popupOf({ modal = false, autoClose = false } = {}) {
   return { popup, root, button: root.querySelector("button")! };
 }
 
-function eventsOf(popup: Popup): string[] {
-  const events: string[] = [];
-  popup.attachOpened(() => events.push("opened")).attachClosed(() => events.push("closed"));
-  return events;
-}
-
 /** Animations that end when the test says so. */
 function holdAnimations(popup: Popup): (() => void)[] {
   const endings: (() => void)[] = [];
@@ -48,7 +43,7 @@ describe("opening and closing", () => {
   it("lodges a parentless control in the static area, and keeps it in place across renderings", () => {
     const content = owned(new Box({ text: "One" }));
     const popup = owned(new Popup(content)).setDurations(0, 0).setDurations(-5, null);
-    const events = eventsOf(popup);
+    const events = eventsOf(popup, "opened", "closed");
     popup.open(Dock.BeginTop, Dock.EndBottom, node("left: 50px; top: 50px"), "10 -5");
     popup.open();
     expect(content.getUIArea()?.getId()).toBe("qel-ui-static");
@@ -66,7 +61,7 @@ describe("opening and closing", () => {
   it("fades out only after it has faded in, even if the root goes meanwhile", async () => {
     const content = new Box({ text: "One" });
     const popup = owned(new Popup(content));
-    const events = eventsOf(popup);
+    const events = eventsOf(popup, "opened", "closed");
     popup.open();
     popup.close(0);
     expect(popup.getOpenState()).toBe("OPENING");
@@ -80,7 +75,7 @@ describe("opening and closing", () => {
     { order: [1, 0], events: ["closed"] },
   ])("stays closed when the animations end in the order $order", ({ order, events }) => {
     const { popup, root } = popupOf();
-    const [endings, fired] = [holdAnimations(popup), eventsOf(popup)];
+    const [endings, fired] = [holdAnimations(popup), eventsOf(popup, "opened", "closed")];
     popup.open();
     popup.close();
     for (const index of order) {
@@ -236,6 +231,17 @@ describe("focus", () => {
 
     await click(outside);
     await expect.poll(() => [parent.popup.isOpen(), child.popup.isOpen()]).toEqual([false, false]);
+  });
+
+  it("stays open when the focus is back by the end of the auto-close delay", () => {
+    vi.useFakeTimers();
+    const { popup, button } = popupOf({ autoClose: true });
+    popup.open();
+    popup.onFocusEvent({ type: "blur", target: node() });
+    vi.runAllTimers();
+    expect([popup.isOpen(), document.activeElement]).toEqual([true, button]);
+    popup.close(0, "autocloseBlur");
+    expect(popup.isOpen()).toBe(false);
   });
 
   it.each([

@@ -10,6 +10,11 @@ export interface SavedFocus {
   oFocusedElement?: HTMLElement;
 }
 
+/** The focus node of the control with this id, or else the node with it. */
+export function focusNodeOf(id: string | null | undefined): HTMLElement | null {
+  return getCore().byId(id)?.getFocusDomRef() ?? domById(id);
+}
+
 export function getCurrentFocusInfo(): SavedFocus | null {
   const core = getCore();
   const controlId = core.getCurrentFocusedControlId();

@@ -36,7 +36,7 @@ export function isTopmost(popup: Stacked): boolean {
 
 export function showBlockLayer(zIndex: number, modalClass?: string): void {
   blockStack.push(zIndex);
-  getBlockLayer().attr("class", modalClass ? `qelUiBLy ${modalClass}` : "qelUiBLy");
+  ensureBlockLayer().attr("class", modalClass ? `qelUiBLy ${modalClass}` : "qelUiBLy");
   updateBlockLayer();
 }
 
@@ -47,15 +47,20 @@ export function hideBlockLayer(zIndex: number | undefined): void {
   updateBlockLayer();
 }
 
-function getBlockLayer(): ElementSet {
-  const layer = byId(BLOCK_LAYER_ID);
+/** Empty until the first modal popup has opened. */
+export function getBlockLayer(): ElementSet {
+  return byId(BLOCK_LAYER_ID);
+}
+
+function ensureBlockLayer(): ElementSet {
+  const layer = getBlockLayer();
   if (layer.length > 0) return layer;
   return $(`<div id="${BLOCK_LAYER_ID}" tabindex="0"></div>`).appendTo(getCore().getStaticAreaRef());
 }
 
 function updateBlockLayer(): void {
   const zIndex = blockStack.at(-1);
-  const layer = byId(BLOCK_LAYER_ID);
+  const layer = getBlockLayer();
   if (zIndex === undefined) layer.css({ visibility: "hidden", display: "none" });
   else layer.css({ zIndex, visibility: "visible", display: "block" });
   document.documentElement.classList.toggle(PAGE_BLOCKED_CLASS, zIndex !== undefined);

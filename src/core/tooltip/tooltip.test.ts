@@ -41,7 +41,7 @@ describe("TooltipBase", () => {
   });
 
   it.each(["leaving", "destruction"])("gives the titles back when %s ends the wait", async (end) => {
-    const { tooltip, field, title } = setUp({ openDelay: 5000 });
+    const { tooltip, field, title } = setUp({ openDelay: 60_000 });
     await mouse.move(field);
     expect(title()).toBe("");
     if (end === "destruction") tooltip.destroy();

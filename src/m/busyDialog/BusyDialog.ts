@@ -1,9 +1,10 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import Popup, { type Duration } from "../../core/popup/Popup";
+import { getBlockLayer } from "../../core/popup/stacking";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { byId, containsOrEquals } from "../../kit/dom";
+import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { delayedCall } from "../../kit/timers";
@@ -21,8 +22,6 @@ type Optional<Value> = Value | null | undefined;
 const BLOCK_LAYER_CLASS = "qelMDialogBLyInit";
 const SMALL_CLASS = "qelMBsyDSmall";
 const OPEN_RETRY_MS = 50;
-
-const blockLayer = () => byId("qel-ui-blocklayer-popup");
 
 /** Blocks the page while the application is busy. It opens and closes at once, and a navigation leaves it open. */
 @published
@@ -83,10 +82,10 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
     };
     popup._showBlockLayer = () => {
       Popup.prototype._showBlockLayer.call(popup);
-      blockLayer().addClass(BLOCK_LAYER_CLASS);
+      getBlockLayer().addClass(BLOCK_LAYER_CLASS);
     };
     popup._hideBlockLayer = () => {
-      blockLayer().removeClass(BLOCK_LAYER_CLASS).css("top", "");
+      getBlockLayer().removeClass(BLOCK_LAYER_CLASS).css("top", "");
       Popup.prototype._hideBlockLayer.call(popup);
     };
     if (Device.system.desktop) Object.assign(popup, { onqelescape: (event: ControlEvent) => this._onEscape(event) });
@@ -185,9 +184,8 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
   override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     if (!this._oLabel) {
-      this._oLabel = new Label(`${this.getId()}-busyLabel`, { textAlign: "Center" }).addStyleClass(
-        "qelMBusyDialogLabel",
-      );
+      this._oLabel = new Label(`${this.getId()}-busyLabel`, { textAlign: "Center" });
+      this._oLabel.addStyleClass("qelMBusyDialogLabel");
       // An open dialog has to be rendered with its new label.
       this.setAggregation("_busyLabel", this._oLabel, !isShown(this._oPopup));
     }
@@ -202,29 +200,32 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
   }
 
   override setCustomIcon(src: Optional<string>): this {
-    this.setProperty("customIcon", src, true)._busyIndicator.setCustomIcon(src);
+    this.setProperty("customIcon", src, true);
+    this._busyIndicator.setCustomIcon(src);
     return this;
   }
 
   override setCustomIconRotationSpeed(speed: Optional<number>): this {
-    this.setProperty("customIconRotationSpeed", speed, true)._busyIndicator.setCustomIconRotationSpeed(speed ?? null);
+    this.setProperty("customIconRotationSpeed", speed, true);
+    this._busyIndicator.setCustomIconRotationSpeed(speed ?? null);
     return this;
   }
 
   override setCustomIconDensityAware(densityAware: Optional<boolean>): this {
-    this.setProperty("customIconDensityAware", densityAware, true)._busyIndicator.setCustomIconDensityAware(
-      densityAware,
-    );
+    this.setProperty("customIconDensityAware", densityAware, true);
+    this._busyIndicator.setCustomIconDensityAware(densityAware);
     return this;
   }
 
   override setCustomIconWidth(width: Optional<string>): this {
-    this.setProperty("customIconWidth", width, true)._busyIndicator.setCustomIconWidth(width);
+    this.setProperty("customIconWidth", width, true);
+    this._busyIndicator.setCustomIconWidth(width);
     return this;
   }
 
   override setCustomIconHeight(height: Optional<string>): this {
-    this.setProperty("customIconHeight", height, true)._busyIndicator.setCustomIconHeight(height);
+    this.setProperty("customIconHeight", height, true);
+    this._busyIndicator.setCustomIconHeight(height);
     return this;
   }
 

@@ -13,8 +13,8 @@ const BusyDialogRenderer = {
     writeTooltip(rm, dialog);
     rm.write(' tabindex="-1">');
 
-    if (dialog.getTitle())
-      rm.write('<header class="qelMDialogTitle">').writeEscaped(dialog.getTitle()).write("</header>");
+    const title = dialog.getTitle();
+    if (title) rm.write('<header class="qelMDialogTitle">').writeEscaped(title).write("</header>");
     rm.renderControl(dialog._oLabel);
     rm.renderControl(dialog._busyIndicator);
     if (dialog.getShowCancelButton()) renderFooter(rm, dialog);

@@ -1,4 +1,5 @@
 import { declareClass, isA, published, typed } from "../../base/classes";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -19,7 +20,6 @@ import type { IBar } from "../bar/BarInPageEnabler";
 import type Button from "../button/Button";
 import type { DialogType } from "../enums";
 import InstanceManager from "../instanceManager/InstanceManager";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { closeKeyboard, isIos7Safari } from "../shared/environment";
 import type { ImageControl } from "../shared/ImageHelper";
 import * as popups from "../shared/popups";

@@ -1,6 +1,6 @@
+import { focusNodeOf } from "../../core/popup/savedFocus";
 import Device from "../../kit/Device";
 import { firstFocusable, focus, lastFocusable } from "../../kit/dom";
-import { focusNodeOf } from "../shared/popups";
 import type Dialog from "./Dialog";
 
 const FIELD_TAG = /input|textarea|select/i;

@@ -4,6 +4,7 @@ import Device from "../../kit/Device";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { Opener } from "../popover/Popover";
 import ResponsivePopover from "../responsivePopover/ResponsivePopover";
+import { forwardStyleClasses } from "../shared/popupFacade";
 import { libraryText } from "../shared/texts";
 import { type MessageFilter, MessageView } from "./messageView";
 
@@ -37,7 +38,7 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     listSelect: { parameters: FILTER },
   },
 }) {
-  declare private _oPopover: ResponsivePopover;
+  declare _oPopover: ResponsivePopover;
   /** Lasts from an opening to its closing, so every opening starts with the whole list. */
   declare private _oView?: MessageView;
   declare private _bClosing?: boolean;
@@ -92,16 +93,6 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     return this._oPopover.isOpen();
   }
 
-  override addStyleClass(name: string): this {
-    this._oPopover.addStyleClass(name);
-    return super.addStyleClass(name);
-  }
-
-  override removeStyleClass(name: string): this {
-    this._oPopover.removeStyleClass(name);
-    return super.removeStyleClass(name);
-  }
-
   /** A listener may still change the items. */
   private _beforeOpen(openBy: Opener | null): void {
     this._bClosing = false;
@@ -135,3 +126,5 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     this._oView = undefined;
   }
 }
+
+forwardStyleClasses(MessagePopover.prototype, (owner) => owner._oPopover);

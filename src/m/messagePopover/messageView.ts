@@ -31,9 +31,8 @@ function markType(control: Control, prefix: string, type: MessageType): void {
 }
 
 function iconButton(icon: string, tooltipKey: string, press: () => unknown): Button {
-  return new Button({ type: "Transparent", icon: IconPool.getIconURI(icon), press }).setTooltip(
-    libraryText(tooltipKey),
-  );
+  const button = new Button({ type: "Transparent", icon: IconPool.getIconURI(icon), press });
+  return button.setTooltip(libraryText(tooltipKey));
 }
 
 /** The two pages inside an open message popover: the filtered list, and one message's details. */

@@ -1,4 +1,5 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, published, typed } from "../../base/classes";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -6,6 +7,7 @@ import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type Element from "../../core/Element";
 import { OpenState } from "../../core/enums";
 import Popup, { type FollowOfInfo, type PopupPosition, type SavedFocus } from "../../core/popup/Popup";
+import { focusNodeOf } from "../../core/popup/savedFocus";
 import ResizeHandler, { type Size } from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -17,9 +19,6 @@ import type Bar from "../bar/Bar";
 import type Button from "../button/Button";
 import type { PlacementType } from "../enums";
 import InstanceManager from "../instanceManager/InstanceManager";
-import type NavContainer from "../navigation/NavContainer";
-import type Page from "../page/Page";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { isIos7Safari } from "../shared/environment";
 import * as popups from "../shared/popups";
 import { isButtonPlace } from "../shared/popups";
@@ -30,10 +29,9 @@ import { clearStyles, fitIntoWindow } from "./fitting";
 import { createFocusKeeper, giveFocusBack, wrapFocus } from "./focus";
 import * as header from "./header";
 import { outerWidth, width } from "./measuring";
-import { PageWatch } from "./pageWatch";
 import * as positioning from "./positioning";
-import * as sides from "./sides";
-import type { Side } from "./sides";
+import { isSide, type Side, sideChoice, type SideChoiceMethods } from "./sides";
+import { PageWatch, singleContentQueries, type SingleContentMethods } from "./singleContent";
 
 /** What a popover points at. */
 export type Opener = Element | HTMLElement;
@@ -53,6 +51,8 @@ type PopoverPopup = Popup & PopupHooks;
 
 const OPEN_RETRY_MS = 150;
 const OPENER = { openBy: { type: typed<Opener>("qel.ui.core.Control") } };
+
+export default interface Popover extends SideChoiceMethods, SingleContentMethods {}
 
 /**
  * Shows content next to a control or node, with an arrow that points at it. Unless it is modal, it closes when the user
@@ -349,7 +349,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   override setPlacement(placement: Optional<PlacementType>): this {
     this.setProperty("placement", placement, true);
     const stored = this.getPlacement();
-    if (sides.isSide(stored)) this._oCalcedPos = stored;
+    if (isSide(stored)) this._oCalcedPos = stored;
     return this;
   }
 
@@ -395,41 +395,10 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     positioning.dockAt(this, this._oCalcedPos);
   }
 
-  /** Tries the window's longer axis first. */
-  _calcAuto(): void {
-    const isWide = popups.windowWidth() > popups.windowHeight();
-    if (isWide && this._checkHorizontal()) this._calcHorizontal();
-    else if (this._checkVertical()) this._calcVertical();
-    else if (!isWide && this._checkHorizontal()) this._calcHorizontal();
-    else this._calcBestPos();
-  }
-
-  _calcVertical(): void {
-    this._oCalcedPos = sides.roomierVertical(sides.measureRoom(this));
-  }
-
-  _calcHorizontal(): void {
-    this._oCalcedPos = sides.roomierHorizontal(sides.measureRoom(this));
-  }
-
-  _calcBestPos(): void {
-    this._oCalcedPos = sides.bestCovered(sides.measureRoom(this));
-  }
-
-  _checkHorizontal(): boolean {
-    const { popover, left, right } = sides.measureRoom(this);
-    return popover.width + this._arrowOffset <= Math.max(left, right);
-  }
-
-  _checkVertical(): boolean {
-    const { popover, top, bottom } = sides.measureRoom(this);
-    return popover.height + this._arrowOffset <= Math.max(top, bottom);
-  }
-
   /** Keeps the docked popover inside the window and off its opener, and points the arrow. */
   _setArrowPosition(): void {
     const side = this._oCalcedPos ?? this.getPlacement();
-    if (!popups.isShown(this.oPopup) || !sides.isSide(side)) return;
+    if (!popups.isShown(this.oPopup) || !isSide(side)) return;
     fitIntoWindow(this, side, { width: popups.windowWidth(), height: popups.windowHeight(Popover._bIOS7) });
     pointArrow(this, side);
   }
@@ -457,29 +426,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   // Content and scrolling
-
-  _getSingleNavContent(): NavContainer | null {
-    const only = popups.singleContent(this.getContent());
-    return isA(only, "qel.m.NavContainer") ? only : null;
-  }
-
-  _getSinglePageContent(): Page | null {
-    const only = popups.singleContent(this.getContent());
-    return isA(only, "qel.m.Page") ? only : null;
-  }
-
-  _hasSingleNavContent(): boolean {
-    return this._getSingleNavContent() !== null;
-  }
-
-  _hasSinglePageContent(): boolean {
-    return this._getSinglePageContent() !== null;
-  }
-
-  _hasSingleScrollableContent(): boolean {
-    const only = popups.singleContent(this.getContent());
-    return this._scrollContentList.some((name) => isA(only, name));
-  }
 
   override addAggregation(name: string, child: Optional<ManagedObject>, suppressInvalidate?: boolean): this {
     if (name === "content") this._bContentChanged = true;
@@ -606,7 +552,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   _restoreFocus(): void {
-    if (popups.isShown(this.oPopup)) focus(popups.focusNodeOf(this._getInitialFocusId()));
+    if (popups.isShown(this.oPopup)) focus(focusNodeOf(this._getInitialFocusId()));
   }
 
   private _keepFocus(keep: boolean): void {
@@ -624,6 +570,8 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     consume(event);
   }
 }
+
+Object.assign(Popover.prototype, sideChoice, singleContentQueries);
 
 function isAnnouncement(args: unknown[]): args is [announced: boolean] {
   return typeof args[0] === "boolean";

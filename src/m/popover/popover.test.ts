@@ -150,6 +150,16 @@ describe("placement", () => {
     await next(popover, "afterClose");
   });
 
+  it("keeps the place in long content while it follows", async () => {
+    const opener = openerAt();
+    const popover = await open({ placement: "Bottom", content: block(100, 2000) }, opener);
+    const { top } = boxOf(popover);
+    popover.getScrollDelegate()!.scrollTo(0, 300);
+    opener.$().parent().css("top", 220);
+    await expect.poll(() => boxOf(popover).top).toBeCloseTo(top + 20, 0);
+    expect(popover.$("cont").scrollTop()).toBe(300);
+  });
+
   it("mirrors its side in right-to-left mode", async () => {
     const { load, core, document } = await bootFrame({ config: { libs: "qel.m" }, query: "?qel-ui-rtl=true" });
     const opener = new (load("qel/m/Button"))({ text: "Open" }).placeAt("content");
@@ -208,6 +218,11 @@ describe("header, focus and content", () => {
     expect(popover.getDomRef()).toHaveFocus();
     expect(popover.getDomRef()).not.toHaveClass("qelMPopoverWithHeaderCont");
   });
+});
+
+it("holds a scroll pane that is out of the flow at its size", async () => {
+  render(new HTML({ content: "<style>.qelMPopoverScroll { position: absolute }</style>" }));
+  expect(boxOf(await open({ content: block(150, 90) }), "cont")).toMatchObject({ width: 150, height: 90 });
 });
 
 it("on a phone follows any move of its opener, and closes at a tap outside", async () => {

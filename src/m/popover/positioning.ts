@@ -113,8 +113,10 @@ export function follow(popover: Popover, { lastOfRect: last, currentOfRect: curr
   const isNear = (...distances: number[]) => distances.every((moved) => Math.abs(moved) <= popover._followOfTolerance);
   const [x, y] = [current.left - last.left, current.top - last.top];
   const hasStayed = isNear(x, y) || isNear(x + current.width - last.width, y + current.height - last.height);
-  if (hasStayed || !Device.system.desktop) reapplyPosition(popover);
-  else popover.close();
+  if (!hasStayed && Device.system.desktop) return void popover.close();
+  // Measuring the content at its natural size scrolls it to the top.
+  popover._storeScrollPosition();
+  reapplyPosition(popover);
 }
 
 /** A popover keeps clear of the header of its opener's page, unless it was opened from a header. */

@@ -15,7 +15,7 @@ const SIDES: PlacementType[] = ["Top", "Right", "Bottom", "Left"];
 export const isSide = (placement: PlacementType): placement is Side => SIDES.includes(placement);
 
 /** The space on each side of the opener, between it and the popover's margin from the window. */
-export interface Room {
+interface Room {
   top: number;
   right: number;
   bottom: number;
@@ -27,24 +27,66 @@ export interface Room {
   isRTL: boolean;
 }
 
-export function measureRoom(popover: Popover): Room {
-  const {
-    _marginTop: marginTop,
-    _marginRight: marginRight,
-    _marginBottom: marginBottom,
-    _marginLeft: marginLeft,
-  } = popover;
+/** The `_calc` methods leave their choice in `_oCalcedPos`. */
+export interface SideChoiceMethods {
+  /** Tries the window's longer axis first. */
+  _calcAuto(): void;
+  _calcVertical(): void;
+  _calcHorizontal(): void;
+  _calcBestPos(): void;
+  /** Whether the popover fits beside its opener. */
+  _checkHorizontal(): boolean;
+  /** Whether it fits above or below. */
+  _checkVertical(): boolean;
+}
+
+export const sideChoice: SideChoiceMethods & ThisType<Popover> = {
+  _calcAuto() {
+    const isWide = windowWidth() > windowHeight();
+    if (isWide && this._checkHorizontal()) this._calcHorizontal();
+    else if (this._checkVertical()) this._calcVertical();
+    else if (!isWide && this._checkHorizontal()) this._calcHorizontal();
+    else this._calcBestPos();
+  },
+
+  _calcVertical() {
+    const { top, bottom } = measureRoom(this);
+    this._oCalcedPos = top > bottom ? "Top" : "Bottom";
+  },
+
+  _calcHorizontal() {
+    const room = measureRoom(this);
+    this._oCalcedPos = horizontalSide(room.left > room.right, room);
+  },
+
+  _calcBestPos() {
+    this._oCalcedPos = bestCovered(measureRoom(this));
+  },
+
+  _checkHorizontal() {
+    const { popover, left, right } = measureRoom(this);
+    return popover.width + this._arrowOffset <= Math.max(left, right);
+  },
+
+  _checkVertical() {
+    const { popover, top, bottom } = measureRoom(this);
+    return popover.height + this._arrowOffset <= Math.max(top, bottom);
+  },
+};
+
+function measureRoom(popover: Popover): Room {
+  const { _marginTop, _marginRight, _marginBottom, _marginLeft } = popover;
   const opener = openerBox(popover);
   const top = opener.top - window.scrollY + popover._getOffsetY();
   const left = opener.left - window.scrollX + popover._getOffsetX();
   const [width, height] = [windowWidth(), windowHeight()];
   return {
-    top: top - marginTop,
-    right: width - left - opener.width - marginRight,
-    bottom: height - top - opener.height - marginBottom,
-    left: left - marginLeft,
+    top: top - _marginTop,
+    right: width - left - opener.width - _marginRight,
+    bottom: height - top - opener.height - _marginBottom,
+    left: left - _marginLeft,
     popover: boxOf(popover.getDomRef()),
-    usable: { width: width - marginLeft - marginRight, height: height - marginTop - marginBottom },
+    usable: { width: width - _marginLeft - _marginRight, height: height - _marginTop - _marginBottom },
     isPortrait: height > width,
     isRTL: getCore().getConfiguration().getRTL(),
   };
@@ -53,16 +95,8 @@ export function measureRoom(popover: Popover): Room {
 /** The name under which the popup will dock at the left, or else at the right. */
 const horizontalSide = (isAtLeft: boolean, { isRTL }: Room): Side => (isAtLeft === isRTL ? "Right" : "Left");
 
-export function roomierVertical({ top, bottom }: Room): Side {
-  return top > bottom ? "Top" : "Bottom";
-}
-
-export function roomierHorizontal(room: Room): Side {
-  return horizontalSide(room.left > room.right, room);
-}
-
 /** For a popover that fits nowhere: the side that shows the largest area of it. */
-export function bestCovered(room: Room): Side {
+function bestCovered(room: Room): Side {
   const { top, right, bottom, left, popover, usable } = room;
   const beside = Math.min(popover.height, usable.height) * Math.max(left, right);
   const aboveOrBelow = Math.min(popover.width, usable.width) * Math.max(top, bottom);

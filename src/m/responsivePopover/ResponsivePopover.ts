@@ -1,20 +1,22 @@
 import { declareClass, isA, published, typed } from "../../base/classes";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { forwardAggregations } from "../../base/managed/forwarding";
 import { callMethod } from "../../base/managed/members";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
-import { dislodge, getStaticArea, lodgeIn } from "../../core/popup/content";
+import { Lodging } from "../../core/popup/lodging";
 import Device from "../../kit/Device";
 import { charToUpperCase } from "../../kit/strings";
 import type { IBar } from "../bar/BarInPageEnabler";
 import type { Opener } from "../popover/Popover";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { forwardStyleClasses } from "../shared/popupFacade";
 import { isButtonPlace } from "../shared/popups";
 import { DialogForm, type Form, PopoverForm } from "./forms";
 
 type Optional<Value> = Value | null | undefined;
 
-const FORWARDED = ["content", "customHeader", "subHeader", "beginButton", "endButton"];
+const SINGLE_PARTS = ["customHeader", "subHeader", "beginButton", "endButton"];
 
 const OPENING = { openBy: { type: typed<Opener | null>("qel.ui.core.Control") } };
 /** `origin` is the begin or end button that was tapped, on a phone. */
@@ -66,27 +68,25 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
   },
 }) {
   declare private _oForm: Form;
-  declare private _oControl: Form["oControl"];
-  /** Whether the static UI area is the parent for lack of another, so that changes are rendered while it is open. */
-  declare private _bLodged?: boolean;
+  declare _oControl: Form["oControl"];
 
   override init(): void {
     this._oForm = Device.system.phone ? new DialogForm(this) : new PopoverForm(this);
     this._oControl = this._oForm.oControl;
     this.setAggregation("_popup", this._oControl, true);
-    this._oControl.attachEvent("beforeOpen", () => this._moveIn());
-    this._oControl.attachEvent("afterClose", () => this.isOpen() || this._moveOut());
+
+    const lodging = new Lodging();
+    this._oControl.attachEvent("beforeOpen", () => lodging.moveIn(this));
+    this._oControl.attachEvent("afterClose", () => this.isOpen() || lodging.moveOut());
     // An opening that waits for a closing is announced before that has ended.
-    this._oControl.addDelegate({ onBeforeRendering: () => this._moveIn() });
+    this._oControl.addDelegate({ onBeforeRendering: () => lodging.moveIn(this) });
   }
 
   /** There is nothing of its own to render. */
   override invalidate(): void {}
 
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
-    const clone = super.clone(idSuffix, localIds, options);
-    for (const name of this.aCustomStyleClasses ?? []) clone.addStyleClass(name);
-    return cloneForwardedChildren(this, clone, FORWARDED, localIds, options);
+    return cloneForwardedChildren(this, super.clone(idSuffix, localIds, options), SINGLE_PARTS, localIds, options);
   }
 
   /** A phone needs no opener. */
@@ -105,19 +105,16 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     return this._oControl.isOpen();
   }
 
-  private _moveIn(): void {
-    this._bLodged ||= Boolean(lodgeIn(getStaticArea(), this));
-  }
-
-  private _moveOut(): void {
-    if (this._bLodged) dislodge(this);
-    this._bLodged = false;
-  }
-
   override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
     super.setProperty(name, value, suppressInvalidate);
     const isShared = name !== "visible" && this._oControl.getMetadata().hasProperty(name);
     if (isShared) callMethod(this._oControl, `set${charToUpperCase(name)}`, value);
+    return this;
+  }
+
+  override setTitle(title: Optional<string>): this {
+    super.setTitle(title);
+    if (!this.getTitle()) this._oForm.clearTitle?.();
     return this;
   }
 
@@ -139,16 +136,6 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     return this;
   }
 
-  override addStyleClass(name: string): this {
-    this._oControl.addStyleClass(name);
-    return super.addStyleClass(name);
-  }
-
-  override removeStyleClass(name: string): this {
-    this._oControl.removeStyleClass(name);
-    return super.removeStyleClass(name);
-  }
-
   // The public aggregations are those of the popover or dialog.
 
   override getAggregation<Content extends unknown[] = ManagedObject[]>(
@@ -158,54 +145,21 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
   override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
   override getAggregation(name: string, fallback?: unknown): unknown {
     if (isButtonPlace(name)) return this._oForm.getButton(name) ?? fallback ?? null;
-    return FORWARDED.includes(name)
+    return SINGLE_PARTS.includes(name)
       ? this._oControl.getAggregation(name, fallback)
       : super.getAggregation(name, fallback);
   }
 
   override setAggregation(name: string, child: unknown, suppressInvalidate?: boolean): this {
-    if (!FORWARDED.includes(name)) return super.setAggregation(name, child, suppressInvalidate);
+    if (!SINGLE_PARTS.includes(name)) return super.setAggregation(name, child, suppressInvalidate);
     this.validateAggregation(name, child, false);
     if (isButtonPlace(name)) this._oForm.setButton(name, isA(child, "qel.m.Button") ? child : null);
     else callMethod(this._oControl, `set${charToUpperCase(name)}`, child);
     return this;
   }
 
-  override addAggregation(name: string, child: Optional<ManagedObject>, suppressInvalidate?: boolean): this {
-    if (name !== "content") return super.addAggregation(name, child, suppressInvalidate);
-    this._oControl.addAggregation(name, child, suppressInvalidate);
-    return this;
-  }
-
-  override insertAggregation(name: string, child: Optional<ManagedObject>, index: number, suppress?: boolean): this {
-    if (name !== "content") return super.insertAggregation(name, child, index, suppress);
-    this._oControl.insertAggregation(name, child, index, suppress);
-    return this;
-  }
-
-  override indexOfAggregation(name: string, child: Optional<ManagedObject>): number {
-    return name === "content" ? this._oControl.indexOfAggregation(name, child) : super.indexOfAggregation(name, child);
-  }
-
-  override removeAggregation<Child extends ManagedObject = ManagedObject>(
-    name: string,
-    child: ManagedObject | string | number,
-    suppressInvalidate?: boolean,
-  ): Child | null {
-    if (name !== "content") return super.removeAggregation<Child>(name, child, suppressInvalidate);
-    return this._oControl.removeAggregation<Child>(name, child, suppressInvalidate);
-  }
-
-  override removeAllAggregation<Child extends ManagedObject = ManagedObject>(
-    name: string,
-    suppress?: boolean,
-  ): Child[] {
-    if (name !== "content") return super.removeAllAggregation<Child>(name, suppress);
-    return this._oControl.removeAllAggregation<Child>(name, suppress);
-  }
-
   override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
-    if (!FORWARDED.includes(name)) return super.destroyAggregation(name, suppressInvalidate);
+    if (!SINGLE_PARTS.includes(name)) return super.destroyAggregation(name, suppressInvalidate);
     if (!isButtonPlace(name)) {
       this._oControl.destroyAggregation(name, suppressInvalidate);
       return this;
@@ -216,3 +170,6 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     return this;
   }
 }
+
+forwardAggregations(ResponsivePopover.prototype, ["content"], (owner, name) => [owner._oControl, name]);
+forwardStyleClasses(ResponsivePopover.prototype, (owner) => owner._oControl);

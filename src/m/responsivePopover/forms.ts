@@ -18,6 +18,8 @@ export interface Form {
   getButton(place: ButtonPlace): Button | null;
   setButton(place: ButtonPlace, button: Button | null): void;
   showCloseButton?(show: boolean): void;
+  /** For a control whose own setter passes over an empty title. */
+  clearTitle?(): void;
 }
 
 export class DialogForm implements Form {
@@ -78,6 +80,10 @@ export class PopoverForm implements Form {
 
   openBy(opener: Opener | null): void {
     this.oControl.openBy(opener);
+  }
+
+  clearTitle(): void {
+    this.oControl.setProperty("title", "", true)._headerTitle?.setText("");
   }
 
   /** One that has been destroyed or moved elsewhere no longer counts. */

@@ -24,6 +24,9 @@ it("is a popover on a desktop, which shows bound content and its changes even wi
   flush();
   expect(popup.getDomRef()).toBeNull();
   expect(document.querySelector(".qelMPopover.mine")).toHaveTextContent(/Invoices.*BC.*Done/);
+  model.setProperty("/title", "");
+  flush();
+  expect(document.querySelector(".qelMPopover.mine")).not.toHaveTextContent("Invoices");
   await Promise.all([next(popup, "afterClose"), click(endButton)]);
   expect([fired, popup.getParent()]).toEqual([["beforeOpen", "afterOpen", "beforeClose", "afterClose"], undefined]);
 });

@@ -1,5 +1,5 @@
 import type ManagedObject from "../../base/ManagedObject";
-import { dislodge, getStaticArea, lodgeIn } from "../../core/popup/content";
+import { Lodging } from "../../core/popup/lodging";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -36,12 +36,11 @@ export class Chooser {
   private readonly _oSearchField: SearchField;
   private readonly _oCounter = new Label();
   private readonly _oBusyIndicator = new BusyIndicator({ visible: false });
+  private readonly _oLodging = new Lodging();
 
   /** Brings back the selection that the dialog was opened with. */
   private _fnRestoreSelection?: () => void;
   private _bConfirmed = false;
-  /** Whether the static UI area is the owner's parent for lack of another, so that changes are rendered. */
-  private _bLodged = false;
   private _iBusyTimer?: TimerId;
 
   constructor(
@@ -124,7 +123,7 @@ export class Chooser {
 
   open(searchValue: string): void {
     if (this.oDialog.isOpen()) return;
-    this._bLodged = Boolean(lodgeIn(getStaticArea(), this._oOwner));
+    this._oLodging.moveIn(this._oOwner);
     this._bConfirmed = false;
     this._applyLooks();
     this._fnRestoreSelection = saveSelection(this.oList);
@@ -151,7 +150,7 @@ export class Chooser {
   /** Reports only once the dialog has gone, so that a listener is free to open it again, or to destroy it. */
   private _finish(): void {
     const { _oOwner: owner, oList: list } = this;
-    if (this._bLodged) dislodge(owner);
+    this._oLodging.moveOut();
 
     if (this._bConfirmed) {
       const selectedItems = list.getSelectedItems();

@@ -1,10 +1,10 @@
-import { forwardAggregations } from "../../base/managed/forwarding";
 import { typed } from "../../base/classes";
-import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import { forwardAggregations } from "../../base/managed/forwarding";
 import Control from "../../core/Control";
 import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import type ListItemBase from "../list/items/ListItemBase";
+import { forwardStyleClasses } from "../shared/popupFacade";
 import type { Chooser, ChooserOwner } from "./chooser";
 
 export const CHOOSING_PROPERTIES = {
@@ -52,8 +52,6 @@ export interface ChoosingMethods {
   isOpen(): boolean;
 }
 
-const base = Control.prototype;
-
 const methods: ThisType<ChooserOwner> = {
   open(searchValue = "") {
     this._oChooser.open(searchValue);
@@ -77,30 +75,15 @@ const methods: ThisType<ChooserOwner> = {
   invalidate() {},
 
   setProperty(name: string, value: unknown, suppressInvalidate?: boolean) {
-    base.setProperty.call(this, name, value, suppressInvalidate);
+    Control.prototype.setProperty.call(this, name, value, suppressInvalidate);
     this._oChooser.update();
     return this;
-  },
-
-  addStyleClass(name: string) {
-    this._oChooser.oDialog.addStyleClass(name);
-    return base.addStyleClass.call(this, name);
-  },
-
-  removeStyleClass(name: string) {
-    this._oChooser.oDialog.removeStyleClass(name);
-    return base.removeStyleClass.call(this, name);
-  },
-
-  clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions) {
-    const clone = base.clone.call(this, idSuffix, localIds, options);
-    for (const name of this.aCustomStyleClasses ?? []) clone.addStyleClass(name);
-    return clone;
   },
 };
 
 /** Mixin: makes a control the public face of its chooser, whose list holds the named aggregations. */
 export function addChoosing(prototype: ChooserOwner, aggregations: string[]): void {
   Object.assign(prototype, methods);
+  forwardStyleClasses(prototype, (owner) => owner._oChooser.oDialog);
   forwardAggregations(prototype, aggregations, (owner, name) => [owner._oChooser.oList, name]);
 }

@@ -1,12 +1,15 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, nodeOf, tap } from "../../../test/support/input";
+import { startService } from "../../../test/support/odata";
 import { eventsOf, next } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import Filter from "../../model/Filter";
 import type JSONModel from "../../model/json/JSONModel";
+import type ListBinding from "../../model/ListBinding";
+import ODataModel from "../../model/odata/v2/ODataModel";
 import Button from "../button/Button";
 import { modelOf } from "../list/fixtures/lists";
 import { type SlowBinding, slowModelOf } from "../list/fixtures/slowModel";
@@ -116,6 +119,20 @@ describe("a select dialog", () => {
     binding?.answer();
     expect(dialog.getItems()).toHaveLength(30);
     expect(list.getDomRef()).toBeVisible();
+  });
+
+  it("searches an OData service, and confirms an entry that the search has hidden", async () => {
+    const model = owned(new ODataModel(startService({ products: 30 }).url));
+    const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }), templateShareable: false };
+    const dialog = await open(owned(new SelectDialog({ multiSelect: true, items })).setModel(model));
+    await expect.poll(() => dialog.getItems()[0]?.$().is(":visible")).toBe(true);
+    await click(dialog.getItems()[0]);
+
+    dialog.getBinding<ListBinding>("items")?.filter([new Filter("Name", "Contains", "25")]);
+    await expect.poll(() => [...shown(dialog), dialog.getItems()[0]?.$().is(":visible")]).toEqual(["Product 25", true]);
+    await click(dialog.getItems()[0]);
+    const { selectedContexts } = await after(dialog, "confirm", () => click(partOf(dialog, "ok")));
+    expect(String(selectedContexts)).toBe("/Products(1),/Products(25)");
   });
 
   it("renders nothing in its place, follows its settings while open, and may be destroyed by its listener", async () => {

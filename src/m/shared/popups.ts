@@ -8,7 +8,7 @@ import type Popup from "../../core/popup/Popup";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { domById, firstFocusable } from "../../kit/dom";
+import { firstFocusable } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { $, type ElementSet } from "../../platform/dom";
 import type Button from "../button/Button";
@@ -110,11 +110,6 @@ export function firstVisibleId(controls: (Control | null)[]): string {
 
 export function firstFocusableContentId(control: Control): string {
   return firstFocusable(control.getDomRef("cont"))?.id ?? "";
-}
-
-/** The focus node of the control with this id, or else the node with it. */
-export function focusNodeOf(id: string): HTMLElement | null {
-  return getCore().byId(id)?.getFocusDomRef() ?? domById(id);
 }
 
 /** An empty tab stop at either end of a popup, from which the focus is sent round to the other end. */

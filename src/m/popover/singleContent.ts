@@ -1,9 +1,47 @@
+// What a popover does about content that is a single page or container, also one inside a view.
+
 import { type EventOf, isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import Popup from "../../core/popup/Popup";
+import type NavContainer from "../navigation/NavContainer";
+import type Page from "../page/Page";
+import { singleContent } from "../shared/popups";
 import type Popover from "./Popover";
 
 const WITH_HEADER_CLASS = "qelMPopoverWithHeaderCont";
+
+export interface SingleContentMethods {
+  _getSingleNavContent(): NavContainer | null;
+  _getSinglePageContent(): Page | null;
+  _hasSingleNavContent(): boolean;
+  _hasSinglePageContent(): boolean;
+  _hasSingleScrollableContent(): boolean;
+}
+
+export const singleContentQueries: SingleContentMethods & ThisType<Popover> = {
+  _getSingleNavContent() {
+    const only = singleContent(this.getContent());
+    return isA(only, "qel.m.NavContainer") ? only : null;
+  },
+
+  _getSinglePageContent() {
+    const only = singleContent(this.getContent());
+    return isA(only, "qel.m.Page") ? only : null;
+  },
+
+  _hasSingleNavContent() {
+    return this._getSingleNavContent() !== null;
+  },
+
+  _hasSinglePageContent() {
+    return this._getSinglePageContent() !== null;
+  },
+
+  _hasSingleScrollableContent() {
+    const only = singleContent(this.getContent());
+    return this._scrollContentList.some((name) => isA(only, name));
+  },
+};
 
 /** Follows a popover's only content, where that is a page or a navigation container. */
 export class PageWatch {

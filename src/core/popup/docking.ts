@@ -1,0 +1,66 @@
+import { isA } from "../../base/classes";
+import { getCore } from "../../kit/core";
+import type { Rect } from "../../kit/dom";
+import { position as placeElement } from "../../platform/position";
+import type Popup from "./Popup";
+import * as positions from "./positions";
+import type { Anchor, AnchorNode, PopupPosition, PositionArguments } from "./positions";
+
+/** The steps by which a popup turns a position into a place on the page. */
+export interface DockingMethods {
+  _createPosition(...place: PositionArguments): PopupPosition;
+  /** Places the root node, and notes the position and where its anchor is. */
+  _applyPosition(position: PopupPosition): void;
+  /** Holds a docked root by its right edge, if that is the one that should stay when it grows. */
+  _fixPositioning(position: PopupPosition, rtl: boolean): void;
+  /** The offsets of the stored position, as written. */
+  _getPositionOffset(): string[];
+  _convertPositionRTL(position: PopupPosition, rtl: boolean): PopupPosition;
+  _mirrorOffset(offset: string): string;
+  _resolveReference(position: PopupPosition): PopupPosition;
+  _getOfDom(anchor: Anchor | null | undefined): AnchorNode | null;
+  _calcOfRect(anchor: Anchor | null | undefined): Rect | null;
+}
+
+export const docking: DockingMethods & ThisType<Popup> = {
+  _createPosition(...place) {
+    return positions.createPosition(this._oDefaultPosition, place);
+  },
+
+  _applyPosition(position) {
+    const root = this._$();
+    if (typeof position.at === "object") positions.placeAtCoordinates(root, position.at);
+    else if (root.length > 0) dock(this, root[0], position);
+    this._oLastPosition = position;
+    this._oLastOfRect = this._calcOfRect(position.of);
+  },
+
+  _fixPositioning({ my }, rtl) {
+    if (positions.growsToTheLeft(my, rtl)) positions.pinToRightEdge(this._$());
+  },
+
+  _getPositionOffset() {
+    return positions.offsetsOf(this._oPosition);
+  },
+
+  _convertPositionRTL: positions.resolveDirection,
+  _mirrorOffset: positions.mirrorOffset,
+
+  _resolveReference(position) {
+    return isA(position.of, "qel.ui.core.Element") ? { ...position, of: position.of.getDomRef() } : position;
+  },
+
+  _getOfDom: positions.nodeOfAnchor,
+
+  _calcOfRect(anchor) {
+    return positions.rectOfNode(this._getOfDom(anchor));
+  },
+};
+
+function dock(popup: Popup, root: HTMLElement, position: PopupPosition): void {
+  const rtl = getCore().getConfiguration().getRTL();
+  const { my, at, of, collision } = positions.withOffsetInMy(popup._convertPositionRTL(position, rtl));
+  root.style.display = "block";
+  placeElement(root, { my, at: String(at), of: positions.resolveElement(of), collision });
+  popup._fixPositioning(position, rtl);
+}
