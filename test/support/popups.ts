@@ -1,4 +1,5 @@
 import type EventProvider from "../../src/base/EventProvider";
+import { getCore } from "../../src/kit/core";
 
 const LIFE_CYCLE = ["beforeOpen", "afterOpen", "beforeClose", "afterClose"];
 
@@ -12,4 +13,15 @@ export function eventsOf(popup: EventProvider, ...others: string[]): string[] {
 /** Waits for the next event of this name, and gives its parameters. */
 export function next(source: EventProvider, name: string): Promise<Record<string, unknown>> {
   return new Promise((resolve) => source.attachEventOnce(name, (event) => resolve({ ...event.getParameters() })));
+}
+
+/** Counts what open popups hold on to. */
+export function heldByPopups(): Record<string, number> {
+  const core = getCore();
+  return {
+    nodes: document.querySelectorAll("*").length,
+    elements: Object.keys(core.mElements).length,
+    subscriptions: Object.keys(core.getEventBus()._mChannels["qel.ui"]?.mEventRegistry ?? {}).length,
+    resizeListeners: core.oResizeHandler?.aResizeListeners.length ?? 0,
+  };
 }

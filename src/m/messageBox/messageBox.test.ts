@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { click, keys } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
+import { heldByPopups, next } from "../../../test/support/popups";
 import { owned, render } from "../../../test/support/stage";
 import { isA } from "../../base/classes";
 import Button from "../button/Button";
@@ -16,14 +16,8 @@ const topmost = () => openDialogs().at(-1)!;
 function summary(): string[] {
   const box = topmost();
   const kind = /qelMMessageBox(\w+)/.exec(box.getDomRef()!.className)?.[1] ?? "";
-  return [
-    kind,
-    box.getTitle(),
-    box
-      .getButtons()
-      .map((button) => button.getText())
-      .join(),
-  ];
+  const actions = box.getButtons().map((button) => button.getText());
+  return [kind, box.getTitle(), actions.join()];
 }
 
 afterEach(() => {
@@ -92,14 +86,17 @@ it("shows texts with braces as they are, and the details on demand without losin
   expect([box.isOpen(), box.$().find(".qelMMessageBoxLinkText").length]).toEqual([true, 0]);
 });
 
-it("leaves nothing behind after many boxes", async () => {
-  const showAndClose = (count: number) =>
-    new Promise<void>((resolve) => {
-      for (let index = 0; index < count; index++) MessageBox.confirm("Sure?");
-      InstanceManager.closeAllDialogs(resolve);
-    });
-  await showAndClose(1);
-  const nodes = document.querySelectorAll("*").length;
-  await showAndClose(20);
-  expect([document.querySelectorAll("*").length, InstanceManager.hasOpenDialog()]).toEqual([nodes, false]);
+it("leaves nothing behind after a thousand boxes", { timeout: 120_000 }, () => {
+  const showAndClose = () => {
+    MessageBox.confirm("Sure?");
+    vi.advanceTimersByTime(150);
+    InstanceManager.closeAllDialogs();
+    vi.advanceTimersByTime(150);
+  };
+  vi.useFakeTimers();
+  // The first one makes the block layer, which stays.
+  showAndClose();
+  const before = heldByPopups();
+  for (let count = 0; count < 1000; count++) showAndClose();
+  expect([heldByPopups(), InstanceManager.hasOpenDialog()]).toEqual([before, false]);
 });

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
+import { heldByPopups } from "../../../test/support/popups";
 import { logged } from "../../../test/support/stage";
-import { getCore } from "../../kit/core";
 import { $ } from "../../platform/dom";
 import InstanceManager from "../instanceManager/InstanceManager";
 import MessageToast, { type ToastOptions } from "./MessageToast";
@@ -65,14 +65,14 @@ describe("MessageToast", () => {
     expect(toasts()).toHaveLength(0);
   });
 
-  it("leaves nothing behind", () => {
-    for (let count = 0; count < 100; count++) MessageToast.show("Saved");
-    vi.runAllTimers();
+  it("leaves nothing behind after a thousand toasts", { timeout: 120_000 }, () => {
+    const before = heldByPopups();
+    for (let round = 0; round < 200; round++) {
+      for (let count = 0; count < 5; count++) MessageToast.show("Saved");
+      vi.runAllTimers();
+    }
     expect(MessageToast).toMatchObject({ _aPopups: [], _iOpenedPopups: 0, _bBoundedEvents: false });
-    expect([InstanceManager.hasOpenPopover(), getCore().getEventBus()._mChannels["qel.ui"]]).toEqual([
-      false,
-      undefined,
-    ]);
+    expect([heldByPopups(), InstanceManager.hasOpenPopover()]).toEqual([before, false]);
   });
 
   it("finds its place again when a phone is turned", async () => {
