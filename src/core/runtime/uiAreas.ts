@@ -41,8 +41,9 @@ export function getStaticAreaNode(core: Core): HTMLElement {
     if (!document.body) throw new Error("DOM is not ready yet. Static UIArea cannot be created.");
     node = document.createElement("div");
     node.id = STATIC_AREA_ID;
-    // Inline, because it must take no room even before the style sheet has arrived.
-    node.style.cssText = "float: left; width: 0; height: 0; overflow: hidden";
+    // Inline, because it must take no room even before the style sheet has arrived. At the start of the line,
+    // because a popup that is not placed yet would otherwise hang over the page's edge, and make a phone zoom out.
+    node.style.cssText = "float: inline-start; width: 0; height: 0; overflow: hidden";
     document.body.append(node);
   }
   if (core.getUIArea(node)?.getRootNode() !== node) createUIArea(core, node);

@@ -122,6 +122,15 @@ describe("size and position", () => {
     expect(withPage.getScrollDelegate()).toBeUndefined();
   });
 
+  it("never widens a right-to-left page, not even before it is placed", async () => {
+    const { load, document } = await bootFrame({ device: "phone", query: "?qel-ui-rtl=true" });
+    const dialog = new (load("qel/m/Dialog"))({ title: "Orders" });
+    const widths: number[] = [];
+    dialog._adjustScrollingPane = () => void widths.push(document.documentElement.scrollWidth);
+    dialog.open();
+    expect(widths).toEqual([360]);
+  });
+
   it("ignores stretchOnPhone once stretch has been set", () => {
     const warnings = logged("warning");
     const dialog = owned(new Dialog({ stretch: true, stretchOnPhone: true }));
