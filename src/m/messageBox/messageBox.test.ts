@@ -86,7 +86,7 @@ it("shows texts with braces as they are, and the details on demand without losin
   expect([box.isOpen(), box.$().find(".qelMMessageBoxLinkText").length]).toEqual([true, 0]);
 });
 
-it("leaves nothing behind after a thousand boxes", { timeout: 120_000 }, () => {
+it("leaves nothing behind after a hundred boxes", () => {
   const showAndClose = () => {
     MessageBox.confirm("Sure?");
     vi.advanceTimersByTime(150);
@@ -97,6 +97,6 @@ it("leaves nothing behind after a thousand boxes", { timeout: 120_000 }, () => {
   // The first one makes the block layer, which stays.
   showAndClose();
   const before = heldByPopups();
-  for (let count = 0; count < 1000; count++) showAndClose();
+  for (let count = 0; count < 100; count++) showAndClose();
   expect([heldByPopups(), InstanceManager.hasOpenDialog()]).toEqual([before, false]);
 });

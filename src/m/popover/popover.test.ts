@@ -221,7 +221,7 @@ describe("header, focus and content", () => {
 });
 
 it("holds a scroll pane that is out of the flow at its size", async () => {
-  render(new HTML({ content: "<style>.qelMPopoverScroll { position: absolute }</style>" }));
+  render(new HTML().setContent("<style>.qelMPopoverScroll { position: absolute }</style>"));
   expect(boxOf(await open({ content: block(150, 90) }), "cont")).toMatchObject({ width: 150, height: 90 });
 });
 

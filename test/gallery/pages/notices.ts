@@ -1,3 +1,4 @@
+import type { SettingsOf } from "../../../src/base/classes";
 import BusyIndicator from "../../../src/core/busyIndicator/BusyIndicator";
 import TooltipBase from "../../../src/core/tooltip/TooltipBase";
 import Button from "../../../src/m/button/Button";
@@ -5,7 +6,9 @@ import InstanceManager from "../../../src/m/instanceManager/InstanceManager";
 import MessageToast from "../../../src/m/messageToast/MessageToast";
 import { type GalleryPage, screen } from "../scenes";
 
-const showToast = () => MessageToast.show("Your changes have been saved.", { animationDuration: 200 });
+const showToast = (duration?: number) =>
+  MessageToast.show("Your changes have been saved.", { duration, animationDuration: 200 });
+const opener = (settings: SettingsOf<"qel.m.Button">) => new Button(settings).addStyleClass("galleryOpener");
 
 /** What belongs to no control has to be taken away when the scene goes. */
 function whenDestroyed(button: Button, cleanUp: () => void): void {
@@ -18,16 +21,17 @@ function whenDestroyed(button: Button, cleanUp: () => void): void {
 
 export default {
   "Message toast": screen(
-    () => new Button({ text: "Save", press: showToast }),
+    () => opener({ text: "Save", press: () => showToast() }),
     (button) => {
-      showToast();
+      // It is still there, however long the picture takes.
+      showToast(60_000);
       whenDestroyed(button, () => InstanceManager.closeAllPopovers());
     },
   ),
 
   "Rich tooltip": screen(
     () =>
-      new Button({
+      opener({
         text: "Archive",
         tooltip: new TooltipBase({
           text: "Moves the order out of this list. You can still search for it.",
@@ -38,7 +42,7 @@ export default {
   ),
 
   "Busy page": screen(
-    () => new Button({ text: "Blocked" }),
+    () => opener({ text: "Blocked" }),
     (button) => {
       BusyIndicator.show(0);
       whenDestroyed(button, BusyIndicator.hide);
