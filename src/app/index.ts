@@ -98,6 +98,8 @@ function reloadItems(items: TodoItem[]): void {
   const model = new qel.ui.model.json.JSONModel();
   model.setData({ todos: items });
   app?.setModel(model);
+  // The old rows have left the page. A frame drawn before the new ones would flicker and lose the scroll position.
+  qel.ui.getCore().applyChanges();
 }
 
 Object.assign(window, { app: undefined, onDeviceReady, onEditItem, checkForExtraText, reloadItems });

@@ -108,6 +108,18 @@ it("keeps the buttons of a long title on a phone's screen", async () => {
   expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
 });
 
+it("stays where it is scrolled to when an answer replaces the rows", async () => {
+  const items = Array.from({ length: 40 }, (_, index) => item(`Item ${index}`));
+  const page = await open(await newContext(PHONE, items));
+  await page.getByText("Item 39").waitFor();
+  const scrollTop = await page.locator(".qelMPage > section").evaluate((content, fresh) => {
+    content.scrollTop = 1000;
+    (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(fresh);
+    return content.scrollTop;
+  }, items.slice(1));
+  expect(scrollTop).toBe(1000);
+});
+
 it("keeps the DOM of an expanded item through a rendering of the list", async () => {
   const page = await open(await newContext({}, [item("Tea")]));
   await arrows(page).click();
