@@ -21,6 +21,9 @@ export type EventOf<
   EventName extends keyof QelManagedClasses[Name]["events"],
 > = QelManagedClasses[Name]["events"][EventName];
 
+/** What a setter takes: a missing value brings back the default. */
+export type Optional<Value> = Value | null | undefined;
+
 /** The union of an enumeration's values. */
 export type EnumValue<Enum> = Enum[keyof Enum];
 

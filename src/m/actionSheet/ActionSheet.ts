@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -14,8 +14,6 @@ import type Popover from "../popover/Popover";
 import type { Opener } from "../popover/Popover";
 import { libraryText } from "../shared/texts";
 import { createContainer, WITH_TITLE_CLASS } from "./containers";
-
-type Optional<Value> = Value | null | undefined;
 
 const KEY_UP = "keyup.qelActionSheet";
 const PAGE_SIZE = 5;

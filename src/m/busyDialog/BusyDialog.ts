@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import Popup, { type Duration } from "../../core/popup/Popup";
 import { getBlockLayer } from "../../core/popup/stacking";
@@ -16,8 +16,6 @@ import { libraryText } from "../shared/texts";
 import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
 import ToolbarSpacer from "../toolbar/ToolbarSpacer";
-
-type Optional<Value> = Value | null | undefined;
 
 const BLOCK_LAYER_CLASS = "qelMDialogBLyInit";
 const SMALL_CLASS = "qelMBsyDSmall";

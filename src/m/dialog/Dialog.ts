@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
@@ -31,8 +31,6 @@ import { focusInitially, wrapFocus } from "./focus";
 import * as footer from "./footer";
 import * as header from "./header";
 import { centre, setDimensions } from "./sizing";
-
-type Optional<Value> = Value | null | undefined;
 
 const REPOSITION_RETRY_MS = 50;
 

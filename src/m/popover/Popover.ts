@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
@@ -35,8 +35,6 @@ import { PageWatch, singleContentQueries, type SingleContentMethods } from "./si
 
 /** What a popover points at. */
 export type Opener = Element | HTMLElement;
-
-type Optional<Value> = Value | null | undefined;
 
 /** True says that `beforeClose` has been fired. */
 type CloseArguments = Parameters<Popup["close"]> | [announced: boolean];

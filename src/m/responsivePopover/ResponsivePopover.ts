@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { forwardAggregations } from "../../base/managed/forwarding";
 import { callMethod } from "../../base/managed/members";
@@ -13,8 +13,6 @@ import type { Opener } from "../popover/Popover";
 import { forwardStyleClasses } from "../shared/popupFacade";
 import { isButtonPlace } from "../shared/popups";
 import { DialogForm, type Form, PopoverForm } from "./forms";
-
-type Optional<Value> = Value | null | undefined;
 
 const SINGLE_PARTS = ["customHeader", "subHeader", "beginButton", "endButton"];
 
