@@ -46,6 +46,8 @@ describe("an application", () => {
     expect(warnings).toContainEqual(expect.stringContaining("property 'text' of control 'help'"));
     expect(first.controller.getOwnerComponent()).toBe(first.instance);
 
+    // The component's style sheet moves the button when it arrives.
+    await expect.poll(() => getComputedStyle(first.view.getDomRef()!).paddingTop).toBe("16px");
     await click(first.view.byId("order")!.getDomRef()!);
     first.instance.destroy();
     expect(first.controller.calls).toEqual(["shop init", "outlet init", "outlet order", "outlet exit", "shop exit"]);

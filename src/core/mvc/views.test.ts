@@ -1,8 +1,9 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import { declare } from "../../kit/modules";
 import { getObject, setObject } from "../../kit/objects";
 import Button from "../../m/button/Button";
 import Panel from "../../m/panel/Panel";
@@ -117,6 +118,18 @@ describe("creating a view", () => {
     const xml = { preprocessor };
     expect(xmlView("", "", { preprocessors: { xml } }).getController()).toHaveProperty("onSave");
     expect(preprocessor).toHaveBeenCalledWith(expect.anything(), xml, expect.stringContaining("XMLView#main ("));
+  });
+
+  it("hands the view to the content preprocessor once its content exists", () => {
+    const seen: number[] = [];
+    declare("demo.Counter");
+    setObject("demo.Counter", { process: (view: View) => seen.push(view.getContent().length) });
+    View._sContentPreprocessor = "demo.Counter";
+    onTestFinished(() => {
+      View._sContentPreprocessor = undefined;
+    });
+    xmlView("<Text/><Text/>");
+    expect(seen).toEqual([2]);
   });
 
   it("offers the definition's bundle as a model, unless the settings bring one of that name", () => {
