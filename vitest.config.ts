@@ -1,3 +1,4 @@
+// Vite wants file extensions in every import that this file leads to, which is why those in tools/ have them.
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { inputCommands } from "./test/support/commands.ts";
