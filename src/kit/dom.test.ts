@@ -1,21 +1,15 @@
-import { expect, it, onTestFinished, vi } from "vitest";
+import { expect, it, vi } from "vitest";
 import { click } from "../../test/support/input";
-import { flush, logged, owned } from "../../test/support/stage";
+import { flush, logged, owned, showMarkup } from "../../test/support/stage";
 import Element from "../core/Element";
 import "../m/button/Button";
 import { $ } from "../platform/dom";
 import { byId, containsOrEquals, denormalizeScrollBeginRTL, domById, focus } from "./dom";
 
-function show(html: string) {
-  const root = $(`<div>${html}</div>`).appendTo(document.body);
-  onTestFinished(() => void root.remove());
-  return root;
-}
-
 const idsOf = (set: Iterable<HTMLElement>) => Array.from(set, ({ id }) => id).join("");
 
 it("finds an id literally, whatever it holds", () => {
-  const root = show(`<i id="a.b:c"></i><i id="x, body"></i>`);
+  const root = showMarkup(`<i id="a.b:c"></i><i id="x, body"></i>`);
   expect(idsOf([...byId("a.b:c", root), ...byId("x, body")])).toBe("a.b:cx, body");
   expect([byId("").length, byId("a.b:c", document.head).length, domById("")]).toEqual([0, 0, null]);
   const { body } = document;
@@ -32,7 +26,7 @@ it("reports a failure to focus", () => {
 });
 
 it("tells what can take the focus", () => {
-  const root = show(`<p hidden><input></p><input style="visibility: hidden"><button disabled>x</button><a>x</a>
+  const root = showMarkup(`<p hidden><input></p><input style="visibility: hidden"><button disabled>x</button><a>x</a>
     <span tabindex="0"></span><b id="a" tabindex="-1">x</b><div id="b" tabindex="0"><input id="c"></div><label>x</label>`);
   root.find("span").css("display", "inline-block");
   expect(idsOf(root.find(":qelFocusable"))).toBe("abc");
@@ -42,7 +36,7 @@ it("tells what can take the focus", () => {
 });
 
 it("reads and sets the caret and the selection of text fields only", () => {
-  const root = show(`<input value="abcdef"><input type="email">`);
+  const root = showMarkup(`<input value="abcdef"><input type="email">`);
   const [text, email] = [root.children().first(), root.children().last()];
   expect(text.cursorPos(2).cursorPos()).toBe(2);
   expect(text.selectText(1, 4).getSelectedText()).toBe("bcd");
@@ -51,7 +45,7 @@ it("reads and sets the caret and the selection of text fields only", () => {
 });
 
 it("measures right-to-left scrolling from either end", () => {
-  const box = show(`<div style="width: 500px; height: 9px"></div>`).attr("dir", "rtl");
+  const box = showMarkup(`<div style="width: 500px; height: 9px"></div>`).attr("dir", "rtl");
   box.css({ width: 200, overflow: "hidden" });
   expect([box.scrollLeftRTL(), box.scrollRightRTL()]).toEqual([300, 0]);
   box.scrollLeftRTL(100);
@@ -60,7 +54,7 @@ it("measures right-to-left scrolling from either end", () => {
 });
 
 it("measures in document coordinates", () => {
-  const box = show("").css({ position: "absolute", left: 10, top: 3000, width: 20, height: 30 });
+  const box = showMarkup("").css({ position: "absolute", left: 10, top: 3000, width: 20, height: 30 });
   box[0].scrollIntoView();
   expect(box.rect()).toEqual({ left: 10, top: 3000, width: 20, height: 30 });
   expect([box.rectContains(30, 3030), box.rectContains(31, 3030), $().rectContains(0, 0)]).toEqual([
@@ -71,7 +65,7 @@ it("measures in document coordinates", () => {
 });
 
 it("leads from nodes to their controls", () => {
-  const root = show(`<i></i><p id="known" data-qel-ui><i></i></p><p id="gone" data-qel-ui><i></i></p>`);
+  const root = showMarkup(`<i></i><p id="known" data-qel-ui><i></i></p><p id="gone" data-qel-ui><i></i></p>`);
   const control = owned(new Element("known"));
   expect(root.find("i").control()).toHaveLength(1);
   expect(root.find("i").control(0)).toBe(control);
@@ -80,7 +74,7 @@ it("leads from nodes to their controls", () => {
 
 it("creates a control in each node, whose press handler gets that node", async () => {
   const press = vi.fn();
-  const nodes = show("<p></p><p></p>")
+  const nodes = showMarkup("<p></p><p></p>")
     .children()
     .qelui("Unknown")
     .qelui("qel.m.Button", undefined, { text: "Go", press });

@@ -1,6 +1,6 @@
-import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { keys } from "../../test/support/input";
-import { owned } from "../../test/support/stage";
+import { owned, showMarkup } from "../../test/support/stage";
 import Element from "../core/Element";
 import { $, createEvent, type DomEvent } from "../platform/dom";
 import { getCore } from "./core";
@@ -13,12 +13,6 @@ function pseudoEventsOf(type: string, members: Partial<DomEvent>): string {
   const event = createEvent(type, members);
   const matching = Object.values(PseudoEvents).filter((each) => each.aTypes.includes(type) && each.fnCheck(event));
   return matching.map(({ sName }) => sName.slice(3)).join(" ");
-}
-
-function show(html: string) {
-  const root = $(`<div>${html}</div>`).appendTo(document.body);
-  onTestFinished(() => void root.remove());
-  return root;
 }
 
 describe("pseudo events", () => {
@@ -76,7 +70,7 @@ describe("event objects", () => {
   });
 
   it("tell entering a node from moving inside it", () => {
-    const [root] = show("<b></b>");
+    const [root] = showMarkup("<b></b>");
     const from = (relatedTarget: HTMLElement | null) =>
       checkMouseEnterOrLeave(createEvent("mouseover", { relatedTarget }), root);
     expect([from(root.querySelector("b")), from(document.body), from(null)]).toEqual([false, true, true]);
@@ -98,13 +92,15 @@ describe("F6", () => {
   }
 
   it("goes round the first stops of the groups, nested and loose ones too", async () => {
-    show(inputs("a", "b") + group(inputs("c") + group(inputs("d", "e")) + inputs("f", "g")) + group("<input hidden>"));
+    showMarkup(
+      inputs("a", "b") + group(inputs("c") + group(inputs("d", "e")) + inputs("f", "g")) + group("<input hidden>"),
+    );
     expect(await walk("b", "{F6}", 4)).toBe("cdfa");
     expect(await walk("b", "{Shift>}{F6}{/Shift}", 4)).toBe("fdca");
   });
 
   it("stays in a scope, or in place when skipped", async () => {
-    const root = show(`${group(inputs("a"))}<section>${group(inputs("b")) + group(inputs("c"))}</section>`);
+    const root = showMarkup(`${group(inputs("a"))}<section>${group(inputs("b")) + group(inputs("c"))}</section>`);
     let skip = false;
     root.on("keydown", (event) => handleF6GroupNavigation(event, { scope: root.find("section")[0], skip }));
     expect(await walk("b", "{F6}", 2)).toBe("cb");
@@ -113,7 +109,7 @@ describe("F6", () => {
   });
 
   it("leaves a custom group only when its control asks, or has a hook that lets it", async () => {
-    const root = show(inputs("a") + group(inputs("b") + group(inputs("c")), "custom") + group(inputs("d")));
+    const root = showMarkup(inputs("a") + group(inputs("b") + group(inputs("c")), "custom") + group(inputs("d")));
     expect(await walk("a", "{F6}", 2)).toBe("bb");
     handleF6GroupNavigation(createEvent("keydown", { keyCode: KeyCodes.F6, target: $("#b")[0] }));
     expect(document.activeElement?.id).toBe("d");
@@ -139,7 +135,7 @@ describe("initMobile", () => {
     expect($("link[rel=apple-touch-icon]")).toHaveLength(4);
     expect(["57x57", "144x144"].map(iconOf)).toEqual(["data:,57", "data:,114"]);
 
-    const root = show("");
+    const root = showMarkup("");
     const scrolls = () => root[0].dispatchEvent(new TouchEvent("touchmove", { bubbles: true, cancelable: true }));
     expect(scrolls()).toBe(false);
     root.on("touchmove", (event) => event.setMarked());

@@ -2,6 +2,7 @@ import { onTestFinished, vi } from "vitest";
 import type Control from "../../src/core/Control";
 import { getCore } from "../../src/kit/core";
 import { log } from "../../src/kit/log";
+import { $, type ElementSet } from "../../src/platform/dom";
 
 /** Renders whatever is pending, now. */
 export const flush = (): void => getCore().applyChanges();
@@ -25,6 +26,13 @@ export function render<Shown extends Control>(control: Shown, css = ""): Shown {
 
 /** The text that a user sees in a node, with each run of white space as one blank. */
 export const visibleText = (node: HTMLElement | null): string => node!.innerText.replace(/\s+/g, " ").trim();
+
+/** Puts plain markup into a box of its own, which goes when the test ends. */
+export function showMarkup(html: string): ElementSet {
+  const box = $(`<div>${html}</div>`).appendTo(document.body);
+  onTestFinished(() => void box.remove());
+  return box;
+}
 
 /** Catches what is logged at a level; the returned list holds the messages and grows. */
 export function logged(level: "fatal" | "error" | "warning" | "info" | "debug"): string[] {
