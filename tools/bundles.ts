@@ -62,9 +62,9 @@ function script(file: string, pieces: Piece[]): Output {
   };
 }
 
-function preload(namespace: string, modules: CompiledModule[]): Piece[] {
+function preload(bundle: string, modules: CompiledModule[]): Piece[] {
   return [
-    `qel.kit.registerPreloadedModules({name:"${namespace.replaceAll("/", ".")}.library-preload",modules:{`,
+    `qel.kit.registerPreloadedModules({name:"${bundle.replaceAll("/", ".")}",modules:{`,
     ...modules.flatMap((module) => [`"${module.name}.js":function(){`, module, "},"]),
     "}});",
   ];
@@ -96,17 +96,22 @@ export function buildScripts(modules: Map<string, CompiledModule>): Output {
       ...loader,
       `var loader=early.get("${LOADER}");loader.installLoader(early);`,
       ...preload(
-        "qel/ui/core",
+        "qel/ui/core/library-preload",
         [...boot].filter((module) => !loader.has(module)),
       ),
       `loader.requirePath("${BOOTSTRAP}")})();`,
     ]),
   );
 
+  function bundle(name: string, content: string[]): void {
+    const own = withRenderers(modules, content).filter((module) => !boot.has(module));
+    Object.assign(output, script(`${name}.js`, preload(name, own)));
+  }
   for (const namespace of Object.values(LIBRARIES)) {
-    if (namespace === "qel/ui/core" || !modules.has(`${namespace}/library`)) continue;
-    const own = withRenderers(modules, everyday(namespace)).filter((module) => !boot.has(module));
-    Object.assign(output, script(`${namespace}/library-preload.js`, preload(namespace, own)));
+    if (namespace !== "qel/ui/core") bundle(`${namespace}/library-preload`, everyday(namespace));
+    // For pages that set "xx-loadAllMode".
+    const everything = [...modules.keys()].filter((name) => name.startsWith(`${namespace}/`));
+    bundle(`${namespace}/library-all`, everything);
   }
   return output;
 }

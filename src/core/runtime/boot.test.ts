@@ -7,7 +7,8 @@ import Core from "../Core";
 import { PUBLIC_METHODS } from "./coreInterface";
 import Global from "./Global";
 
-const resourceRoots = JSON.stringify({ demo: "/files/src/core/runtime/fixtures" });
+const FIXTURES = "/files/src/core/runtime/fixtures";
+const resourceRoots = JSON.stringify({ demo: FIXTURES });
 
 describe("a plain page", () => {
   const body = `<div id="content"></div><script>
@@ -95,6 +96,19 @@ describe("start-up", () => {
     ]);
   });
 
+  it("starts the page's cache buster and remote inspector", async () => {
+    const { window, document } = await bootFrame({
+      config: {
+        appCacheBuster: "./",
+        resourceRoots: JSON.stringify({ "qel.ui.core.AppCacheBuster": `${FIXTURES}/AppCacheBuster` }),
+        weinreServer: FIXTURES,
+        weinreId: "my phone",
+      },
+    });
+    expect(window).toHaveProperty("cacheBusterBooted", true);
+    expect(document.querySelector("script[src$='/target/target-script-min.js#my%20phone']")).not.toBeNull();
+  });
+
   it("constructs the configured application class", async () => {
     const body = `<script>
       qel.kit.declare("demo.Application");
@@ -112,6 +126,16 @@ describe("start-up", () => {
     const { core, window } = await bootFrame({ query, config: { ...config, resourceRoots, libs: "demo.lights" } });
     expect(Object.keys(core.getLoadedLibraries())).toEqual(["qel.ui.core", "demo.lights"]);
     expect(requestsOf(window).filter(({ path }) => path.endsWith("-preload.js"))).toHaveLength(preloads);
+  });
+
+  it("fetches whole libraries in the load-all mode, and no module after them", async () => {
+    const { window, load } = await bootFrame({ config: { "xx-loadAllMode": "true", libs: "qel.m" } });
+    load("qel/m/Dialog");
+    const scripts = requestsOf(window).filter(({ path }) => /\/qel\/.*\.js$/.test(path));
+    expect(scripts.map(({ path }) => path.split("/resources/")[1])).toEqual([
+      "qel/ui/core/library-all.js",
+      "qel/m/library-all.js",
+    ]);
   });
 
   it.each([
