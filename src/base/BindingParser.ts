@@ -1,4 +1,4 @@
-import { type ParsedBinding, readBinding, splitModelName } from "./expression/embeddedBinding";
+import { type ParsedBinding, readBinding, readPath } from "./expression/embeddedBinding";
 import ExpressionParser from "./ExpressionParser";
 import type { Formatter } from "./managed/bindingInfo";
 
@@ -32,7 +32,7 @@ const STOP = /\\([\\{}])|\{/g;
 /** The whole text is one path in braces, or no binding at all. */
 function simpleParser(text: string): ParsedBinding | undefined {
   if (!text.startsWith("{") || !text.endsWith("}")) return undefined;
-  return withBindingString(splitModelName(text.slice(1, -1)), text);
+  return withBindingString(readPath(text.slice(1, -1)), text);
 }
 
 simpleParser.escape = (literal: string) => literal;

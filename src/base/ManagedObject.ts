@@ -4,11 +4,9 @@ import type { OriginInfo } from "../kit/resources";
 import { uid } from "../kit/uid";
 import type Binding from "../model/Binding";
 import type { BindingParameters } from "../model/Binding";
-import type BindingMode from "../model/BindingMode";
 import type Context from "../model/Context";
 import type ContextBinding from "../model/ContextBinding";
 import type Model from "../model/Model";
-import type SimpleType from "../model/SimpleType";
 import BindingParser, { type Parser } from "./BindingParser";
 import { declareClass, published } from "./classes";
 import EventProvider from "./EventProvider";
@@ -19,49 +17,34 @@ import * as aggregations from "./managed/aggregations";
 import * as associations from "./managed/associations";
 import type {
   AggregationBindingInfo,
-  AggregationBindingSpec,
   BindingInfo,
   BindingSpec,
-  ChildFactory,
-  Formatter,
   ObjectBindingInfo,
   ObjectBindingSpec,
   PropertyBindingInfo,
-  PropertyBindingSpec,
 } from "./managed/bindingInfo";
 import * as bindingUpdates from "./managed/bindingUpdates";
-import { findAggregatedObjects, markAsManaged } from "./managed/children";
+import { findAggregatedObjects, markAsManaged, type Reference } from "./managed/children";
 import { cloneObject, type CloneOptions, type LocalIds } from "./managed/clone";
 import { dismantle } from "./managed/destroy";
 import { createDictionary, type Dictionary, hasEntries } from "./managed/dictionary";
 import { callMethod } from "./managed/members";
 import { toModelKey } from "./managed/modelNames";
 import * as objectBinding from "./managed/objectBinding";
+import { getOwnerIdFor, runWithOwner } from "./managed/owner";
 import * as propagation from "./managed/propagation";
 import * as properties from "./managed/properties";
 import * as propertyBinding from "./managed/propertyBinding";
-import { applySettings, checkId, createFromSettings, readBindingRecord, type Settings } from "./managed/settings";
+import { applySettings, checkId, createFromSettings, readBindingRecord } from "./managed/settings";
+import type { Preprocessors, Settings } from "./managed/settings";
 import * as tree from "./managed/tree";
 import * as valueFlow from "./managed/valueFlow";
 import ManagedObjectMetadata from "./ManagedObjectMetadata";
 
 export type * from "./managed/bindingInfo";
 export type { PropagatedProperties } from "./managed/propagation";
-export type { CloneOptions, LocalIds, Settings };
-
-/** Rewrite what is given to the objects that a view or fragment creates. Both run on the new object. */
-export interface Preprocessors {
-  id?: ((this: ManagedObject, id: string) => string) | null;
-  settings?: ((this: ManagedObject, settings: Settings) => void) | null;
-}
-
-/** A child or associated object, its id, or its position. */
-export type Reference = ManagedObject | string | number | null | undefined;
-
-export type MaybeParent = ManagedObject | null | undefined;
-
-/** What `setParent` gives: the child, or nothing when the link was cut. */
-export type Linked<Child, Parent> = Parent extends null | undefined ? void : Child;
+export type { Linked, MaybeParent } from "./managed/tree";
+export type { CloneOptions, LocalIds, Preprocessors, Reference, Settings };
 
 const VALUE_CHANGE = {
   element: { type: "qel.ui.base.ManagedObject" },
@@ -94,7 +77,7 @@ export default class ManagedObject extends declareClass(
       /** The binding's type cannot read a new value of a property. */
       parseError: { enableEventBubbling: true, parameters: REFUSED_CHANGE },
       /** The binding's type cannot format the model's value. */
-      formatError: { enableEventBubbling: true, parameters: REFUSED_CHANGE },
+      formatError: { enableEventBubbling: true, parameters: VALUE_CHANGE },
     },
     specialSettings: { id: true, models: true, bindingContexts: true, objectBindings: true, Type: true },
   },
@@ -108,6 +91,12 @@ export default class ManagedObject extends declareClass(
   static _sOwnerId?: string;
   /** While it is set, every new object enters itself into this list. */
   static _aConstructed?: ManagedObject[];
+  /** @deprecated Use the component's `runAsOwner`. */
+  static runWithOwner = runWithOwner;
+  /** @deprecated Ask the component class for an object's owner. */
+  static getOwnerIdFor = getOwnerIdFor;
+  /** Lets a class answer to the accessors of a multiple aggregation under a second, older name. */
+  static _mapAggregation = mapAggregation;
 
   sId: string;
   /** Inherits the defaults; its own keys are the properties that were set. */
@@ -200,35 +189,6 @@ export default class ManagedObject extends declareClass(
       ManagedObject._fnIdPreprocessor = outerId;
       ManagedObject._fnSettingsPreprocessor = outerSettings;
     }
-  }
-
-  /** @deprecated Use the component's `runAsOwner`. */
-  static runWithOwner(run: () => unknown, owner?: { runAsOwner?(run: () => unknown): unknown }): void {
-    log.error(
-      "[Deprecated] The private method qel.ui.base.ManagedObject.runWithOwner must no longer be used. " +
-        "Use the public qel.ui.core.Component.runAsOwner instead.",
-    );
-    if (typeof owner?.runAsOwner !== "function") {
-      throw new Error(
-        `trying to execute a function with a non-suitable owner ${properties.toText(owner)}. ` +
-          "See the deprecation hint in the console.",
-      );
-    }
-    owner.runAsOwner(run);
-  }
-
-  /** @deprecated Ask the component class for an object's owner. */
-  static getOwnerIdFor(object?: ManagedObject): string | undefined {
-    log.error(
-      "[Deprecated] The private method qel.ui.base.ManagedObject.getOwnerIdFor must no longer be used. " +
-        "Use the public qel.ui.core.Component.getOwnerForId instead.",
-    );
-    return object?._sOwnerId;
-  }
-
-  /** Lets a class answer to the accessors of a multiple aggregation under a second, older name. */
-  static _mapAggregation(prototype: ManagedObject, oldName: string, newName: string): void {
-    mapAggregation(prototype, oldName, newName);
   }
 
   /** Applied to every object after a change of language: first the models (phase 1), then the bound values. */
@@ -427,14 +387,14 @@ export default class ManagedObject extends declareClass(
    * Links the object to a parent; the aggregation operations do this for their children. Without an aggregation name
    * it shares the parent's models and invalidates it, but is not destroyed with it. Null only cuts the link.
    */
-  setParent<To extends MaybeParent>(
+  setParent<To extends tree.MaybeParent>(
     parent: To,
     aggregation?: string | null,
     suppressInvalidate?: boolean,
-  ): Linked<this, To> {
+  ): tree.Linked<this, To> {
     if (parent) tree.link(this, parent, aggregation ?? undefined, suppressInvalidate);
     else tree.unlink(this);
-    return (parent ? this : undefined) as Linked<this, To>;
+    return (parent ? this : undefined) as tree.Linked<this, To>;
   }
 
   /** Called by a child that moves to another parent or is destroyed. */
@@ -543,14 +503,8 @@ export default class ManagedObject extends declareClass(
 
   // Property bindings
 
-  bindProperty(
-    name: string,
-    binding: PropertyBindingSpec | string,
-    formatterOrType?: Formatter | SimpleType | null,
-    mode?: BindingMode,
-  ): this {
-    const spec = typeof binding === "string" ? propertyBinding.toSpec(binding, formatterOrType, mode) : binding;
-    propertyBinding.bindProperty(this, name, spec);
+  bindProperty(name: string, ...binding: Parameters<typeof propertyBinding.toSpec>): this {
+    propertyBinding.bindProperty(this, name, propertyBinding.toSpec(...binding));
     return this;
   }
 
@@ -582,16 +536,8 @@ export default class ManagedObject extends declareClass(
 
   // Aggregation bindings
 
-  bindAggregation(
-    name: string,
-    binding: AggregationBindingSpec | string,
-    templateOrFactory?: ManagedObject | ChildFactory | null,
-    sorter?: AggregationBindingSpec["sorter"] | null,
-    filters?: AggregationBindingSpec["filters"] | null,
-  ): this {
-    const spec =
-      typeof binding === "string" ? aggregationBinding.toSpec(binding, templateOrFactory, sorter, filters) : binding;
-    aggregationBinding.bindAggregation(this, name, spec);
+  bindAggregation(name: string, ...binding: Parameters<typeof aggregationBinding.toSpec>): this {
+    aggregationBinding.bindAggregation(this, name, aggregationBinding.toSpec(...binding));
     return this;
   }
 

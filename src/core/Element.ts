@@ -1,5 +1,6 @@
 import { declareClass, isA, published } from "../base/classes";
 import { callMethod } from "../base/managed/members";
+import { construct, isSettingsRecord } from "../base/managed/settings";
 import ManagedObject from "../base/ManagedObject";
 import type { FireResult } from "../base/EventProvider";
 import type { default as Metadata, MetadataClass } from "../base/Metadata";
@@ -7,8 +8,7 @@ import type { MetadataBlock } from "../base/metadata/declarations";
 import { getCore } from "../kit/core";
 import { domById, focus } from "../kit/dom";
 import type { ControlEvent } from "../kit/events";
-import { log } from "../kit/log";
-import { getObject, getOwn } from "../kit/objects";
+import { getOwn } from "../kit/objects";
 import type ContextBinding from "../model/ContextBinding";
 import { $, type ElementSet } from "../platform/dom";
 import type Control from "./Control";
@@ -45,6 +45,7 @@ export default class Element extends declareClass(
     abstract: true,
     library: "qel.ui.core",
     renderer: "",
+    publicMethods: ["getId", "getModel", "setModel", "hasModel"],
     aggregations: {
       /** A text, or a control that shows a rich tooltip. */
       tooltip: { type: "qel.ui.core.TooltipBase", altTypes: ["string"], multiple: false },
@@ -65,16 +66,8 @@ export default class Element extends declareClass(
 
   /** Makes an element from a settings record, of the record's `Type` or else the aggregation's. */
   static override create<Made = Element>(value: unknown, aggregation?: { type?: unknown }): Made {
-    if (!value || typeof value !== "object" || value instanceof Element || value instanceof String)
-      return value as Made;
-
-    const type = ("Type" in value && value.Type) || aggregation?.type;
-    const ElementClass = typeof type === "string" ? getObject(type) : type;
-    if (typeof ElementClass === "function") return Reflect.construct(ElementClass, [value]);
-
-    const message = `Don't know how to create an Element from ${String(value)} (${typeof value})`;
-    log.fatal(message);
-    throw new Error(message);
+    const isRecord = isSettingsRecord(value) && !(value instanceof Element);
+    return (isRecord ? construct(value, aggregation?.type, "an Element") : value) as Made;
   }
 
   static override defineClass(

@@ -1,4 +1,5 @@
-import { capitalize, guessSingular } from "../../src/base/metadata/names.ts";
+import { guessSingular } from "../../src/base/metadata/names.ts";
+import { charToUpperCase } from "../../src/kit/strings.ts";
 import type { DeclaredClass } from "./collect.ts";
 import type { TypeNames } from "./typeNames.ts";
 import type { Value } from "./values.ts";
@@ -87,14 +88,14 @@ function settingsIn(section: Value | undefined): Setting[] {
 }
 
 function singularOf({ name, option }: Setting): string {
-  return capitalize(String(option("singularName")?.literal ?? guessSingular(name)));
+  return charToUpperCase(String(option("singularName")?.literal ?? guessSingular(name)));
 }
 
 function bindingAccessors({ name, option }: Setting, kind: "Property" | "Aggregation"): string[] {
   if (!option("bindable")?.literal) return [];
   return [
-    `bind${capitalize(name)}(...binding: t.${kind}BindingArguments): this`,
-    `unbind${capitalize(name)}(keepValue?: boolean): this`,
+    `bind${charToUpperCase(name)}(...binding: t.${kind}BindingArguments): this`,
+    `unbind${charToUpperCase(name)}(keepValue?: boolean): this`,
   ];
 }
 
@@ -105,7 +106,7 @@ function specialSetting({ type }: Setting, types: TypeNames): Members {
 }
 
 function property(setting: Setting, types: TypeNames): Members {
-  const Name = capitalize(setting.name);
+  const Name = charToUpperCase(setting.name);
   const type = types.property(setting.type);
   const defaultValue = setting.option("defaultValue");
   const hasDefault = defaultValue && defaultValue.literal !== null;
@@ -122,7 +123,7 @@ function property(setting: Setting, types: TypeNames): Members {
 
 function aggregation(setting: Setting, types: TypeNames): Members | undefined {
   if (setting.option("visibility")?.literal === "hidden") return undefined;
-  const Name = capitalize(setting.name);
+  const Name = charToUpperCase(setting.name);
   const altTypes = (setting.option("altTypes")?.items ?? []).map((altType) => types.property(altType));
   const child = [types.object(setting.type), ...altTypes].join(" | ");
   const common = [`destroy${Name}(): ${resultOf(setting, "this")}`, ...bindingAccessors(setting, "Aggregation")];
@@ -151,7 +152,7 @@ function aggregation(setting: Setting, types: TypeNames): Members | undefined {
 }
 
 function association(setting: Setting, types: TypeNames): Members {
-  const Name = capitalize(setting.name);
+  const Name = charToUpperCase(setting.name);
   const target = `${types.object(setting.type)} | string`;
   const answer = setting.option("resolved")?.literal ? types.object(setting.type) : "string";
   if (!setting.option("multiple")?.literal) {
@@ -174,7 +175,7 @@ function association(setting: Setting, types: TypeNames): Members {
 }
 
 function event(setting: Setting, types: TypeNames): Members {
-  const Name = capitalize(setting.name);
+  const Name = charToUpperCase(setting.name);
   const entries = settingsIn(setting.option("parameters")).map(
     ({ name, doc, type }) => `${doc} ${JSON.stringify(name)}: ${type ? types.object(type) : "unknown"};`,
   );

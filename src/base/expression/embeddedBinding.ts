@@ -1,7 +1,7 @@
 import { parseJS } from "../../kit/jsTokenizer";
 import { log } from "../../kit/log";
 import { getObject, isPlainObject } from "../../kit/objects";
-import type { AggregationBindingSpec, PropertyBindingSpec } from "../managed/bindingInfo";
+import { type AggregationBindingSpec, extractModelName, type PropertyBindingSpec } from "../managed/bindingInfo";
 
 /** A binding as a text gives it. What it is used for decides which of its members count. */
 export type ParsedBinding = PropertyBindingSpec & Partial<AggregationBindingSpec>;
@@ -25,12 +25,13 @@ export function readBinding(text: string, start: number, context?: object): Retu
 
   const end = text.indexOf("}", start);
   if (end < 0) throw new SyntaxError(`no closing braces found in '${text}' after pos:${start}`);
-  return { result: splitModelName(text.slice(start + 1, end)), at: end + 1 };
+  return { result: readPath(text.slice(start + 1, end)), at: end + 1 };
 }
 
-export function splitModelName(path: string): ParsedBinding {
-  const separator = path.indexOf(">");
-  return separator > 0 ? { model: path.slice(0, separator), path: path.slice(separator + 1) } : { path };
+export function readPath(path: string): ParsedBinding {
+  const binding = { path };
+  extractModelName(binding);
+  return binding;
 }
 
 function resolveNames(binding: Members, context?: object): void {

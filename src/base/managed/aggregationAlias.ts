@@ -1,6 +1,15 @@
-import { charToUpperCase } from "../../kit/strings";
 import type ManagedObject from "../ManagedObject";
 import { callMethod } from "./members";
+
+const ACCESSORS = [
+  "_sGetter",
+  "_sIndexGetter",
+  "_sMutator",
+  "_sInsertMutator",
+  "_sRemoveMutator",
+  "_sRemoveAllMutator",
+  "_sDestructor",
+] as const;
 
 /** Makes the accessors of one multiple aggregation forward to those of another. */
 export function mapAggregation(prototype: ManagedObject, oldName: string, newName: string): void {
@@ -9,18 +18,12 @@ export function mapAggregation(prototype: ManagedObject, oldName: string, newNam
   const to = metadata.getAggregation(newName);
   if (!from?.multiple || !to?.multiple) return;
 
-  for (const verb of ["insert", "add", "remove", "indexOf"]) {
-    forward(prototype, verb, from.singularName, to.singularName);
-  }
-  for (const verb of ["removeAll", "destroy", "get"]) {
-    forward(prototype, verb, oldName, newName);
-  }
+  for (const accessor of ACCESSORS) forward(prototype, from[accessor], to[accessor]);
 }
 
-function forward(prototype: ManagedObject, verb: string, fromNoun: string, toNoun: string): void {
-  const target = verb + charToUpperCase(toNoun);
+function forward(prototype: ManagedObject, name: string, target: string): void {
   Object.assign(prototype, {
-    [verb + charToUpperCase(fromNoun)](this: ManagedObject, ...args: unknown[]) {
+    [name](this: ManagedObject, ...args: unknown[]) {
       return callMethod(this, target, ...args);
     },
   });

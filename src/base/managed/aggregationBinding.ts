@@ -30,15 +30,16 @@ function requireAggregation(object: ManagedObject, name: string): AggregationInf
   return aggregation;
 }
 
-/** The record for the positional form of `bindAggregation`. */
+/** The record that the arguments of `bindAggregation` stand for. */
 export function toSpec(
-  path: string,
+  pathOrSpec: AggregationBindingSpec | string,
   source?: ManagedObject | ChildFactory | null,
   sorter?: AggregationBindingSpec["sorter"] | null,
   filters?: AggregationBindingSpec["filters"] | null,
 ): AggregationBindingSpec {
+  if (typeof pathOrSpec !== "string") return pathOrSpec;
   const children = typeof source === "function" ? { factory: source } : { template: source ?? undefined };
-  return { path, ...children, sorter: sorter ?? undefined, filters: filters ?? undefined };
+  return { path: pathOrSpec, ...children, sorter: sorter ?? undefined, filters: filters ?? undefined };
 }
 
 export function bindAggregation(object: ManagedObject, name: string, spec: AggregationBindingSpec): void {
@@ -86,7 +87,8 @@ export function createAggregationBinding(object: ManagedObject, name: string, in
   const updateHook = `update${charToUpperCase(name)}`;
   const refreshHook = `refresh${charToUpperCase(name)}`;
   function update(event: Event<ChangeParameters>): void {
-    if (hasMethod(object, updateHook)) callMethod(object, updateHook, event.getParameter("reason"));
+    const reason = event.getParameter("reason");
+    if (hasMethod(object, updateHook)) callMethod(object, updateHook, ...(reason ? [reason] : []));
     else object.updateAggregation(name);
   }
   function refresh(event: Event<ChangeParameters>): void {

@@ -1,5 +1,8 @@
 import type ManagedObject from "../ManagedObject";
 
+/** A child or associated object, its id, or its position. */
+export type Reference = ManagedObject | string | number | null | undefined;
+
 // The class imports the files of this folder, so they know its instances by a mark and not by `instanceof`.
 const MANAGED = Symbol("managed");
 

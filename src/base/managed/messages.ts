@@ -5,8 +5,8 @@ import type ManagedObject from "../ManagedObject";
 
 /** Withdraws the messages that validation raised about the object. */
 export function removeControlMessages(object: ManagedObject): void {
-  if (!object._aMessages?.length) return;
-  findCore()?.getMessageManager().removeMessages(object._aMessages);
+  // No manager is made for this: without one there are no messages.
+  findCore()?.oMessageManager?.removeMessages(object._aMessages);
   // The list belongs to the manager, which keeps persistent messages in it: let go of it, never empty it.
   object._aMessages = undefined;
 }

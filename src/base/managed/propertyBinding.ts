@@ -31,15 +31,16 @@ export function requireBindableSetting(object: ManagedObject, name: string) {
   return setting;
 }
 
-/** The record for the positional form of `bindProperty`. */
+/** The record that the arguments of `bindProperty` stand for. */
 export function toSpec(
-  path: string,
-  converter?: Formatter | SimpleType | null,
+  pathOrSpec: PropertyBindingSpec | string,
+  formatterOrType?: Formatter | SimpleType | null,
   mode?: BindingMode,
 ): PropertyBindingSpec {
-  return typeof converter === "function"
-    ? { path, mode, formatter: converter }
-    : { path, mode, type: converter ?? undefined };
+  if (typeof pathOrSpec !== "string") return pathOrSpec;
+  return typeof formatterOrType === "function"
+    ? { path: pathOrSpec, mode, formatter: formatterOrType }
+    : { path: pathOrSpec, mode, type: formatterOrType ?? undefined };
 }
 
 export function bindProperty(object: ManagedObject, name: string, spec: PropertyBindingSpec): void {
@@ -53,9 +54,8 @@ export function bindProperty(object: ManagedObject, name: string, spec: Property
 /** Makes a copy, so that one record (or a template's info) can serve any number of objects. */
 function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
   const { parts, formatter } = spec;
-  const hasFormatter = !!formatter;
   return {
-    parts: parts ? parts.map((part) => createPart(part, hasFormatter)) : [createPart(spec, hasFormatter)],
+    parts: (parts ?? [{ ...spec, formatter: undefined }]).map((part) => createPart(part, !!formatter)),
     mode: parts ? spec.mode : undefined,
     type: spec.type,
     formatOptions: spec.formatOptions,
@@ -155,7 +155,7 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
 
 function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
   // Before the update, which may raise a message of its own.
-  removeControlMessages(object);
+  if (object._aMessages?.length) removeControlMessages(object);
   object.updateProperty(name);
 
   const messages = binding.getMessages();

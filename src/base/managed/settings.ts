@@ -20,6 +20,12 @@ export interface Settings {
   [LITERAL_SETTINGS]?: string[];
 }
 
+/** Rewrite what is given to the objects that a view or fragment creates. Both run on the new object. */
+export interface Preprocessors {
+  id?: ((this: ManagedObject, id: string) => string) | null;
+  settings?: ((this: ManagedObject, settings: Settings) => void) | null;
+}
+
 let idType: DataType | undefined;
 
 /** The rule for ids comes with the core library; before that is loaded, any text will do. */
@@ -31,12 +37,19 @@ export function checkId(id: unknown): string {
 
 /** Turns a settings record into an object of the record's `Type`, or else of the given class. Other values pass. */
 export function createFromSettings(value: unknown, defaultType?: string): unknown {
-  if (!value || typeof value !== "object" || value instanceof String || isManagedObject(value)) return value;
+  return isSettingsRecord(value) && !isManagedObject(value) ? construct(value, defaultType, "a ManagedObject") : value;
+}
 
-  const Class = findClass((value as Settings).Type) ?? findClass(defaultType);
-  if (Class) return new Class(value);
+export function isSettingsRecord(value: unknown): value is Settings {
+  return typeof value === "object" && value !== null && !(value instanceof String);
+}
 
-  const message = `Don't know how to create a ManagedObject from ${toText(value)} (${typeof value})`;
+/** `wanted` names, for the error, what the caller expected to get. */
+export function construct(settings: Settings, defaultType: unknown, wanted: string): ManagedObject {
+  const Class = findClass(settings.Type) ?? findClass(defaultType);
+  if (Class) return new Class(settings);
+
+  const message = `Don't know how to create ${wanted} from ${toText(settings)} (object)`;
   log.fatal(message);
   throw new Error(message);
 }

@@ -4,6 +4,11 @@ import type ManagedObject from "../ManagedObject";
 import { callMethod, hasMethod } from "./members";
 import { createPropagatedProperties, inherit } from "./propagation";
 
+export type MaybeParent = ManagedObject | null | undefined;
+
+/** What `setParent` gives: the child, or nothing when the link was cut. */
+export type Linked<Child, Parent> = Parent extends null | undefined ? void : Child;
+
 /** What `indexOfAggregation` answers for an aggregation that holds a single child. */
 export const SINGLE_CHILD = -2;
 

@@ -1,4 +1,4 @@
-import { capitalize } from "./names";
+import { charToUpperCase } from "../../kit/strings";
 import {
   type AggregationInfo,
   type AssociationInfo,
@@ -54,10 +54,10 @@ function bindingAccessors(info: PropertyInfo | AggregationInfo, kind: "Property"
   const { name } = info;
   if (!info.bindable) return {};
   return {
-    [`bind${capitalize(name)}`](...binding) {
+    [`bind${charToUpperCase(name)}`](...binding) {
       return this[`bind${kind}`](name, ...binding);
     },
-    [`unbind${capitalize(name)}`](keepValue) {
+    [`unbind${charToUpperCase(name)}`](keepValue) {
       return this[`unbind${kind}`](name, keepValue);
     },
   };
@@ -139,10 +139,10 @@ function eventAccessors(info: EventInfo): Accessors {
     [info._sMutator](...registration) {
       return this.attachEvent(name, ...registration);
     },
-    [`detach${capitalize(name)}`](handler, listener) {
+    [`detach${charToUpperCase(name)}`](handler, listener) {
       return this.detachEvent(name, handler, listener);
     },
-    [`fire${capitalize(name)}`](
+    [`fire${charToUpperCase(name)}`](
       parameters,
       preventable = info.allowPreventDefault,
       bubbles = info.enableEventBubbling,

@@ -1,4 +1,4 @@
-// How accessors are named. The generator of their types shares these rules.
+// The generator of the accessors' types shares this rule.
 
 const PLURAL_ENDINGS: [plural: RegExp, singular: string][] = [
   [/(child)ren$/i, "$1"],
@@ -6,10 +6,6 @@ const PLURAL_ENDINGS: [plural: RegExp, singular: string][] = [
   [/(ss|sh|ch|x)es$/, "$1"],
   [/([^s])s$/, "$1"],
 ];
-
-export function capitalize(name: string): string {
-  return name.charAt(0).toUpperCase() + name.slice(1);
-}
 
 /** The singular of an English plural, for a setting that names none. */
 export function guessSingular(name: string): string {

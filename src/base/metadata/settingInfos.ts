@@ -1,3 +1,4 @@
+import { charToUpperCase } from "../../kit/strings";
 import DataType, { type Enumeration } from "../DataType";
 import type {
   AggregationDeclaration,
@@ -5,7 +6,7 @@ import type {
   EventDeclaration,
   PropertyDeclaration,
 } from "./declarations";
-import { capitalize, guessSingular } from "./names";
+import { guessSingular } from "./names";
 
 export const SettingKind = {
   SPECIAL_SETTING: -1,
@@ -40,8 +41,8 @@ export class PropertyInfo {
     this.defaultValue = declaration.defaultValue ?? null;
     this.bindable = Boolean(declaration.bindable);
     this.deprecated = Boolean(declaration.deprecated);
-    this._sGetter = `get${capitalize(name)}`;
-    this._sMutator = `set${capitalize(name)}`;
+    this._sGetter = `get${charToUpperCase(name)}`;
+    this._sMutator = `set${charToUpperCase(name)}`;
   }
 
   /** Looked up on first use, so a class may be declared before the types it names. */
@@ -77,10 +78,10 @@ abstract class RelationInfo {
     this.singularName = declaration.singularName ?? (multiple ? guessSingular(name) : name);
     this.visibility = declaration.visibility ?? "public";
     this.deprecated = Boolean(declaration.deprecated);
-    this._sGetter = `get${capitalize(name)}`;
-    this._sMutator = multiple ? `add${capitalize(this.singularName)}` : `set${capitalize(name)}`;
-    this._sRemoveMutator = `remove${capitalize(this.singularName)}`;
-    this._sRemoveAllMutator = `removeAll${capitalize(name)}`;
+    this._sGetter = `get${charToUpperCase(name)}`;
+    this._sMutator = multiple ? `add${charToUpperCase(this.singularName)}` : `set${charToUpperCase(name)}`;
+    this._sRemoveMutator = `remove${charToUpperCase(this.singularName)}`;
+    this._sRemoveAllMutator = `removeAll${charToUpperCase(name)}`;
   }
 }
 
@@ -99,9 +100,9 @@ export class AggregationInfo extends RelationInfo {
     this.altTypes = declaration.altTypes;
     this.bindable = Boolean(declaration.bindable);
     this._doesNotRequireFactory = Boolean(declaration._doesNotRequireFactory);
-    this._sInsertMutator = `insert${capitalize(this.singularName)}`;
-    this._sIndexGetter = `indexOf${capitalize(this.singularName)}`;
-    this._sDestructor = `destroy${capitalize(name)}`;
+    this._sInsertMutator = `insert${charToUpperCase(this.singularName)}`;
+    this._sIndexGetter = `indexOf${charToUpperCase(this.singularName)}`;
+    this._sDestructor = `destroy${charToUpperCase(name)}`;
   }
 }
 
@@ -129,7 +130,7 @@ export class EventInfo {
     this.allowPreventDefault = Boolean(declaration.allowPreventDefault);
     this.enableEventBubbling = Boolean(declaration.enableEventBubbling);
     this.deprecated = Boolean(declaration.deprecated);
-    this._sMutator = `attach${capitalize(name)}`;
+    this._sMutator = `attach${charToUpperCase(name)}`;
   }
 }
 
