@@ -143,7 +143,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
     if (Boolean(busy) === this.isBusy()) return this;
     this.setProperty("busy", busy, true);
 
-    this._cleanupBusyIndicator();
+    this._removeBusyOverlay();
     if (this.isBusy()) {
       this._oBusyOverlay = new BusyOverlay(this);
       this.addDelegate(this._oBusyOverlay);
@@ -161,7 +161,12 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
     return this.setProperty("busyIndicatorDelay", delay, true);
   }
 
+  /** Cancels the delayed showing and the animation. */
   _cleanupBusyIndicator(): void {
+    this._oBusyOverlay?.stopTimer();
+  }
+
+  private _removeBusyOverlay(): void {
     if (!this._oBusyOverlay) return;
     this._oBusyOverlay.hide();
     this.removeDelegate(this._oBusyOverlay);

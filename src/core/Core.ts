@@ -1,5 +1,6 @@
 import { declareClass, published } from "../base/classes";
 import Interface from "../base/Interface";
+import { toModelKey } from "../base/managed/modelNames";
 import type ManagedObject from "../base/ManagedObject";
 import { findCore, setCore } from "../kit/core";
 import Device from "../kit/Device";
@@ -19,7 +20,7 @@ import type FocusHandler from "./FocusHandler";
 import IntervalTrigger from "./IntervalTrigger";
 import type MessageManager from "./message/MessageManager";
 import { STATIC_AREA_ID } from "./rendering/preserveArea";
-import RenderManager from "./rendering/RenderManager";
+import RenderManager, { type RenderFacade } from "./rendering/RenderManager";
 import type ResizeHandler from "./ResizeHandler";
 import { applyConfiguration, loadConfiguredModules, scheduleBoot } from "./runtime/boot";
 import { broadcastLocalizationChange, broadcastThemeChange } from "./runtime/broadcasts";
@@ -32,7 +33,7 @@ import { initialize } from "./runtime/initialization";
 import * as libraries from "./runtime/libraries";
 import type { Library, LibrarySettings } from "./runtime/libraries";
 import { loadLibraryTexts } from "./runtime/libraryTexts";
-import { createRegistry, deregister, register } from "./runtime/registry";
+import { createRegistry, deregister, register, type Registry } from "./runtime/registry";
 import { runRenderLoop, scheduleRendering } from "./runtime/renderLoop";
 import ThemeCheck from "./runtime/ThemeCheck";
 import * as themes from "./runtime/themes";
@@ -80,7 +81,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
 
   sTheme!: string;
   /** Root URLs by theme, or by theme, a blank and library. */
-  _mThemeRoots?: Map<string, string>;
+  _mThemeRoots?: Registry<string>;
   _sRerenderTimer?: TimerId;
   _bRendering = false;
 
@@ -296,13 +297,13 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   }
 
   /** A render manager for rendering outside the loop. The caller destroys it. */
-  createRenderManager(): RenderManager {
+  createRenderManager(): RenderFacade {
     const renderManager = new RenderManager();
     renderManager.oFocusHandler = this.oFocusHandler;
-    return renderManager;
+    return renderManager.getInterface() as RenderFacade;
   }
 
-  getRenderManager(): RenderManager {
+  getRenderManager(): RenderFacade {
     return this.createRenderManager();
   }
 
@@ -396,14 +397,14 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   /** Offers a model to the content of all UI areas, present and future. No model removes the name. */
   setModel(model: Model | null | undefined, name?: string): this {
     if (this.getModel(name) === (model ?? undefined)) return this;
-    if (model) this.oModels[String(name)] = model;
-    else delete this.oModels[String(name)];
+    if (model) this.oModels[toModelKey(name)] = model;
+    else delete this.oModels[toModelKey(name)];
     for (const area of Object.values(this.mUIAreas)) uiAreas.handDownModels(this, area, name);
     return this;
   }
 
   getModel(name?: string): Model | undefined {
-    return this.oModels[String(name)];
+    return this.oModels[toModelKey(name)];
   }
 
   hasModel(): boolean {

@@ -11,7 +11,7 @@ const TICK = "qelUiIntervalTrigger-event";
 export default class IntervalTrigger extends declareClass(BaseObject, "qel.ui.core.IntervalTrigger") {
   private _oEventBus? = new EventBus();
   private _iInterval = 0;
-  private _delayedCallId?: TimerId;
+  private _delayedCallId: TimerId | null = null;
 
   constructor(interval?: number) {
     super();
@@ -42,19 +42,24 @@ export default class IntervalTrigger extends declareClass(BaseObject, "qel.ui.co
 
   override destroy(): void {
     super.destroy();
-    clearDelayedCall(this._delayedCallId);
+    this._disarm();
     this._oEventBus?.destroy();
     this._oEventBus = undefined;
   }
 
   private _tick(): void {
-    clearDelayedCall(this._delayedCallId);
+    this._disarm();
     if (!this._isRunning()) return;
     this._oEventBus?.publish(TICK);
 
     // A listener may have stopped the trigger, or armed it by adding another listener.
-    clearDelayedCall(this._delayedCallId);
+    this._disarm();
     if (this._isRunning()) this._delayedCallId = delayedCall(this._iInterval, this, "_tick");
+  }
+
+  private _disarm(): void {
+    clearDelayedCall(this._delayedCallId);
+    this._delayedCallId = null;
   }
 
   private _isRunning(): boolean {

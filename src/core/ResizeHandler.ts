@@ -116,6 +116,7 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     for (const listener of this.aResizeListeners) {
       if (this._mListeners.has(listener.sId)) check(listener);
     }
+    ResizeHandler._keepActive = ResizeHandler._keepActive === true;
     if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
   }
 

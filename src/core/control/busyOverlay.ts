@@ -47,8 +47,12 @@ export class BusyOverlay {
     this._animate(Array.from(overlay.querySelectorAll(".qelUiLocalBusyIndicatorBox")), 0, CYCLE_MS + STEP_MS);
   }
 
-  hide(): void {
+  stopTimer(): void {
     clearDelayedCall(this._iTimer);
+  }
+
+  hide(): void {
+    this.stopTimer();
     for (const undo of this._aUndoSteps.splice(0)) undo();
   }
 

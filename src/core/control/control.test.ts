@@ -26,6 +26,11 @@ describe("placeAt", () => {
     expect([container.$().text(), node.textContent]).toEqual([text, text]);
   });
 
+  it("takes a UI area itself", () => {
+    const area = render(new Box()).getUIArea()!;
+    expect(owned(new Box()).placeAt(area).getParent()).toBe(area);
+  });
+
   it("warns of an unknown position and of a container without content", () => {
     const warnings = logged("warning");
     const box = owned(new Box());

@@ -1,10 +1,12 @@
+import { isA } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import type Control from "../Control";
 import Element from "../Element";
+import type UIArea from "../UIArea";
 
-/** A container control or a DOM node, or the id of either. */
-export type PlacementTarget = Element | HTMLElement | string;
+/** A container control, a UI area or a DOM node, or the id of one. */
+export type PlacementTarget = Element | UIArea | HTMLElement | string;
 export type Placement = "first" | "last" | "only" | number;
 
 interface Container {
@@ -32,6 +34,7 @@ export function place(control: Control, target: PlacementTarget, position: Place
 function findContainer(target: PlacementTarget): Container | undefined {
   const core = getCore();
   const found = (typeof target === "string" && core.byId(target)) || target;
+  if (isA(found, "qel.ui.core.UIArea")) return found;
   if (!(found instanceof Element)) return core.createUIArea(found);
   if (holdsControls(found)) return found;
 

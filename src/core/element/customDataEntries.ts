@@ -29,20 +29,29 @@ function misuse(element: Element, message: string): Error {
   return new Error(`${message} (on UI Element with ID '${element.getId()}')`);
 }
 
+function entriesOf(element: Element): readonly CustomData[] {
+  return element._peekAggregation<CustomData>("customData");
+}
+
 function find(element: Element, key: string): CustomData | undefined {
-  return element.getCustomData().find((entry) => entry.getKey() === key);
+  return entriesOf(element).find((entry) => entry.getKey() === key);
 }
 
 function readAll(element: Element): Record<string, unknown> {
   const values: Record<string, unknown> = {};
-  for (const entry of element.getCustomData()) setOwn(values, entry.getKey(), entry.getValue());
+  for (const entry of entriesOf(element)) setOwn(values, entry.getKey(), entry.getValue());
   return values;
+}
+
+function remove(element: Element, entry: CustomData): void {
+  if (entriesOf(element).length === 1) element.destroyAggregation("customData", true);
+  else entry.destroy(true);
 }
 
 function write(element: Element, key: string, value: unknown, writeToDom: boolean): void {
   const entry = find(element, key);
   if (value === null) {
-    entry?.destroy(true);
+    if (entry) remove(element, entry);
   } else if (entry) {
     entry.setProperty("value", value, true).setProperty("writeToDom", writeToDom, true);
   } else {

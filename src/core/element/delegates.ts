@@ -34,8 +34,7 @@ export function dispatch(element: Element, event: ControlEvent): void {
 
 /** Sends `receiver` an event of the framework's own making, such as "AfterRendering". */
 export function notify(receiver: Element, type: string, source: Element = receiver): void {
-  const hasDelegates = receiver.aBeforeDelegates.length + receiver.aDelegates.length > 0;
-  if (hasDelegates || `on${type}` in receiver) receiver._handleEvent(createEvent(type, { srcControl: source }));
+  receiver._handleEvent(createEvent(type, { srcControl: source }));
 }
 
 function callDelegates(entries: DelegateList, element: Element, name: keyof Handlers, event: ControlEvent): void {

@@ -66,6 +66,7 @@ describe("custom data", () => {
     expect(Object.entries(box.data())).toEqual(Object.entries({ a: 2, b: false, bound: 7, ["__proto__"]: "x" }));
     expect(box.data("a", null).data("a")).toBeNull();
     expect(box.data(null).data()).toEqual({});
+    expect(box.data("only", 1).data("only", null).getAggregation("customData")).toBeNull();
     flush();
     expect(box.iRenderings).toBe(1);
   });

@@ -1,4 +1,5 @@
 import { declareClass, isA, published } from "../../base/classes";
+import Interface from "../../base/Interface";
 import BaseObject from "../../base/Object";
 import { act } from "../../kit/act";
 import { getCore } from "../../kit/core";
@@ -28,10 +29,10 @@ type Text = string | number | boolean | null | undefined;
 
 /** The classes and styles collected for the tag that is being written. */
 interface StyleRecord {
-  aClasses: string[];
-  aStyle: string[];
-  /** The control being rendered, until its custom style classes have been written. */
-  oUnstyledControl?: Control;
+  aClasses?: string[];
+  aStyle?: string[];
+  /** Those of the control being rendered, until they have been written. */
+  aCustomStyleClasses?: string[];
 }
 
 const WRITER_METHODS = [
@@ -55,6 +56,11 @@ const WRITER_METHODS = [
   "cleanupControlWithoutRendering",
 ] as const;
 
+const PUBLIC_METHODS = [...WRITER_METHODS, "render", "flush", "destroy"] as const;
+
+/** What the core hands out of a render manager. */
+export type RenderFacade = Pick<RenderManager, (typeof PUBLIC_METHODS)[number]>;
+
 /** The part of the render manager that renderers get: they can write, but not put anything into the page. */
 export type RenderWriter = Pick<RenderManager, (typeof WRITER_METHODS)[number]>;
 
@@ -71,7 +77,9 @@ const InvisibleRenderer: ControlRenderer = {
  * Get one from the core's `createRenderManager`.
  */
 @published
-export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager") {
+export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager", {
+  publicMethods: PUBLIC_METHODS,
+}) {
   static preserveContent = preserveArea.preserveContent;
   static findPreservedContent = preserveArea.findPreservedContent;
   static markPreservableContent = preserveArea.markPreservableContent;
@@ -103,9 +111,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   private aBuffer: Text[] = [];
   /** In the order in which their rendering finished: children before their parents. */
   private aRenderedControls: Control[] = [];
-  /** The controls whose renderers are running, the innermost last. */
-  private aRenderStack: Control[] = [];
-  private _oStyle = createStyleRecord();
+  /** The ids of the controls whose renderers are running, the innermost first. */
+  private readonly aRenderStack: string[] = [];
+  /** One record for what is written outside any control, and one for each running renderer. */
+  private aStyleStack: StyleRecord[] = [{}];
   private _oWriter?: RenderWriter;
   /** True while a rendering hook runs. */
   private _bLocked = false;
@@ -134,7 +143,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Collects a class for the next `writeClasses`. An empty name is ignored. */
   addClass(name: string | false | null | undefined): this {
-    if (name) this._oStyle.aClasses.push(name);
+    if (name) (this._topRecord().aClasses ??= []).push(name);
     return this;
   }
 
@@ -143,11 +152,12 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
    * that one's instead, or false to drop them.
    */
   writeClasses(owner?: Element | false): this {
-    const record = this._oStyle;
-    const custom = owner === false ? undefined : (owner ?? record.oUnstyledControl)?.aCustomStyleClasses;
-    const classes = custom ? record.aClasses.concat(custom) : record.aClasses;
-    record.aClasses = [];
-    if (!owner) record.oUnstyledControl = undefined;
+    const record = this._topRecord();
+    const added = record.aClasses ?? [];
+    const custom = owner === false ? undefined : (owner ?? record).aCustomStyleClasses;
+    const classes = custom ? added.concat(custom) : added;
+    record.aClasses = undefined;
+    if (!owner) record.aCustomStyleClasses = undefined;
     if (classes.length === 0 && owner !== false) return this;
 
     const names = classes.length > 1 ? classes.sort().filter((name, i) => name !== classes[i + 1]) : classes;
@@ -157,16 +167,20 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Collects a declaration for the next `writeStyles`. Null and undefined are ignored. */
   addStyle(name: string, value: string | number | null | undefined): this {
-    if (value !== undefined && value !== null) this._oStyle.aStyle.push(`${name}:${value}`);
+    if (value != null) (this._topRecord().aStyle ??= []).push(`${name}:${value}`);
     return this;
   }
 
   writeStyles(): this {
-    const record = this._oStyle;
-    if (record.aStyle.length === 0) return this;
+    const record = this._topRecord();
+    if (!record.aStyle) return this;
     this.aBuffer.push(` style="${escapeQuotes(record.aStyle.join(";"))}" `);
-    record.aStyle = [];
+    record.aStyle = undefined;
     return this;
+  }
+
+  private _topRecord(): StyleRecord {
+    return this.aStyleStack[this.aStyleStack.length - 1];
   }
 
   /** Writes the attributes that tie the open tag to its control. Belongs on the root of every control. */
@@ -207,7 +221,8 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const IconPool = load("qel/ui/core/IconPool");
     const names = [classes ?? []].flat();
     if (!IconPool.isIconURI(uri)) {
-      return this._writeTag("<img", names, { role: "presentation", alt: "", src: uri, ...attributes }, "/>");
+      const image = { role: "presentation", alt: "", src: uri, ...attributes };
+      return this._openTag("img", names)._writeAttributes(image).write("/>");
     }
 
     const icon = IconPool.getIconInfo(uri);
@@ -217,16 +232,18 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
     names.push("qelUiIcon");
     if (!icon.suppressMirroring) names.push("qelUiIconMirrorInRTL");
-    const font = { style: `font-family: ${icon.fontFamily};` };
-    const glyph = { "data-qel-ui-icon-content": icon.content, role: "img", "aria-label": icon.name };
-    return this._writeTag("<span", names, { ...attributes, ...font, ...glyph }, "></span>");
+    const glyph = { ...attributes, "data-qel-ui-icon-content": icon.content, role: "img", "aria-label": icon.name };
+    this._openTag("span", names).write(`style="font-family: ${escapeQuotes(icon.fontFamily)};" `);
+    return this._writeAttributes(glyph).write("></span>");
   }
 
-  private _writeTag(start: string, classes: string[], attributes: Record<string, Text>, end: string): this {
-    this.write(start);
-    if (classes.length > 0) this.writeAttribute("class", escapeQuotes(classes.join(" ")));
+  private _openTag(name: string, classes: string[]): this {
+    return this.write(`<${name} `, classes.length > 0 ? `class="${escapeQuotes(classes.join(" "))}" ` : "");
+  }
+
+  private _writeAttributes(attributes: Record<string, Text>): this {
     for (const [name, value] of Object.entries(attributes)) this.writeAttributeEscaped(name, value);
-    return this.write(end);
+    return this;
   }
 
   /** Does nothing; kept for renderers that call it. */
@@ -245,15 +262,15 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   renderControl(control: Control | null | undefined): void {
     if (!control) return;
 
-    const endMeasurement = measure.getActive() && measureRendering(control, this.aRenderStack.at(-1));
-    const outerStyle = this._oStyle;
-    this._oStyle = createStyleRecord(control);
-    this.aRenderStack.push(control);
+    const { aRenderStack: ids, aStyleStack: records } = this;
+    const endMeasurement = measure.getActive() && measureRendering(control, ids.at(0));
+    ids.unshift(control.getId());
+    records.push({});
     try {
       this._runRenderer(control);
     } finally {
-      this.aRenderStack.pop();
-      this._oStyle = outerStyle;
+      ids.shift();
+      records.pop();
       if (endMeasurement) endMeasurement();
     }
   }
@@ -262,11 +279,12 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const lengthBefore = this.aBuffer.length;
     this._runBeforeRendering(control);
     unbindBrowserEvents(control);
+    this._topRecord().aCustomStyleClasses = control.aCustomStyleClasses;
 
     const hidden = !control.getVisible() && !control.getMetadata().rendersInvisibleState();
     const renderer = hidden ? InvisibleRenderer : RenderManager.getRenderer(control);
     if (!renderer) throw new Error(`${control.toString()} has no renderer`);
-    this._oWriter ??= createWriter(this);
+    this._oWriter ??= new Interface(this, WRITER_METHODS) as RenderWriter;
     renderer.render(this._oWriter, control);
 
     this.aRenderedControls.push(control);
@@ -333,7 +351,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   override destroy(): void {
     this.aBuffer = [];
     this.aRenderedControls = [];
-    this._oStyle = createStyleRecord();
+    this.aStyleStack = [{}];
   }
 
   private _refusedInRenderer(method: string): boolean {
@@ -379,15 +397,6 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 }
 
-/** Bound methods rather than a general facade, since every piece of markup passes through them. */
-function createWriter(manager: RenderManager): RenderWriter {
-  return Object.fromEntries(WRITER_METHODS.map((name) => [name, manager[name].bind(manager)])) as RenderWriter;
-}
-
-function createStyleRecord(control?: Control): StyleRecord {
-  return { aClasses: [], aStyle: [], oUnstyledControl: control };
-}
-
 /** Keeps a value inside its attribute. Nothing else is encoded, because some callers have done that already. */
 function escapeQuotes(value: string): string {
   return value.replaceAll('"', "&quot;");
@@ -401,9 +410,9 @@ function notifyAfterRendering(control: Control): void {
 }
 
 /** Stops the clock of the enclosing rendering and starts the control's own. The result switches back. */
-function measureRendering(control: Control, enclosing: Control | undefined): () => void {
+function measureRendering(control: Control, enclosingId: string | undefined): () => void {
   const own = `${control.getId()}---renderControl`;
-  const outer = enclosing ? `${enclosing.getId()}---renderControl` : `${control.getUIArea()?.getId()}---rerender`;
+  const outer = enclosingId ? `${enclosingId}---renderControl` : `${control.getUIArea()?.getId()}---rerender`;
   measure.pause(outer);
   measure.start(own, `Rendering of ${control.getMetadata().getName()}`);
   return () => {

@@ -60,6 +60,17 @@ describe("writing", () => {
   });
 });
 
+it("is handed out as a facade, and keeps renderers from the page even at the end of a chain", () => {
+  const renderer = vi.fn((rm: RenderWriter) => rm.write("<p>").writeEscaped("text"));
+  const Probe = Control.extend("fixture.control.Probe", { renderer });
+  const facade = getCore().createRenderManager();
+  facade.renderControl(owned(new Probe()));
+
+  const writerMethods = Object.keys(renderer.mock.results[0].value);
+  expect(writerMethods).toHaveLength(18);
+  expect(Object.keys(facade)).toEqual([...writerMethods, "render", "flush", "destroy"]);
+});
+
 describe("flush", () => {
   it.each([
     [undefined, "X"],

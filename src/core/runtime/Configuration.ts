@@ -86,7 +86,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
 
   /** Switches the language of the running page. Throws for a text that is no language tag. */
   setLanguage(language: string): this {
-    return this.changeLocalization(() => (this.language = new Locale(language)));
+    return this._changeLocalization(() => (this.language = new Locale(language)));
   }
 
   /** The tag of the locale that formats dates and numbers. Without a setting it is the language. */
@@ -95,7 +95,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
   }
 
   setFormatLocale(formatLocale?: string | null): this {
-    return this.changeLocalization(() => (this.formatLocale = formatLocale ? new Locale(formatLocale) : undefined));
+    return this._changeLocalization(() => (this.formatLocale = formatLocale ? new Locale(formatLocale) : undefined));
   }
 
   getFormatSettings(): FormatSettings {
@@ -108,7 +108,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
 
   /** Without a value the direction follows the language again. */
   setRTL(rtl?: boolean | null): this {
-    return this.changeLocalization(() => (this.rtl = rtl ?? undefined));
+    return this._changeLocalization(() => (this.rtl = rtl ?? undefined));
   }
 
   /** The languages for which message bundles exist; empty means all. */
@@ -192,7 +192,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** Runs a change and announces what it altered, derived values included. */
-  private changeLocalization(change: () => unknown): this {
+  private _changeLocalization(change: () => unknown): this {
     const read = (): LocalizationChanges => ({
       language: this.getLanguage(),
       formatLocale: this.getFormatLocale(),

@@ -2,6 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import EventProvider from "../../base/EventProvider";
 import BaseObject from "../../base/Object";
 import { assert } from "../../kit/assert";
+import { createRegistry, type Registry } from "./registry";
 
 /** No channel name means the default channel. */
 type ChannelId = string | null | undefined;
@@ -19,12 +20,12 @@ type Subscription<Data> = OnChannel<Data> | OnDefaultChannel<Data>;
 @published
 export default class EventBus extends declareClass(BaseObject, "qel.ui.core.EventBus") {
   readonly _defaultChannel: EventProvider;
-  _mChannels: Record<string, EventProvider>;
+  _mChannels: Registry<EventProvider>;
 
   constructor() {
     super();
     this._defaultChannel = new EventProvider();
-    this._mChannels = Object.create(null);
+    this._mChannels = createRegistry();
   }
 
   /** `fn` runs with `listener` as its receiver, or else with the bus. */
@@ -38,7 +39,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
   /** Takes the function and the listener that were subscribed. */
   unsubscribe<Data>(...subscription: Subscription<Data>): this {
     const [channelId, eventId, fn, listener] = checkSubscription("unsubscribe", subscription);
-    const channel = this.findChannel(channelId);
+    const channel = this._findChannel(channelId);
     channel?.detachEvent(eventId, fn as () => void, listener ?? undefined);
     if (channelId && channel && !hasSubscribers(channel)) delete this._mChannels[channelId];
     return this;
@@ -53,7 +54,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
     checkAddress("publish", channelId, eventId);
     assert(typeof data === "object", "EventBus.publish: oData must be an object");
 
-    const subscribers = this.findChannel(channelId)?.mEventRegistry[eventId]?.slice() ?? [];
+    const subscribers = this._findChannel(channelId)?.mEventRegistry[eventId]?.slice() ?? [];
     for (const { fFunction, oListener } of subscribers) {
       Reflect.apply(fFunction, oListener ?? this, [channelId, eventId, data]);
     }
@@ -65,11 +66,11 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
 
   override destroy(): void {
     for (const channel of [this._defaultChannel, ...Object.values(this._mChannels)]) channel.destroy();
-    this._mChannels = Object.create(null);
+    this._mChannels = createRegistry();
     super.destroy();
   }
 
-  private findChannel(channelId: ChannelId): EventProvider | undefined {
+  private _findChannel(channelId: ChannelId): EventProvider | undefined {
     return channelId ? this._mChannels[channelId] : this._defaultChannel;
   }
 }

@@ -1,9 +1,8 @@
 import { declareClass, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
 import Locale from "../Locale";
+import type { DateStyle, NumberSymbol } from "../locale/localeFile";
 
-type Style = "short" | "medium" | "long" | "full";
-type NumberSymbol = "decimal" | "group" | "plusSign" | "minusSign";
 type CustomValue = string | number;
 
 /** Marks a locale whose data is overridden by the format settings. */
@@ -35,19 +34,19 @@ export default class FormatSettings extends declareClass(BaseObject, "qel.ui.cor
     return this.mSettings;
   }
 
-  setDatePattern(style: Style, pattern?: string | null): this {
-    return this.setOverride(`dateFormat-${style}`, pattern);
+  setDatePattern(style: DateStyle, pattern?: string | null): this {
+    return this._setOverride(`dateFormat-${style}`, pattern);
   }
 
-  setTimePattern(style: Style, pattern?: string | null): this {
-    return this.setOverride(`timeFormat-${style}`, pattern);
+  setTimePattern(style: DateStyle, pattern?: string | null): this {
+    return this._setOverride(`timeFormat-${style}`, pattern);
   }
 
   setNumberSymbol(type: NumberSymbol, symbol?: string | null): this {
-    return this.setOverride(`symbols-latn-${type}`, symbol);
+    return this._setOverride(`symbols-latn-${type}`, symbol);
   }
 
-  private setOverride(key: string, value?: CustomValue | null): this {
+  private _setOverride(key: string, value?: CustomValue | null): this {
     if (this.mSettings[key] === (value ?? undefined)) return this;
     if (value == null) delete this.mSettings[key];
     else this.mSettings[key] = value;

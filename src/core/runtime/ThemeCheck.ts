@@ -6,6 +6,7 @@ import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Core from "../Core";
 import Global from "./Global";
+import { createRegistry } from "./registry";
 import {
   CONTINUATION_ATTRIBUTE,
   currentRules,
@@ -40,7 +41,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   /** The theme for which it is settled whether there is a custom sheet. */
   private _themeCheckedForCustom: string | undefined;
   /** The library that each added continuation sheet belongs to. */
-  private _mAdditionalLibCss = new Map<string, string>();
+  private _mAdditionalLibCss = createRegistry<{ name: string }>();
 
   constructor(core: Core) {
     super();
@@ -58,7 +59,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   fireThemeChangedEvent(onlyIfPending = false, force = false): void {
     const isEventOwed = !onlyIfPending || this._sThemeCheckId !== undefined;
     this.clear();
-    if (maxCycles() > 0 || force) this.runCycle(isEventOwed);
+    if (maxCycles() > 0 || force) this.delayedCheckTheme(isEventOwed);
     else this.finish(isEventOwed);
   }
 
@@ -67,13 +68,13 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     clearDelayedCall(this._sThemeCheckId);
     this._sThemeCheckId = undefined;
     this._iCount = 0;
-    this._mAdditionalLibCss.clear();
+    this._mAdditionalLibCss = createRegistry();
   }
 
-  private runCycle(isEventOwed: boolean): void {
+  private delayedCheckTheme(isEventOwed: boolean): void {
     const isLastCycle = ++this._iCount > maxCycles();
     if (!this.checkTheme() && !isLastCycle) {
-      this._sThemeCheckId = delayedCall(POLL_INTERVAL, this, () => this.runCycle(true));
+      this._sThemeCheckId = delayedCall(POLL_INTERVAL, this, () => this.delayedCheckTheme(true));
       return;
     }
     if (isLastCycle && this._iCount > 1) log.warning("ThemeCheck: max. check cycles reached.");
@@ -89,9 +90,11 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   private checkTheme(): boolean {
     const theme = this._oCore.getConfiguration().getTheme();
     const awaitsCustomSheet = this._customCSSAdded && this._themeCheckedForCustom === theme;
-    const sheets = [...Object.keys(this._oCore.getLoadedLibraries()), ...this._mAdditionalLibCss.keys()];
+    const areApplied = (sheets: object) => Object.keys(sheets).every((name) => this.checkSheet(name, theme));
     const isComplete =
-      (!awaitsCustomSheet || isApplied(this._CUSTOMID, true)) && sheets.every((name) => this.checkSheet(name, theme));
+      (!awaitsCustomSheet || isApplied(this._CUSTOMID, true)) &&
+      areApplied(this._oCore.getLoadedLibraries()) &&
+      areApplied(this._mAdditionalLibCss);
 
     if (isComplete) this._themeCheckedForCustom = theme;
     else log.warning("ThemeCheck: Theme not yet applied.");
@@ -104,7 +107,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     if (Device.browser.msie && Device.browser.version <= 9) this.continueSheetOnOldExplorer(name);
     if (this._themeCheckedForCustom === theme) return true;
 
-    if (!asksForCustomSheet(name, this._CUSTOMCSSCHECK)) {
+    if (!this.checkCustom(name)) {
       this.removeCustomSheet();
       return true;
     }
@@ -113,6 +116,14 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     this._themeCheckedForCustom = theme;
     log.warning("ThemeCheck delivered custom CSS needs to be loaded, Theme not yet applied");
     return false;
+  }
+
+  /** A theme asks for "custom.css" with a marker in one of the first two rules of a library's sheet. */
+  private checkCustom(library: string): boolean {
+    const rules = currentRules(findLink(THEME_LINK_PREFIX + library));
+    if (rules.length === 0) log.warning(`Custom check: Failed retrieving a CSS rule from stylesheet ${library}`);
+    const isMarker = (rule?: CSSRule) => rule instanceof CSSStyleRule && this._CUSTOMCSSCHECK.test(rule.selectorText);
+    return isMarker(rules[0]) || isMarker(rules[1]);
   }
 
   private removeCustomSheet(): void {
@@ -127,12 +138,12 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     const link = findLink(THEME_LINK_PREFIX + name);
     if (!link || currentRules(link).length !== OLD_EXPLORER_RULE_LIMIT) return;
 
-    const library = this._mAdditionalLibCss.get(name) ?? name;
+    const library = this._mAdditionalLibCss[name]?.name ?? name;
     const number = Number(link.getAttribute(CONTINUATION_ATTRIBUTE)) + 1;
     const nextName = `${library}-ie9_${number}`;
-    if (this._mAdditionalLibCss.has(nextName) || findLink(THEME_LINK_PREFIX + nextName)) return;
+    if (nextName in this._mAdditionalLibCss || findLink(THEME_LINK_PREFIX + nextName)) return;
 
-    this._mAdditionalLibCss.set(nextName, library);
+    this._mAdditionalLibCss[nextName] = { name: library };
     const next = document.createElement("link");
     next.rel = "stylesheet";
     next.id = THEME_LINK_PREFIX + nextName;
@@ -141,11 +152,4 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     next.onload = next.onerror = () => next.setAttribute(READY_ATTRIBUTE, String(currentRules(next).length > 0));
     link.after(next);
   }
-}
-
-/** A theme asks for "custom.css" with a marker in one of the first two rules of a library's sheet. */
-function asksForCustomSheet(library: string, marker: RegExp): boolean {
-  const rules = currentRules(findLink(THEME_LINK_PREFIX + library));
-  if (rules.length === 0) log.warning(`Custom check: Failed retrieving a CSS rule from stylesheet ${library}`);
-  return [rules[0], rules[1]].some((rule) => rule instanceof CSSStyleRule && marker.test(rule.selectorText));
 }

@@ -1,7 +1,7 @@
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 
-/** Living objects by id. It has no prototype, since "constructor" is as good an id as any. */
+/** Values by id or name. It has no prototype, since "constructor" is as good an id as any. */
 export type Registry<T> = Record<string, T>;
 
 export const createRegistry = <T>(): Registry<T> => Object.create(null);

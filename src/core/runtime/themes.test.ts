@@ -5,8 +5,11 @@ import { requestsOf } from "../../../test/support/requests";
 const FIXTURES = "/files/src/core/runtime/fixtures";
 const THEME_ROOT = `${FIXTURES}/themes`;
 
-async function bootThemed(config: Record<string, string> = {}) {
-  const frame = await bootFrame({ config: { resourceRoots: JSON.stringify({ demo: FIXTURES }), ...config } });
+async function bootThemed(config: Record<string, string> = {}, userAgent?: string) {
+  const frame = await bootFrame({
+    userAgent,
+    config: { resourceRoots: JSON.stringify({ demo: FIXTURES }), ...config },
+  });
   const { core, document, load } = frame;
   // A busy machine must not make the check give up.
   load("qel/ui/Global")._maxThemeCheckCycles = 5000;
@@ -85,6 +88,17 @@ describe("applyTheme", () => {
     core.applyTheme("night", THEME_ROOT);
     expect(changed).toHaveBeenCalledOnce();
   });
+});
+
+it("continues a sheet that reaches an old browser's rule limit, and waits for the continuation", async () => {
+  const userAgent = "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)";
+  const { core, document, links } = await bootThemed({}, userAgent);
+  const sheet = document.querySelector("link")!.sheet!;
+  while (sheet.cssRules.length < 4095) sheet.insertRule("a {}", sheet.cssRules.length);
+
+  void core.loadLibraries([], { async: false });
+  expect(links()["qel-ui-theme-qel.ui.core-ie9_1"]).toMatch(/\/library_ie9_1\.css$/);
+  expect(core.isThemeApplied()).toBe(false);
 });
 
 describe("theme parameters", () => {

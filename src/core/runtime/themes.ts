@@ -3,6 +3,7 @@ import { log } from "../../kit/log";
 import { getModulePath, registerModulePath } from "../../kit/modulePaths";
 import type Core from "../Core";
 import Parameters from "../theming/Parameters";
+import { createRegistry } from "./registry";
 import { markTheme } from "./rootElement";
 import { CONTINUATION_ATTRIBUTE, getThemeLinks, READY_ATTRIBUTE, THEME_LINK_PREFIX } from "./themeLinks";
 
@@ -14,14 +15,17 @@ const LINK_NAME = /^(?<library>.+?)(?::.*?)?(?:-\[(?<variant>.*)\])?$/;
 const directionSuffix = (core: Core) => (core.getConfiguration().getRTL() ? "-RTL" : "");
 
 export function setThemeRoot(core: Core, theme: string, libraries: readonly string[] | undefined, root: string): void {
-  const roots = (core._mThemeRoots ??= new Map());
+  const roots = (core._mThemeRoots ??= createRegistry());
   const keys = libraries?.map((library) => `${theme} ${library}`) ?? [theme];
-  for (const key of keys) roots.set(key, root.endsWith("/") ? root : `${root}/`);
+  for (const key of keys) roots[key] = root.endsWith("/") ? root : `${root}/`;
 }
 
 export function setConfiguredThemeRoots(core: Core): void {
   const { theme: currentTheme, themeRoot, themeRoots } = core.getConfiguration();
-  if (themeRoot) themeRoots[currentTheme] = themeRoot;
+  if (themeRoot) {
+    themeRoots[currentTheme] = themeRoot;
+    if (window["qel-ui-config"]) window["qel-ui-config"].themeroots ??= themeRoots;
+  }
   for (const [theme, roots] of Object.entries(themeRoots)) {
     for (const [library, root] of Object.entries(typeof roots === "string" ? { "": roots } : roots)) {
       setThemeRoot(core, theme, library ? [library] : undefined, root);
@@ -32,7 +36,7 @@ export function setConfiguredThemeRoots(core: Core): void {
 /** The folder of a library's theme. A root becomes a module path too, so that the theme's images follow it. */
 export function getThemePath(core: Core, library: string, theme: string): string {
   const themeModule = `${library}.themes.${theme}`;
-  const root = core._mThemeRoots?.get(`${theme} ${library}`) ?? core._mThemeRoots?.get(theme);
+  const root = core._mThemeRoots?.[`${theme} ${library}`] ?? core._mThemeRoots?.[theme];
   if (!root) return getModulePath(themeModule, "/");
 
   const path = `${root}${library.replaceAll(".", "/")}/themes/${theme}/`;

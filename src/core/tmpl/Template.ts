@@ -147,7 +147,7 @@ setObject("qel.ui.template", createTemplate);
 
 function findElement(target: PlacementTarget): HTMLElement | null {
   if (typeof target === "string") return domById(target);
-  return isA(target, "qel.ui.core.Element") ? null : target;
+  return isA(target, "qel.ui.base.ManagedObject") ? null : target;
 }
 
 function readContext({ dataset }: HTMLElement): object | undefined {

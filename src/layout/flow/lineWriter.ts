@@ -1,9 +1,9 @@
-import type RenderManager from "../../core/rendering/RenderManager";
+import type { RenderFacade } from "../../core/rendering/RenderManager";
 import { getCore } from "../../kit/core";
 import { groupMinWidth, type Item, lineShares, memberShares } from "./wrapping";
 
 /** The render manager with which a flow layout writes its lines. */
-export interface LineWriter extends RenderManager {
+export interface LineWriter extends RenderFacade {
   writeStylesAndClasses(): void;
   /** Opens a `div`. */
   writeHeader(id: string, styles: Record<string, string>, classes: (string | false)[]): void;

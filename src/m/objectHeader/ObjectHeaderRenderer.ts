@@ -1,5 +1,4 @@
-import type RenderManager from "../../core/rendering/RenderManager";
-import type { RenderWriter } from "../../core/rendering/RenderManager";
+import type { RenderFacade, RenderWriter } from "../../core/rendering/RenderManager";
 import { renderClassic } from "./classicMarkup";
 import type ObjectHeader from "./ObjectHeader";
 import { chooseStates } from "./parts";
@@ -12,7 +11,7 @@ const ObjectHeaderRenderer = {
   },
 
   /** Replaces the text of a responsive header's title with at most `limit` characters of it. */
-  _rerenderTitle(rm: RenderManager, header: ObjectHeader, limit: number): void {
+  _rerenderTitle(rm: RenderFacade, header: ObjectHeader, limit: number): void {
     const place = header.getDomRef("txt");
     if (!place) return;
     renderTitleText(rm, header.getTitle(), limit);
@@ -20,7 +19,7 @@ const ObjectHeaderRenderer = {
   },
 
   /** Shares a responsive header's attributes and statuses among the columns that fit now. */
-  _rerenderResponsiveStates(rm: RenderManager, header: ObjectHeader): void {
+  _rerenderResponsiveStates(rm: RenderFacade, header: ObjectHeader): void {
     const place = header.getDomRef("states");
     if (!place) return;
     renderColumns(rm, header, chooseStates(rm, header));

@@ -1,13 +1,13 @@
 import { declareClass, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
 import type Control from "../../core/Control";
-import type RenderManager from "../../core/rendering/RenderManager";
+import type { RenderFacade } from "../../core/rendering/RenderManager";
 import { getCore } from "../../kit/core";
 import { domById } from "../../kit/dom";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 
 /** The name of one of the owner's aggregations, or a function that writes the markup. */
-type Content = string | ((rm: RenderManager) => void);
+type Content = string | ((rm: RenderFacade) => void);
 
 /** Renders one area of a control anew and leaves the rest of its DOM alone. */
 @published
@@ -15,7 +15,7 @@ export class ContentRenderer extends declareClass(BaseObject, "qel.ui.unified._C
   private _id?: string;
   private _cntnt?: Content;
   private _ctrl?: Control;
-  private _rm?: RenderManager;
+  private _rm?: RenderFacade;
   private _cb?: (rendered: boolean) => void;
   private _rerenderTimer?: TimerId;
 
@@ -44,7 +44,7 @@ export class ContentRenderer extends declareClass(BaseObject, "qel.ui.unified._C
     super.destroy();
   }
 
-  private _renderNow(rm: RenderManager): void {
+  private _renderNow(rm: RenderFacade): void {
     this._rerenderTimer = undefined;
     const container = domById(this._id);
     if (container) {
@@ -54,7 +54,7 @@ export class ContentRenderer extends declareClass(BaseObject, "qel.ui.unified._C
     this._cb?.(container !== null);
   }
 
-  private _writeContent(rm: RenderManager): void {
+  private _writeContent(rm: RenderFacade): void {
     const content = this._cntnt;
     if (typeof content !== "string") return content?.(rm);
     const children = this._ctrl?.getAggregation<Control | Control[]>(content) ?? [];

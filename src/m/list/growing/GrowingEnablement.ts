@@ -5,7 +5,7 @@ import BaseObject from "../../../base/Object";
 import type Control from "../../../core/Control";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
 import { findOldNode, type InsertPosition } from "../../../core/rendering/markup";
-import type { default as RenderManager, RenderWriter } from "../../../core/rendering/RenderManager";
+import type { RenderFacade, RenderWriter } from "../../../core/rendering/RenderManager";
 import type { DiffStep } from "../../../kit/arrayDiff";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
@@ -53,7 +53,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   /** Held only during an update. */
   private _oContainerDomRef: HTMLElement | null = null;
   /** Collects a run of new items while a diff is applied. */
-  private _oRenderManager: RenderManager | null = null;
+  private _oRenderManager: RenderFacade | null = null;
 
   private _oTrigger?: CustomListItem;
   private _oLoading?: CustomListItem;
