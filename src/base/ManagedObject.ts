@@ -15,14 +15,7 @@ import * as aggregationBinding from "./managed/aggregationBinding";
 import { checkAggregation } from "./managed/aggregationRules";
 import * as aggregations from "./managed/aggregations";
 import * as associations from "./managed/associations";
-import type {
-  AggregationBindingInfo,
-  BindingInfo,
-  BindingSpec,
-  ObjectBindingInfo,
-  ObjectBindingSpec,
-  PropertyBindingInfo,
-} from "./managed/bindingInfo";
+import type * as records from "./managed/bindingInfo";
 import * as bindingUpdates from "./managed/bindingUpdates";
 import { findAggregatedObjects, markAsManaged, type Reference } from "./managed/children";
 import { cloneObject, type CloneOptions, type LocalIds } from "./managed/clone";
@@ -118,8 +111,8 @@ export default class ManagedObject extends declareClass(
   oBindingContexts: Dictionary<Context | null>;
   /** The contexts that the object's own object bindings produced. */
   mElementBindingContexts: Dictionary<Context | null>;
-  mBindingInfos: Dictionary<BindingInfo>;
-  mBoundObjects: Dictionary<ObjectBindingInfo>;
+  mBindingInfos: Dictionary<records.BindingInfo>;
+  mBoundObjects: Dictionary<records.ObjectBindingInfo>;
   _sOwnerId?: string;
   _aMessages?: Message[];
   /** Makes list bindings that are created from now on report what changed, entry by entry. */
@@ -472,7 +465,7 @@ export default class ManagedObject extends declareClass(
   // Bindings of any kind
 
   /** Reads a setting's value: a binding's record, or a literal text without its escapes, or nothing. */
-  extractBindingInfo(value: unknown, scope?: object): BindingSpec | string | undefined {
+  extractBindingInfo(value: unknown, scope?: object): records.BindingSpec | string | undefined {
     if (typeof value === "string") return ManagedObject.bindingParser(value, scope, true);
     return typeof value === "object" && value !== null ? readBindingRecord(value) : undefined;
   }
@@ -486,7 +479,7 @@ export default class ManagedObject extends declareClass(
     return name in this.mBindingInfos;
   }
 
-  getBindingInfo<Info extends BindingInfo = BindingInfo>(name: string): Info | undefined {
+  getBindingInfo<Info extends records.BindingInfo = records.BindingInfo>(name: string): Info | undefined {
     return this.mBindingInfos[name] as Info | undefined;
   }
 
@@ -509,7 +502,7 @@ export default class ManagedObject extends declareClass(
   }
 
   /** Creates the live binding, once its models are there. */
-  _bindProperty(name: string, info: PropertyBindingInfo): void {
+  _bindProperty(name: string, info: records.PropertyBindingInfo): void {
     propertyBinding.createPropertyBinding(this, name, info);
   }
 
@@ -542,7 +535,7 @@ export default class ManagedObject extends declareClass(
   }
 
   /** Creates the live binding, once its model is there. */
-  _bindAggregation(name: string, info: AggregationBindingInfo): void {
+  _bindAggregation(name: string, info: records.AggregationBindingInfo): void {
     aggregationBinding.createAggregationBinding(this, name, info);
   }
 
@@ -570,12 +563,12 @@ export default class ManagedObject extends declareClass(
   // Object bindings
 
   /** Makes the data at the path the binding context of the object and its subtree. */
-  bindObject(binding: ObjectBindingSpec | string, parameters?: BindingParameters): this {
+  bindObject(binding: records.ObjectBindingSpec | string, parameters?: BindingParameters): this {
     objectBinding.bindObject(this, typeof binding === "string" ? { path: binding, parameters } : binding);
     return this;
   }
 
-  _bindObject(modelName: string | undefined, info: ObjectBindingInfo): void {
+  _bindObject(modelName: string | undefined, info: records.ObjectBindingInfo): void {
     objectBinding.createObjectBinding(this, modelName, info);
   }
 
@@ -589,7 +582,7 @@ export default class ManagedObject extends declareClass(
   }
 
   /** @deprecated An older name for an element's `bindElement`. */
-  bindContext(binding: ObjectBindingSpec | string, parameters?: BindingParameters): this {
+  bindContext(binding: records.ObjectBindingSpec | string, parameters?: BindingParameters): this {
     return callMethod(this, "bindElement", binding, parameters) as this;
   }
 

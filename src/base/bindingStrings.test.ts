@@ -104,7 +104,7 @@ describe("binding strings", () => {
     };
     fc.assert(
       fc.property(text, (input) => failsCleanly(input) && failsCleanly(`{=${input}}`)),
-      { numRuns: 3000 },
+      { numRuns: 3000, seed: 1 },
     );
   });
 });
