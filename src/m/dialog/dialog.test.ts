@@ -123,7 +123,11 @@ describe("size and position", () => {
   });
 
   it("never widens a right-to-left page, not even before it is placed", async () => {
-    const { load, document } = await bootFrame({ device: "phone", query: "?qel-ui-rtl=true" });
+    const { load, document } = await bootFrame({
+      device: "phone",
+      config: { libs: "qel.m" },
+      query: "?qel-ui-rtl=true",
+    });
     const dialog = new (load("qel/m/Dialog"))({ title: "Orders" });
     const widths: number[] = [];
     dialog._adjustScrollingPane = () => void widths.push(document.documentElement.scrollWidth);

@@ -70,7 +70,7 @@ describe("message popover", () => {
   });
 
   it("fills a phone's screen, and closes by its button", async () => {
-    const frame = await bootFrame({ device: "phone" });
+    const frame = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const item = new (frame.load("qel/m/MessagePopoverItem"))({ title: "Failed" });
     const popover = new (frame.load("qel/m/MessagePopover"))({ items: [item], initiallyExpanded: false });
     await next(popover.openBy(), "afterOpen");

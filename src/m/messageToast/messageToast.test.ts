@@ -77,7 +77,7 @@ describe("MessageToast", () => {
 
   it("finds its place again when a phone is turned", async () => {
     vi.useRealTimers();
-    const frame = await bootFrame({ device: "phone" });
+    const frame = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     frame.load("qel/m/MessageToast").show("Saved", { duration: 60_000 });
     const toast = frame.document.querySelector<HTMLElement>(".qelMMessageToast")!;
     Object.assign(frame.element.style, { width: "640px", height: "360px" });

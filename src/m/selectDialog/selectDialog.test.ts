@@ -162,14 +162,14 @@ describe("a select dialog", () => {
   });
 
   it("fills a phone's screen, without calling up the keyboard", async () => {
-    const frame = await bootFrame({ device: "phone" });
+    const frame = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const dialog = await open(new (frame.load("qel/m/SelectDialog"))({ multiSelect: true }));
     expect(dialog._oChooser.oDialog.getDomRef()?.offsetWidth).toBe(frame.window.innerWidth);
     expect(frame.document.activeElement?.localName).not.toBe("input");
   });
 
   it("searches, selects and confirms by finger", async () => {
-    const { load } = await bootFrame({ device: "phone" });
+    const { load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const items = ["Ann", "Bob", "Abe"].map((title) => new (load("qel/m/StandardListItem"))({ title }));
     const dialog = await open(new (load("qel/m/SelectDialog"))({ multiSelect: true, items }));
     dialog.attachLiveChange((event) => {
