@@ -50,8 +50,8 @@ describe("as a popover", () => {
 });
 
 describe("on a phone", () => {
-  async function openOnPhone(actions: number): Promise<ActionSheet> {
-    const { load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  async function openOnPhone(actions: number, body?: string): Promise<ActionSheet> {
+    const { load } = await bootFrame({ device: "phone", config: { libs: "qel.m" }, body });
     const buttons = Array.from({ length: actions }, () => new (load("qel/m/Button"))({ text: "Action" }));
     const sheet = new (load("qel/m/ActionSheet"))({ buttons }).setTitle("{title}").setCancelButtonText("{no}");
     await open(sheet);
@@ -70,6 +70,11 @@ describe("on a phone", () => {
     const [{ origin }] = await Promise.all([next(sheet, "afterClose"), tap(sheet._getCancelButton())]);
     expect(origin).toBe(sheet._getCancelButton());
     expect(fired).toEqual(["beforeClose", ...CANCEL_EVENTS, "afterClose"]);
+  });
+
+  it("is at rest once it has opened, even if the slide overruns its time", async () => {
+    const sheet = await openOnPhone(2, "<style>.qelMDialogSliding { transition-duration: 60s !important }</style>");
+    expect(boxOf(sheet).bottom).toBe(640);
   });
 
   it("scrolls a long list, and closes even if no slide takes place", async () => {
