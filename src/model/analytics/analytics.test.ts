@@ -175,6 +175,17 @@ test("the control's filter narrows the application's, and an answer for the old 
   expect(events).toEqual(["refresh", "change"]);
 });
 
+test("two tables with different filters keep their own sums, although the service gives them the same keys", async () => {
+  const { model } = open();
+  const [all, some] = [[], [new Filter("Item", "EQ", 1)]].map((filters) => {
+    const rows = owned(model.bindList("/Sales", null, null, filters, { analyticalInfo: [REGION, QUANTITY] }));
+    return showRows(rows, (context) => String(context.getProperty("Quantity")));
+  });
+  await all.texts();
+  for (const view of [all, some]) view.scrollTo(0);
+  expect([(await all.texts()).join(), (await some.texts()).join()]).toEqual(["7,8,66,81", "3,8,17,28"]);
+});
+
 test("a tree is walked without levels, and describes its properties", async () => {
   const { model } = open();
   const tree = model.bindTree("/Sales", null, null, { analyticalInfo: [REGION, COUNTRY, QUANTITY] });

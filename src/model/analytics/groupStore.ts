@@ -1,9 +1,11 @@
+import { isA } from "../../base/classes";
 import { uid } from "../../kit/uid";
-import type { Entry } from "../../platform/odata/types";
+import type { Entry, Feed } from "../../platform/odata/types";
+import { keyOf, type NameSet } from "../odata/keys";
 import type AnalyticalBinding from "./AnalyticalBinding";
 import type { MeasureDetails } from "./columns";
 import { memberLevelOf, toGroupId } from "./groupIds";
-import { describeLevel, keepsUnitsTogether, type Level } from "./queries";
+import { describeLevel, keepsUnitsTogether, type Level, scopeOf } from "./queries";
 
 // A group has the rows of the service, and the entries that consumers see. They differ where the measures of an entry
 // come in several units: the service has a row for each, and one entity that is made here stands for them all.
@@ -30,6 +32,21 @@ export function keyAt(binding: AnalyticalBinding, groupId: string, position: num
 export function valuesOf(binding: AnalyticalBinding, key: string, properties: readonly string[]): unknown[] {
   const entry = binding.oModel._getEntry(key);
   return properties.map((name) => entry?.[name]);
+}
+
+/**
+ * Takes rows into the cache and answers their keys. A service may give a group one key whatever the filter, so a row
+ * that would overwrite the sums of a binding with another filter gets a key of its own.
+ */
+export function importRows(binding: AnalyticalBinding, { results }: Feed, imported: NameSet): string[] {
+  const taken = new Set(
+    binding.oModel.aBindings
+      .filter((other) => isA(other, "qel.ui.model.analytics.AnalyticalBinding"))
+      .filter((other) => other !== binding && scopeOf(other) !== scopeOf(binding))
+      .flatMap((other) => Object.values(other.mServiceKey).flat()),
+  );
+  const rows = results.map((row) => (taken.has(keyOf(row)) ? withKey(binding, row, createKey(binding, "own")) : row));
+  return [binding.oModel._importData({ results: rows }, imported) ?? []].flat();
 }
 
 export function storeRows(
@@ -113,13 +130,9 @@ export function groupRows(binding: AnalyticalBinding, keys: readonly string[], d
 }
 
 function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level: Level): MultiUnitEntry {
-  const key = `${binding._getEntitySet()}('multi-unit-${uid()}')`;
   const mixedUnits = level.units.filter((unit) => groupRows(binding, rows, [unit]).size > 1);
-  const first = binding.oModel._getEntry(rows[0]);
-  const entry: Entry = {
-    ...first,
-    __metadata: { type: first?.__metadata?.type, uri: `${binding.oModel.sServiceUrl}/${key}` },
-  };
+  const key = createKey(binding, "multi-unit");
+  const entry = withKey(binding, binding.oModel._getEntry(rows[0]), key);
   for (const { name } of level.measures) entry[name] = null;
   for (const unit of mixedUnits) entry[unit] = MIXED_UNITS;
   binding.oModel._importData(entry);
@@ -128,4 +141,13 @@ function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level:
     ({ unitProperty }) => !unitProperty || !mixedUnits.includes(unitProperty),
   );
   return { key, values: valuesOf(binding, key, level.dimensions), singleUnitMeasures };
+}
+
+/** A key that the service does not know. */
+function createKey(binding: AnalyticalBinding, kind: string): string {
+  return `${binding._getEntitySet()}('${kind}-${uid()}')`;
+}
+
+function withKey(binding: AnalyticalBinding, row: Entry | undefined, key: string): Entry {
+  return { ...row, __metadata: { type: row?.__metadata?.type, uri: `${binding.oModel.sServiceUrl}/${key}` } };
 }

@@ -2,7 +2,7 @@ import { encodeURL } from "../../kit/encoders";
 import { isDateType, writePrimitive } from "../../platform/odata/values";
 import ODataUtils from "../odata/ODataUtils";
 import type { Section } from "../odata/sections";
-import { presentOptions } from "../odata/urls";
+import { presentOptions, withQuery } from "../odata/urls";
 import Sorter from "../Sorter";
 import type AnalyticalBinding from "./AnalyticalBinding";
 import type { MeasureDetails } from "./columns";
@@ -81,6 +81,11 @@ export function queryMeasures(
 /** Whether the order leaves the rows for the units of an entry side by side. */
 export function keepsUnitsTogether(binding: AnalyticalBinding, { measures, units }: Level): boolean {
   return !binding.aSorter.some(({ sPath }) => units.includes(sPath) || measures.some(({ name }) => name === sPath));
+}
+
+/** What the sums of a binding depend on, besides their dimensions. */
+export function scopeOf(binding: AnalyticalBinding): string {
+  return withQuery(binding.oModel.resolve(binding.sPath, binding.oContext) ?? "", writeQuery(binding, [], []));
 }
 
 function writeQuery(

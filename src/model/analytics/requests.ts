@@ -4,6 +4,7 @@ import { isFeed } from "../odata/entityCache";
 import type { NameSet } from "../odata/keys";
 import { type ModelRequest, outcomesOf } from "../odata/v1/requests";
 import type AnalyticalBinding from "./AnalyticalBinding";
+import { importRows } from "./groupStore";
 import type { Query } from "./queries";
 
 /** The answer to one query. Its entities are in the model's cache. */
@@ -88,7 +89,7 @@ function settle(binding: AnalyticalBinding, id: string): void {
   for (const { answers, take } of requests) {
     if (!answers.every(isFeed)) continue;
     const pages = answers.map((feed) => ({
-      keys: [binding.oModel._importData(feed, imported) ?? []].flat(),
+      keys: importRows(binding, feed, imported),
       count: feed.__count === undefined ? undefined : Number(feed.__count),
     }));
     take(pages);
