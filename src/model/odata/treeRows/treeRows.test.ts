@@ -54,6 +54,17 @@ test("levels expand by themselves below a single root, but not a node that was c
   expect(await texts()).toHaveLength(3);
 });
 
+test("collapsing a level closes and deselects what lies below it, and nothing else", async () => {
+  const { rows, texts } = await show({ rootNodeID: "Board", numberOfExpandedLevels: 2 });
+  expect(rows.findNode(103)?.groupID).toBe("/Research/Lab/Bench/");
+  rows.selectAll();
+  rows.collapseToLevel();
+  await texts();
+  rows.expand(1);
+  expect(await texts()).toEqual(["0 Sales", "0 Research", "1 Lab", "0 Legal"]);
+  expect(rows.getSelectedIndices()).toEqual([0, 1, 3]);
+});
+
 test("the bundled mode loads whole groups", async () => {
   const { rows, lines } = await show({ rootNodeID: "Board", numberOfExpandedLevels: 1, autoExpandMode: "Bundled" });
   expect(rows.getContexts(90, 5).map((context) => context?.getProperty("ID"))).toEqual([

@@ -63,16 +63,7 @@ export abstract class TreeRows extends TreeSelection {
   collapse(rowOrState: number | NodeState, suppressChange?: boolean): void {
     const state = typeof rowOrState === "object" ? rowOrState : this._requireState(rowOrState);
     if (!state) return;
-    const below = (states: Record<string, NodeState>) =>
-      Object.values(states).filter(({ groupID }) => groupID !== state.groupID && groupID.startsWith(state.groupID));
-
-    this._setExpanded(state, false);
-    state.selectAllMode = false;
-    if (this.bCollapseRecursive) for (const inner of below(this._mTreeState.expanded)) this._setExpanded(inner, false);
-    for (const inner of below(this._mTreeState.selected)) {
-      inner.selectAllMode = false;
-      this.setNodeSelection(inner, false);
-    }
+    this._collapseNodes([state]);
     if (!suppressChange) this._fireChange();
   }
 
@@ -93,9 +84,8 @@ export abstract class TreeRows extends TreeSelection {
   /** Collapses the nodes of one level, by default the topmost. */
   collapseToLevel(level?: number): void {
     const groupLevel = Math.max(level || 0, 0) + 1;
-    for (const state of Object.values(this._mTreeState.expanded)) {
-      if (this._getGroupIdLevel(state.groupID) === groupLevel) this.collapse(state, true);
-    }
+    const expanded = Object.values(this._mTreeState.expanded);
+    this._collapseNodes(expanded.filter(({ groupID }) => this._getGroupIdLevel(groupID) === groupLevel));
     this._fireChange();
   }
 
@@ -212,6 +202,23 @@ export abstract class TreeRows extends TreeSelection {
     return Array.from(this._aRowIndexMap.slice(window.startIndex, endOf(window)), (node) => node?.context ?? undefined);
   }
 
+  /** One pass over the tree state serves all the nodes. */
+  private _collapseNodes(states: readonly NodeState[]): void {
+    const groupIDs = new Set(states.map(({ groupID }) => groupID));
+    const below = (candidates: Record<string, NodeState>) =>
+      Object.values(candidates).filter(({ groupID }) => hasAncestorAmong(groupID, groupIDs));
+
+    for (const state of states) {
+      this._setExpanded(state, false);
+      state.selectAllMode = false;
+    }
+    if (this.bCollapseRecursive) for (const inner of below(this._mTreeState.expanded)) this._setExpanded(inner, false);
+    for (const inner of below(this._mTreeState.selected)) {
+      inner.selectAllMode = false;
+      this.setNodeSelection(inner, false);
+    }
+  }
+
   private _requireState(row: number): NodeState | undefined {
     const node = this.findNode(row);
     assert(node, `No node found for index ${row}`);
@@ -221,4 +228,11 @@ export abstract class TreeRows extends TreeSelection {
   private _setExpanded(state: NodeState, expanded: boolean): void {
     this._updateTreeState({ groupID: state.groupID, fallbackNodeState: state, expanded });
   }
+}
+
+function hasAncestorAmong(groupID: string, candidates: ReadonlySet<string>): boolean {
+  for (let end = 1; end > 0 && end < groupID.length; end = groupID.indexOf("/", end) + 1) {
+    if (candidates.has(groupID.slice(0, end))) return true;
+  }
+  return false;
 }
