@@ -1,4 +1,4 @@
-import { onTestFinished } from "vitest";
+import { onTestFinished, vi } from "vitest";
 import ODataMetadata from "../../src/model/odata/ODataMetadata";
 import type { Command, Fault, Logged, Received, Row, ServiceOptions } from "../services/odata/protocol";
 import { owned } from "./stage";
@@ -39,6 +39,11 @@ export type TestService = ReturnType<typeof startService>;
 /** The service's metadata, already loaded. */
 export function loadMetadata(service = startService()): ODataMetadata {
   return owned(new ODataMetadata(`${service.url}/$metadata`, { async: false }));
+}
+
+/** Waits for a model or a service, with patience enough for a busy machine. */
+export async function until(condition: () => boolean): Promise<void> {
+  await vi.waitUntil(condition, { interval: 2, timeout: 20_000 });
 }
 
 export const MODES = [

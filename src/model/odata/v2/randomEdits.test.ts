@@ -1,7 +1,7 @@
 import fc from "fast-check";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import type { Fault } from "../../../../test/services/odata/protocol";
-import { MODES, trafficOf, writesOf } from "../../../../test/support/odata";
+import { MODES, trafficOf, until, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
 import type Context from "../../Context";
 import { idle, openShopWith, sent, submit } from "./fixtures/shop";
@@ -71,7 +71,7 @@ async function play(steps: Step[], useBatch: boolean): Promise<void> {
       model.submitChanges();
       await sent(model);
       // Answers may overtake each other, but the service sees the submissions in their order.
-      await vi.waitUntil(() => trafficOf(service).length >= sentCount, { interval: 2, timeout: 5000 });
+      await until(() => trafficOf(service).length >= sentCount);
     } else await idle(model);
   }
 

@@ -7,7 +7,7 @@ import { buildOutline } from "../../../fixtures/outline";
 import { settled } from "../../../fixtures/rowList";
 import Sorter from "../../../Sorter";
 import { cutOut, mergeSections } from "../../sectionLists";
-import { eventsOf, openShop, sent } from "../fixtures/shop";
+import { eventsOf, openShop } from "../fixtures/shop";
 import type { ODataTreeParameters } from "../ODataTreeBinding";
 
 const BY_NAVIGATION = { navigation: { Folders: "Children" } };
@@ -153,11 +153,11 @@ test("a relative binding follows its context", async () => {
 });
 
 test("an answer for the old root level does not land in the new state", async () => {
-  const { service, model, binding, load } = await bind("/Units", { rootLevel: 0 });
+  const { service, binding, load, lines } = await bind("/Units", { rootLevel: 0 });
   const events = eventsOf(binding, "refresh", "dataReceived");
   service.fault({ match: "GET Units", delay: "until released" });
   binding.getRootContexts();
-  await sent(model);
+  await expect.poll(lines).toHaveLength(1);
   binding.setRootLevel("3");
   service.release();
   expect(await load(() => binding.getRootContexts())).toEqual(["Bench"]);
