@@ -12,7 +12,7 @@ import FilterType from "../FilterType";
 import CountMode from "../odata/CountMode";
 import ODataFilter from "../odata/Filter";
 import { isIn, type NameSet } from "../odata/keys";
-import type { AnyFilter } from "../odata/ODataUtils";
+import type { AnyFilters } from "../odata/ODataUtils";
 import { type KeyList, span } from "../odata/sectionLists";
 import type { Section } from "../odata/sections";
 import { withoutQuery } from "../odata/urls";
@@ -63,7 +63,6 @@ export interface GroupSection extends Section {
   threshold: number;
 }
 
-type AnyFilters = AnyFilter | AnyFilter[] | null;
 type AdaptedModel = ODataModel & { getAnalyticalExtensions(): AnalyticalQueryModel };
 
 const ContextsAvailabilityStatus = { ALL: 2, SOME: 1, NONE: 0 } as const;

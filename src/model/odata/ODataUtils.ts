@@ -10,6 +10,7 @@ import { writeLiteral } from "./literals";
 import type ODataMetadata from "./ODataMetadata";
 
 export type AnyFilter = Filter | ODataFilter;
+export type AnyFilters = AnyFilter | AnyFilter[] | null;
 
 /** Query options: encoded texts of the form name=value, or names with their values. */
 export type UrlParameters = string[] | string | Record<string, unknown> | null;

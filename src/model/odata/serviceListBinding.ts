@@ -1,4 +1,3 @@
-import { arrayDiff } from "../../kit/arrayDiff";
 import { deepCopy, equal } from "../../kit/objects";
 import { delayedCall } from "../../kit/timers";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
@@ -10,7 +9,8 @@ import type { Filters } from "../Filter";
 import ListBinding, { type ContextList } from "../ListBinding";
 import type Sorter from "../Sorter";
 import type { Sorters } from "../Sorter";
-import type CountMode from "./CountMode";
+import CountMode from "./CountMode";
+import { identityDiff } from "./identityDiff";
 import { expectEntityType, isIn, keyOf, type NameSet } from "./keys";
 import ODataUtils from "./ODataUtils";
 import { findSectionToLoad, type Section } from "./sections";
@@ -214,6 +214,26 @@ export abstract class ServiceListBinding extends ListBinding {
     return !this.bPendingRequest && section.length > 0 && (hasGap || window.length < section.length);
   }
 
+  /** Asks the control to read the list again. The "change" that follows has the same reason. */
+  protected _readAgain(reason: ChangeReason): void {
+    this.abortPendingRequest();
+    this.sChangeReason = reason;
+    this._fireRefresh({ reason });
+  }
+
+  protected _wantsCountRequest(): boolean {
+    return this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
+  }
+
+  protected _wantsInlineCount(): boolean {
+    return !this.bLengthFinal && (this.sCountMode === CountMode.Inline || this.sCountMode === CountMode.Both);
+  }
+
+  /** Only what decides which entries belong to the list. */
+  protected _createCountOptions(): string[] {
+    return presentOptions([this.sFilterParams, this.oModel.createCustomParams({ custom: this.mParameters?.custom })]);
+  }
+
   /** The options of a data request. Without a start and a length, the previous range is read again. */
   protected _createLoadOptions(startIndex: number | undefined, length: number | undefined, count: boolean): string[] {
     if (startIndex || length) {
@@ -257,7 +277,10 @@ export abstract class ServiceListBinding extends ListBinding {
       now[path] = equal(before[path], entry) ? before[path] : deepCopy(entry);
     }
     if (this.bUseExtendedChangeDetection && this.aLastContexts && startIndex < this.iLastEndIndex) {
-      contexts.diff = arrayDiff(this.aLastContexts, contexts, (a, b) => before[a.getPath()] === now[b.getPath()]);
+      contexts.diff = identityDiff(
+        this.aLastContexts.map((context) => before[context.getPath()]),
+        contexts.map((context) => now[context.getPath()]),
+      );
     }
     this.iLastEndIndex = startIndex + length;
     this.aLastContexts = [...contexts];

@@ -20,6 +20,7 @@ import Model from "../Model";
 import { lastSegmentOf } from "../paths";
 import CountMode from "./CountMode";
 import { type EntityCache, followPath, importData, isFeed, removeReferences, restoreReferences } from "./entityCache";
+import { isOwnHeader } from "./headers";
 import type { NameSet } from "./keys";
 import { createMembers } from "./newEntries";
 import type ODataAnnotations from "./ODataAnnotations";
@@ -98,6 +99,18 @@ export abstract class ServiceModel extends Model {
     return getOwn(this.oData, key);
   }
 
+  /** Forgets an entry with its context. */
+  _dropEntry(key: string): void {
+    delete this.oData[key];
+    delete this.mContexts[`/${key}`];
+  }
+
+  /** Turns the context of a created entry to the entity that the service has made of it, so that a form stays bound. */
+  _redirectContext(context: Context, key: string): void {
+    context.sPath = `/${key}`;
+    this.mContexts[context.sPath] ??= context;
+  }
+
   _importData(data: unknown, importedKeys: NameSet = {}): string | string[] | undefined {
     return importData(this.oData, data, importedKeys);
   }
@@ -120,10 +133,10 @@ export abstract class ServiceModel extends Model {
     this.oData = {};
   }
 
-  /** Judges by the last segment alone, so a navigation to one entity counts as a list too. */
+  /** Judges by the last segment, so a navigation to one entity counts too. Nothing if the path does not resolve. */
   override isList(path: string, context?: Context | null): boolean | undefined {
     const resolved = this.resolve(path, context);
-    return !!resolved && !lastSegmentOf(resolved).includes("(");
+    return resolved ? !lastSegmentOf(resolved).includes("(") : undefined;
   }
 
   /** The URI literal of a value of an Edm type. */
@@ -178,6 +191,15 @@ export abstract class ServiceModel extends Model {
 
   getDefaultCountMode(): CountMode {
     return this.sDefaultCountMode;
+  }
+
+  /** Replaces the application's headers. Those that the model sets itself are refused. */
+  setHeaders(headers?: HeaderMap | null): void {
+    this.mCustomHeaders = this._withoutPrivateHeaders(headers);
+  }
+
+  _isHeaderPrivate(name: string): boolean {
+    return isOwnHeader(name);
   }
 
   /** A copy of the application's headers, with the model's own laid over them. */
@@ -237,6 +259,17 @@ export abstract class ServiceModel extends Model {
     this.oMetaModel?.destroy();
     this.oAnnotations?.destroy();
     super.destroy();
+  }
+
+  protected abstract _warnOfPrivateHeader(name: string): void;
+
+  protected _withoutPrivateHeaders(headers?: HeaderMap | null): HeaderMap {
+    const allowed = Object.entries(headers ?? {}).filter(([name]) => {
+      const isPrivate = this._isHeaderPrivate(name);
+      if (isPrivate) this._warnOfPrivateHeader(name);
+      return !isPrivate;
+    });
+    return Object.fromEntries(allowed);
   }
 
   /** Without the sets, every binding reads its data again. */

@@ -34,6 +34,11 @@ export function writeBindingQuery(parameters: BindingParameters | undefined, ref
   return options.join("&");
 }
 
+/** The option that asks for a format such as "json". */
+export function writeFormat(format: string | undefined): string | undefined {
+  return format && `$format=${encodeURIComponent(format)}`;
+}
+
 /** Leaves out the options that a binding does not have. */
 export function presentOptions(options: readonly (string | false | undefined)[]): string[] {
   return options.flatMap((option) => option || []);

@@ -37,6 +37,21 @@ export function isChangeSet<Request extends object>(part: Request | ChangeSet<Re
   return "__changeRequests" in part;
 }
 
+/**
+ * The answer to one request of a batch, by its part and its position in that. A change set that failed has one error
+ * for all its requests, and an answer that was left out is an error too.
+ */
+export function resultAt(
+  answers: BatchResponseData["__batchResponses"] | undefined,
+  part: number,
+  position: number,
+  request: ODataRequest,
+): PartResult {
+  const answer = answers?.at(part);
+  const result = answer && "__changeResponses" in answer ? answer.__changeResponses.at(position) : answer;
+  return result ?? { message: "The batch has no answer to this request", request };
+}
+
 function partsOf(batch: ODataRequest): BatchRequestData["__batchRequests"] {
   const parts = (batch.data as Partial<BatchRequestData> | undefined)?.__batchRequests;
   if (!Array.isArray(parts)) throw new Error("A batch needs a list of requests");

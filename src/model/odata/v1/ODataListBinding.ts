@@ -8,12 +8,11 @@ import FilterType from "../../FilterType";
 import type { ContextList } from "../../ListBinding";
 import Sorter, { type Sorters } from "../../Sorter";
 import { toList } from "../../values";
-import CountMode from "../CountMode";
 import { isFeed } from "../entityCache";
+import { ACCEPTED_TYPES } from "../headers";
 import { keyOf } from "../keys";
 import ODataUtils, { type AnyFilter } from "../ODataUtils";
 import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
-import { presentOptions } from "../urls";
 import { isCreated } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 
@@ -119,7 +118,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
 
   /** Reads a range; without one, the previous range again. With `pretend`, only the events of a load are fired. */
   loadData(startIndex?: number, length?: number, pretend?: boolean): void {
-    const counts = !this.bLengthFinal && (this.sCountMode === CountMode.Inline || this.sCountMode === CountMode.Both);
+    const counts = this._wantsInlineCount();
     const options = this._createLoadOptions(startIndex, length, counts);
     const start = this.iStartIndex;
     const path = this._resolvePath();
@@ -168,10 +167,9 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (!path) return;
     this._bCountRequested = true;
 
-    const custom = model.createCustomParams({ custom: this.mParameters?.custom });
-    const options = presentOptions([this.sFilterParams, custom]);
+    const options = this._createCountOptions();
     const request = model._createRequest(model._createRequestUrl(`${path}/$count`, null, options), "GET", false);
-    request.headers.Accept = "text/plain, */*;q=0.5";
+    request.headers.Accept = ACCEPTED_TYPES.count;
 
     const receive = (text: unknown) => {
       const count = parseInt(String(text), 10);
@@ -203,15 +201,8 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     return this.isRelative() && isCreated(this.oContext?.getObject());
   }
 
-  private _readAgain(reason: ChangeReason): void {
-    this.abortPendingRequest();
-    this.sChangeReason = reason;
-    this._fireRefresh({ reason });
-  }
-
   private _requestCountIfWanted(): void {
-    const wanted = this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
-    if (wanted && this.oModel.isCountSupported()) this._getLength();
+    if (this._wantsCountRequest() && this.oModel.isCountSupported()) this._getLength();
   }
 
   /** An entry without a key could never fill its position, and would be asked for again and again. */

@@ -1,5 +1,4 @@
 import { declareClass, published } from "../../../base/classes";
-import { getCore } from "../../../kit/core";
 import { load } from "../../../kit/load";
 import { log } from "../../../kit/log";
 import { deepCopy } from "../../../kit/objects";
@@ -14,6 +13,7 @@ import { memberOf, segmentsOf } from "../../paths";
 import type { Sorters } from "../../Sorter";
 import CountMode from "../CountMode";
 import { dropReferences, followNames } from "../entityCache";
+import { ACCEPTED_TYPES, createOwnHeaders } from "../headers";
 import { keyOf, type NameSet, writeKey } from "../keys";
 import ODataMessageParser from "../ODataMessageParser";
 import ODataMetadata from "../ODataMetadata";
@@ -34,7 +34,7 @@ import * as operations from "./operations";
 import { type BatchPart, errorsOf, type ModelRequest } from "./requests";
 import { submitChanges } from "./saving";
 import { Submission } from "./submission";
-import { TOKEN_HEADER, TokenExchange } from "./tokenExchange";
+import { TokenExchange } from "./tokenExchange";
 
 export interface ModelSettings {
   /** False makes the model exchange Atom instead of JSON. */
@@ -64,8 +64,6 @@ export interface ModelSettings {
   /** "Inline" by default. */
   defaultCountMode?: CountMode;
 }
-
-const PRIVATE_HEADERS = ["accept", "accept-language", TOKEN_HEADER, "maxdataserviceversion", "dataserviceversion"];
 
 /**
  * The first-generation model for an OData version 2 service. It sends each request at once, keeps the entries that its
@@ -123,12 +121,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     this.sDefaultCountMode = settings.defaultCountMode ?? CountMode.Inline;
     if (settings.defaultBindingMode) this.setDefaultBindingMode(settings.defaultBindingMode);
 
-    this.oHeaders = {
-      Accept: this.bJSON ? "application/json" : "application/atom+xml,application/atomsvc+xml,application/xml",
-      "Accept-Language": getCore().getConfiguration().getLanguage(),
-      DataServiceVersion: "2.0",
-      MaxDataServiceVersion: this.sMaxDataServiceVersion,
-    };
+    this.oHeaders = createOwnHeaders(ACCEPTED_TYPES[this.bJSON ? "json" : "atom"], this.sMaxDataServiceVersion);
     this.setHeaders(settings.headers);
     this._loadDocuments(settings);
 
@@ -187,10 +180,6 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   override refresh(force?: boolean, removeData?: boolean): void {
     if (removeData) this.removeData();
     this._refresh(force);
-  }
-
-  override isList(path: string, context?: Context | null): boolean | undefined {
-    return this.resolve(path, context) ? super.isList(path, context) : undefined;
   }
 
   /** The key of a context or an entry, such as Products(1). */
@@ -299,16 +288,6 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return explicitBatch.submit(this, parse.toBatchOptions(args));
   }
 
-  /** Replaces the application's headers. */
-  setHeaders(headers?: HeaderMap | null): void {
-    const allowed = Object.entries(headers ?? {}).filter(([name]) => {
-      const isPrivate = this._isHeaderPrivate(name);
-      if (isPrivate) log.warning(`Not allowed to modify private header: ${name}`);
-      return !isPrivate;
-    });
-    this.mCustomHeaders = Object.fromEntries(allowed);
-  }
-
   /** Asks the service first if need be. Nothing when it hands out no token. */
   getSecurityToken(): string | undefined {
     return this._oTokenExchange.getToken();
@@ -369,9 +348,8 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   }
 
   /** Forgets an entry with its context, its edits and the references to it. */
-  _dropEntry(key: string): void {
-    delete this.oData[key];
-    delete this.mContexts[`/${key}`];
+  override _dropEntry(key: string): void {
+    super._dropEntry(key);
     this._oEdits.forget(key);
     dropReferences(this.oData, key);
   }
@@ -454,8 +432,8 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return getHeader(headers, name) ?? null;
   }
 
-  _isHeaderPrivate(name: string): boolean {
-    return PRIVATE_HEADERS.includes(name.toLowerCase());
+  protected override _warnOfPrivateHeader(name: string): void {
+    log.warning(`Not allowed to modify private header: ${name}`);
   }
 
   /** An entry's key and the names behind it. The key of an entry created in a navigation has slashes itself. */

@@ -30,11 +30,9 @@ export function createEntry(model: ODataModel, path: string, properties?: string
   return model.getContext(`/${key}`);
 }
 
-/** Turns the context of a created entry to the entity that the service has made of it, so that a form stays bound. */
+/** Drops the temporary entry of a creation that was saved, and leads its context to the service's. */
 export function adoptServiceKey(model: ODataModel, temporaryKey: string, key: string | undefined): void {
   const context = model.mContexts[`/${temporaryKey}`];
   model._dropEntry(temporaryKey);
-  if (!context || !key) return;
-  context.sPath = `/${key}`;
-  model.mContexts[context.sPath] ??= context;
+  if (context && key) model._redirectContext(context, key);
 }

@@ -1,4 +1,4 @@
-import { isChangeSet } from "../../../platform/odata/batch";
+import { isChangeSet, resultAt } from "../../../platform/odata/batch";
 import { isError } from "../../../platform/odata/handlers";
 import type { HeaderMap } from "../../../platform/odata/headers";
 import type {
@@ -38,13 +38,12 @@ export function setOf(name: string | undefined): NameSet {
 export function outcomesOf(batch: ModelRequest, data: unknown): Outcome[] {
   const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;
   const answers = answersOf(data);
-  return parts.flatMap((part, index) => {
-    const answer = answers.at(index);
-    return (isChangeSet(part) ? part.__changeRequests : [part]).map((request, position) => {
-      const result = answer && "__changeResponses" in answer ? answer.__changeResponses.at(position) : answer;
-      return { request, result: result ?? { message: "The batch has no answer to this request", request } };
-    });
-  });
+  return parts.flatMap((part, index) =>
+    (isChangeSet(part) ? part.__changeRequests : [part]).map((request, position) => ({
+      request,
+      result: resultAt(answers, index, position, request),
+    })),
+  );
 }
 
 export function errorsOf(data: unknown): ODataError[] {

@@ -1,15 +1,8 @@
 import { getHeader } from "../../../platform/odata/headers";
-import type {
-  ErrorCallback,
-  ODataError,
-  PayloadHandler,
-  RequestHandle,
-  SuccessCallback,
-} from "../../../platform/odata/types";
+import type { ErrorCallback, PayloadHandler, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import { isTokenRejection, TOKEN_HEADER } from "../headers";
 import type ODataModel from "./ODataModel";
 import type { ModelRequest } from "./requests";
-
-export const TOKEN_HEADER = "x-csrf-token";
 
 /** Gives each request but a GET the service's security token. The token itself is among the model's own headers. */
 export class TokenExchange {
@@ -70,8 +63,4 @@ export class TokenExchange {
     if (token) headers[TOKEN_HEADER] = token;
     else delete headers[TOKEN_HEADER];
   }
-}
-
-function isTokenRejection({ response }: ODataError): boolean {
-  return response?.statusCode === 403 && getHeader(response.headers, TOKEN_HEADER)?.toLowerCase() === "required";
 }

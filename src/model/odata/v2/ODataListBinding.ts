@@ -14,11 +14,11 @@ import CountMode from "../CountMode";
 import { isFeed } from "../entityCache";
 import ODataFilter from "../Filter";
 import { keyOf } from "../keys";
-import ODataUtils, { type AnyFilter } from "../ODataUtils";
+import ODataUtils, { type AnyFilter, type AnyFilters } from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import type { Section } from "../sections";
 import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
-import { presentOptions } from "../urls";
+import { presentOptions, writeFormat } from "../urls";
 import type { EntityParameters } from "./bindingContexts";
 import type ODataModel from "./ODataModel";
 import type { AbortHandle, ErrorInfo } from "./requests";
@@ -28,8 +28,6 @@ export interface ODataListParameters extends ListParameters, EntityParameters {
   /** When a load fails, the list ends behind what it has instead of becoming empty. */
   faultTolerant?: boolean;
 }
-
-type AnyFilters = AnyFilter | AnyFilter[] | null;
 
 /** What becomes of a request. It is `superseded` when the binding itself has aborted it. */
 interface LoadCallbacks {
@@ -76,7 +74,7 @@ export default class ODataListBinding extends declareClass(
 
     const expanded = this._readExpansion();
     this.bDataAvailable = expanded === null || (!!expanded && !sorters && !filters);
-    if (this.bDataAvailable) this._setKeys(expanded ?? []);
+    if (this.bDataAvailable) this._takeExpansion(expanded);
   }
 
   /** The loaded part of a window. If that starts a load, the list has `dataRequested`, and a "change" will follow. */
@@ -110,7 +108,7 @@ export default class ODataListBinding extends declareClass(
     if (!isEmpty && (!expanded || this._isSortedOrFiltered())) return this.refresh();
     this.abortPendingRequest();
     this.aAllKeys = undefined;
-    this._setKeys(expanded ?? []);
+    this._takeExpansion(expanded);
     this._fireChange();
   }
 
@@ -124,7 +122,7 @@ export default class ODataListBinding extends declareClass(
 
     if (reloads) {
       this.aKeys = [];
-      this._reload(ChangeReason.Sort);
+      this._readAgain(ChangeReason.Sort);
       this._fireSort({ sorter: this.aSorters });
     } else if (!this.bInitial) {
       this.applySort();
@@ -145,7 +143,7 @@ export default class ODataListBinding extends declareClass(
 
     if (reloads) {
       this.resetData();
-      this._reload(ChangeReason.Filter);
+      this._readAgain(ChangeReason.Filter);
       this._fireFilter({ filters: list });
     } else if (!this.bInitial) {
       this.applyFilter();
@@ -158,8 +156,7 @@ export default class ODataListBinding extends declareClass(
   /** The URL of the whole collection as the service sorts and filters it, in a format such as "json". */
   getDownloadUrl(format?: string): string | undefined {
     const path = this._resolvePath();
-    const formatOption = format && `$format=${encodeURIComponent(format)}`;
-    const options = [formatOption, this.sSortParams, this.sFilterParams, this.sCustomParams];
+    const options = [writeFormat(format), this.sSortParams, this.sFilterParams, this.sCustomParams];
     return path && this.oModel._createRequestUrl(path, null, presentOptions(options));
   }
 
@@ -233,11 +230,9 @@ export default class ODataListBinding extends declareClass(
   /** Asks for the `$count`, if the count mode says so. The client mode counts for itself. */
   _getLength(): void {
     const path = this._resolvePath();
-    const asks = this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
-    if (!path || !asks || this._isClientMode()) return;
+    if (!path || !this._wantsCountRequest() || this._isClientMode()) return;
 
-    const customOptions = this.oModel.createCustomParams({ custom: this.mParameters?.custom });
-    this._read(`${path}/$count`, presentOptions([this.sFilterParams, customOptions]), {
+    this._read(`${path}/$count`, this._createCountOptions(), {
       success: (count) => {
         const length = parseInt(String(count), 10);
         if (length >= 0) this._setFinalLength(length);
@@ -247,13 +242,12 @@ export default class ODataListBinding extends declareClass(
     });
   }
 
-  private _isClientMode(): boolean {
-    return this.sOperationMode === OperationMode.Client;
+  protected override _wantsInlineCount(): boolean {
+    return this.sCountMode === CountMode.InlineRepeat || super._wantsInlineCount();
   }
 
-  private _wantsInlineCount(): boolean {
-    if (this.sCountMode === CountMode.InlineRepeat) return true;
-    return !this.bLengthFinal && (this.sCountMode === CountMode.Inline || this.sCountMode === CountMode.Both);
+  private _isClientMode(): boolean {
+    return this.sOperationMode === OperationMode.Client;
   }
 
   private _getAllFilters(): AnyFilter[] {
@@ -264,10 +258,9 @@ export default class ODataListBinding extends declareClass(
     return this.oModel.getProperty(path, this.oModel.getContext(`/${key}`));
   }
 
-  private _reload(reason: ChangeReason): void {
-    this.abortPendingRequest();
-    this.sChangeReason = reason;
-    this._fireRefresh({ reason });
+  /** An expansion in the cache still names the entities that were removed since it was read. */
+  private _takeExpansion(keys: readonly string[] | null | undefined): void {
+    this._setKeys(keys?.filter((key) => this.oModel._getEntry(key)) ?? []);
   }
 
   private _loadAll(): boolean {

@@ -26,6 +26,7 @@ import type { Sorters } from "../../Sorter";
 import type { ServiceAnnotations } from "../annotations/maps";
 import CountMode from "../CountMode";
 import type { EntityCache } from "../entityCache";
+import { ACCEPTED_TYPES, createOwnHeaders, TOKEN_HEADER } from "../headers";
 import { keyOf, type NameSet, writeKey } from "../keys";
 import ODataMessageParser from "../ODataMessageParser";
 import type { MetadataFailure } from "../ODataMetadata";
@@ -37,7 +38,6 @@ import { ChangeLedger } from "./changeLedger";
 import { type ChangeGroup, type ChangeGroups, createChangeRequest, resolveGroup } from "./changeRequests";
 import { createEntry, deleteCreatedEntry, type EntryParameters } from "./createdEntries";
 import { createEventInfo, type Outcome, type RequestEventInfo } from "./eventInfo";
-import { createOwnHeaders, isPrivateHeader, withoutPrivateHeaders } from "./headers";
 import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocuments } from "./metadataLoading";
 import { M_EVENTS, ModelWithEvents } from "./modelEvents";
 import ODataContextBinding from "./ODataContextBinding";
@@ -153,7 +153,8 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     this.aUrlParams = getCore().getConfiguration().getStatistics() ? [...options, "qel-statistics=true"] : options;
     this.oServiceData = ODataModel.mServiceData[root] = getOwn(ODataModel.mServiceData, root) ?? {};
     this.setHeaders(settings.headers);
-    this.oHeaders = createOwnHeaders(this);
+    const token = this.bTokenHandling ? this.oServiceData.securityToken : undefined;
+    this.oHeaders = createOwnHeaders(this._getAcceptedTypes(), this.sMaxDataServiceVersion, token);
 
     // The metadata request goes without the service's URL parameters, so they are added after it.
     this.oMetadata = shareMetadata(this, settings);
@@ -312,11 +313,6 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return this.sDefaultCountMode !== CountMode.None;
   }
 
-  /** Replaces the application's headers. Those that the model sets itself are refused. */
-  setHeaders(headers?: HeaderMap | null): void {
-    this.mCustomHeaders = withoutPrivateHeaders(this, headers);
-  }
-
   /** Names the groups that wait for `submitChanges`. Without "changes" among them, edits are sent at once. */
   setDeferredBatchGroups(ids?: readonly string[] | null): void {
     this.mDeferredBatchGroups = Object.fromEntries((ids ?? []).map((id) => [id, id]));
@@ -409,15 +405,16 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   _getHeaders(headers?: HeaderMap): HeaderMap {
-    return { ...this.mCustomHeaders, ...withoutPrivateHeaders(this, headers), ...this.oHeaders };
+    return { ...this.mCustomHeaders, ...this._withoutPrivateHeaders(headers), ...this.oHeaders };
   }
 
   _getHeader(name: string, headers?: HeaderMap): string | undefined {
     return getHeader(headers, name);
   }
 
-  _isHeaderPrivate(name: string): boolean {
-    return isPrivateHeader(name, this.bTokenHandling);
+  /** Without token handling, the token is the application's affair. */
+  override _isHeaderPrivate(name: string): boolean {
+    return name.toLowerCase() === TOKEN_HEADER ? !!this.bTokenHandling : super._isHeaderPrivate(name);
   }
 
   _createRequestID(): string {
@@ -527,6 +524,15 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     } catch (error) {
       log.error(`Error parsing OData messages: ${error}`);
     }
+  }
+
+  protected override _warnOfPrivateHeader(name: string): void {
+    log.warning(`${this} - modifying private header: '${name}' not allowed!`);
+  }
+
+  private _getAcceptedTypes(): string {
+    if (!this.bJSON) return ACCEPTED_TYPES.atom;
+    return this.sMaxDataServiceVersion === "3.0" ? `${ACCEPTED_TYPES.json};odata=fullmetadata` : ACCEPTED_TYPES.json;
   }
 
   private _useMessageParser(parser: MessageParser): void {

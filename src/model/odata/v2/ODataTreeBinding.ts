@@ -17,7 +17,7 @@ import { expectEntityType, isIn, type NameSet } from "../keys";
 import ODataUtils from "../ODataUtils";
 import { type KeyList, mergeSections } from "../sectionLists";
 import type { Section } from "../sections";
-import { presentOptions, withoutQuery } from "../urls";
+import { presentOptions, withoutQuery, writeFormat } from "../urls";
 import type ODataModel from "./ODataModel";
 import type { AbortHandle } from "./requests";
 import { getChildContexts, loadCount, loadSection, recordExpanded } from "./tree/childLoading";
@@ -224,11 +224,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   getDownloadUrl(format?: string): string | undefined {
     const path = this._resolvePath();
     const filters = this.getFilterParams();
-    const options = [
-      format && `$format=${encodeURIComponent(format)}`,
-      filters && `$filter=${filters}`,
-      this.sCustomParams,
-    ];
+    const options = [writeFormat(format), filters && `$filter=${filters}`, this.sCustomParams];
     return path && this.oModel._createRequestUrl(path, null, presentOptions(options), false);
   }
 

@@ -143,6 +143,13 @@ describe("a list", () => {
     expect(requestsOf(service)).toHaveLength(3);
   });
 
+  test("leaves a removed entity out of an expanded collection", async () => {
+    const { model } = await openShopWith("/Categories?$expand=Products");
+    model.remove("/Products(3)");
+    await idle(model);
+    expect(show(model.bindList("Products", model.getContext("/Categories(1)"))).ids()).toEqual([1, 5]);
+  });
+
   test("does not let a load for its former context into an expanded collection", async () => {
     const { model } = await openShopWith("/Categories(2)?$expand=Products");
     const view = show(model.bindList("Products", model.getContext("/Categories(1)")));

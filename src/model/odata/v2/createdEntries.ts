@@ -88,12 +88,10 @@ export function adoptServiceKey(
 ): void {
   const temporaryKey = context.getPath().slice(1);
   delete model.mChangedEntities[temporaryKey];
-  delete model.oData[temporaryKey];
-  delete model.mContexts[context.getPath()];
+  model._dropEntry(temporaryKey);
   if (!key || !getOwn(model.oData, key)) return;
 
-  context.sPath = `/${key}`;
-  model.mContexts[context.sPath] ??= context;
+  model._redirectContext(context, key);
   model.checkMessages();
   if (laterEdits.length === 0) return;
   for (const edit of laterEdits) applyEdit(model, key, edit);

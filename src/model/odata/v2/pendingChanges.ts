@@ -162,8 +162,7 @@ function discardChange(model: ODataModel, key: string): void {
 /** Forgets an entity altogether, with its context and its edits. */
 export function dropEntity(model: ODataModel, key: string): void {
   discardChange(model, key);
-  delete model.oData[key];
-  delete model.mContexts[`/${key}`];
+  model._dropEntry(key);
 }
 
 /** Takes what a successful request carried into the cache. Edits made since it left stay pending. */

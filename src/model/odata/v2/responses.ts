@@ -3,12 +3,12 @@ import { deepCopy, getOwn, isObject } from "../../../kit/objects";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
 import { memberOf, segmentsOf } from "../../paths";
+import { isTokenRejection } from "../headers";
 import { keyOf, type NameSet } from "../keys";
 import { adoptServiceKey, entryAtLocation } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 import { dropEntity, keepChange, saveChange } from "./pendingChanges";
 import { type ErrorInfo, type FailureCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
-import { isTokenRejection } from "./securityToken";
 
 /** What the answers to one HTTP request have touched, for the bindings to compare themselves with. */
 export interface Effects {
@@ -119,7 +119,7 @@ export function processAborted(
 export function handleError(model: ODataModel, failure: ODataError, request?: ModelRequest): ErrorInfo {
   const { message, response } = failure;
   if (response) model._parseResponse(response, request && asSeenByForms(request));
-  if (isTokenRejection(model, failure)) model.resetSecurityToken();
+  if (model.bTokenHandling && isTokenRejection(failure)) model.resetSecurityToken();
   const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
   log.fatal(`The following problem occurred: ${message}${details}`);
   return toErrorInfo(failure);

@@ -1,8 +1,7 @@
-import type { ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import type { ErrorCallback, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import { TOKEN_HEADER } from "../headers";
 import type ODataModel from "./ODataModel";
 import { createUrl, type ModelRequest } from "./requests";
-
-export const TOKEN_HEADER = "x-csrf-token";
 
 /** Asks the service for a token and waits for the answer. When none comes, the model stops handling tokens. */
 export function fetchToken(model: ODataModel, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
@@ -46,9 +45,4 @@ export function attachToken(model: ODataModel, request: ModelRequest): void {
   if (request.method === "GET" || !model.bTokenHandling) return;
   model.updateSecurityToken();
   if (model.bTokenHandling) request.headers[TOKEN_HEADER] = model.oServiceData.securityToken;
-}
-
-export function isTokenRejection(model: ODataModel, { response }: ODataError): boolean {
-  if (!model.bTokenHandling || Number(response?.statusCode) !== 403) return false;
-  return model._getHeader(TOKEN_HEADER, response?.headers)?.toLowerCase() === "required";
 }

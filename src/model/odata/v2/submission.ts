@@ -1,3 +1,4 @@
+import { resultAt } from "../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import { isError } from "../../../platform/odata/handlers";
 import type {
@@ -8,6 +9,7 @@ import type {
   RequestHandle,
   SuccessCallback,
 } from "../../../platform/odata/types";
+import { isTokenRejection } from "../headers";
 import type ODataModel from "./ODataModel";
 import {
   type BatchCallback,
@@ -19,11 +21,7 @@ import {
   type QueuedRequest,
 } from "./requests";
 import { createEffects, type Effects } from "./responses";
-import { attachToken, isTokenRejection } from "./securityToken";
-
-type BatchItem = BatchResponseData["__batchResponses"][number];
-
-const UNANSWERED = "The $batch response holds no answer to this request";
+import { attachToken } from "./securityToken";
 
 /** Hands a request to the client. If the service rejects the security token, it goes once more with a new one. */
 export function submit(
@@ -39,7 +37,7 @@ export function submit(
   }
 
   function onError(failure: ODataError): void {
-    if (!request.bTokenReset && isTokenRejection(model, failure)) {
+    if (model.bTokenHandling && !request.bTokenReset && isTokenRejection(failure)) {
       model.resetSecurityToken();
       request.bTokenReset = true;
       send();
@@ -85,7 +83,7 @@ export function submitBatch(
 ): RequestHandle {
   const onSuccess: SuccessCallback = (data, response) => {
     const answer = data as BatchResponseData | undefined;
-    distribute(model, records, answer?.__batchResponses ?? []);
+    distribute(model, records, answer);
     success?.(answer);
     model.fireBatchRequestCompleted(model._createEventInfo(batch, response, records));
   };
@@ -106,20 +104,15 @@ export function submitBatch(
 }
 
 /** Gives each request of a batch its own answer, and then lets the bindings see what has arrived. */
-function distribute(model: ODataModel, records: BatchRecords, items: readonly BatchItem[]): void {
+function distribute(model: ODataModel, records: BatchRecords, answer: BatchResponseData | undefined): void {
   const effects = createEffects();
   for (const [index, part] of records.entries()) {
     forEachRequest([part].flat(), (record, position) => {
-      record.response = pickResult(items.at(index), position) ?? { message: UNANSWERED };
+      record.response = resultAt(answer?.__batchResponses, index, position, record.request);
       processPart(model, record, record.response, effects);
     });
   }
   model.checkUpdate(false, false, effects.read);
-}
-
-/** A change set that failed as a whole has one error for all its changes. */
-function pickResult(item: BatchItem | undefined, position: number): PartResult | undefined {
-  return item && "__changeResponses" in item ? item.__changeResponses.at(position) : item;
 }
 
 function processPart(model: ODataModel, record: QueuedRequest, result: PartResult, effects: Effects): void {

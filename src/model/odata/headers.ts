@@ -1,0 +1,35 @@
+import { getCore } from "../../kit/core";
+import { getHeader, type HeaderMap } from "../../platform/odata/headers";
+import type { ODataError } from "../../platform/odata/types";
+
+export const TOKEN_HEADER = "x-csrf-token";
+
+/** What a request accepts as its answer. */
+export const ACCEPTED_TYPES = {
+  json: "application/json",
+  atom: "application/atom+xml,application/atomsvc+xml,application/xml",
+  count: "text/plain, */*;q=0.5",
+};
+
+const OWN_HEADERS = new Set(["accept", TOKEN_HEADER, "accept-language", "dataserviceversion", "maxdataserviceversion"]);
+
+/** The headers that a model starts with. */
+export function createOwnHeaders(acceptedTypes: string, maxVersion?: string, token?: string): HeaderMap {
+  return {
+    Accept: acceptedTypes,
+    ...(token && { [TOKEN_HEADER]: token }),
+    "Accept-Language": getCore().getConfiguration().getLanguage(),
+    DataServiceVersion: "2.0",
+    MaxDataServiceVersion: maxVersion || "2.0",
+  };
+}
+
+export function isOwnHeader(name: string): boolean {
+  return OWN_HEADERS.has(name.toLowerCase());
+}
+
+/** Whether the service asks for a new security token. */
+export function isTokenRejection({ response }: ODataError): boolean {
+  const demand = getHeader(response?.headers, TOKEN_HEADER);
+  return Number(response?.statusCode) === 403 && demand?.toLowerCase() === "required";
+}

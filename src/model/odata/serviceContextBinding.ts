@@ -1,0 +1,67 @@
+import type Context from "../Context";
+import ContextBinding from "../ContextBinding";
+import { isIn, keyOf, type NameSet } from "./keys";
+import type { ServiceModel } from "./serviceModel";
+
+/** One search for the bound entity. */
+export interface Lookup {
+  reload: boolean;
+  /** Whether "change" fires even for the context that is bound already. */
+  force?: boolean;
+  /** What the cache had, if that is the reason for reading. */
+  cached?: unknown;
+}
+
+/**
+ * What the context bindings of both OData models have in common. Such a binding reads its entity unless the cache has
+ * all that its parameters ask for. It has no name or metadata of its own.
+ */
+export abstract class ServiceContextBinding extends ContextBinding {
+  declare oModel: ServiceModel;
+
+  /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
+  override initialize(): this {
+    if (this.oModel.oMetadata.isLoaded()) this._bind();
+    return this;
+  }
+
+  override setContext(context?: Context | null): void {
+    if (this.isRelative() && this._adoptContext(context)) this._bind();
+  }
+
+  /** Reads the entity again, unless the given keys show that it has not changed. */
+  override refresh(force?: boolean, changedEntities?: NameSet): void {
+    const isConcerned = !changedEntities || isIn(changedEntities, keyOf(this._getCached()));
+    if (force || isConcerned) this._lookUp({ reload: true, force });
+  }
+
+  /** The function that takes the outcome of a lookup that begins now. `reads` tells whether the service is asked. */
+  protected abstract _createReceiver(lookup: Lookup, reads: boolean): (context?: Context | null) => void;
+
+  protected _lookUp(lookup: Lookup): void {
+    const reads = lookup.reload && !!this.oModel.resolve(this.sPath, this.oContext);
+    const receive = this._createReceiver(lookup, reads);
+    if (reads) this.fireDataRequested();
+    this.oModel.createBindingContext(this.sPath, this.oContext, this.mParameters, receive, lookup.reload);
+  }
+
+  protected _setElementContext(context: Context | null, force?: boolean): void {
+    if (context === this.oElementContext && !force) return;
+    this.oElementContext = context;
+    this._fireChange();
+  }
+
+  private _bind(): void {
+    const cached = this._getCached();
+    const reload = this.oModel._isReloadNeeded(
+      this.oModel.resolve(this.sPath, this.oContext),
+      cached,
+      this.mParameters,
+    );
+    this._lookUp({ reload, force: true, cached });
+  }
+
+  private _getCached(): unknown {
+    return this.oModel._getObject(this.sPath, this.oContext);
+  }
+}
