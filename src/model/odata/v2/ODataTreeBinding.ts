@@ -23,6 +23,7 @@ import type { AbortHandle } from "./requests";
 import { getChildContexts, loadCount, loadSection, recordExpanded } from "./tree/childLoading";
 import * as hierarchy from "./tree/hierarchy";
 import { LEVEL_MARKER, type NodeId, type NodeRequestParameters, requestKeyOf, slotOf } from "./tree/nodes";
+import { abandon } from "./tree/pendingReads";
 import { loadRootById, loadRootByPath } from "./tree/rootLoading";
 
 export interface ODataTreeParameters extends BindingParameters {
@@ -420,7 +421,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   }
 
   private _abortPendingRequests(): void {
-    for (const handle of Object.values(this.mRequestHandles)) handle?.abort();
+    for (const handle of Object.values(this.mRequestHandles)) abandon(handle);
   }
 }
 

@@ -11,6 +11,7 @@ import type ODataTreeBinding from "../ODataTreeBinding";
 import type { ErrorInfo } from "../requests";
 import { writeChildrenFilter } from "./hierarchy";
 import { LEVEL_MARKER, type NodeId, type NodeRequestParameters, requestKeyOf, slotOf } from "./nodes";
+import { startRead } from "./pendingReads";
 
 export interface SectionRequest extends Section {
   id: NodeId;
@@ -105,9 +106,7 @@ export function loadSection(binding: ODataTreeBinding, request: SectionRequest):
   if (!path || isBeyondEnd) return;
 
   const requestKey = requestKeyOf(id, startIndex, binding._iPageSize, threshold);
-  binding.fireDataRequested();
-  binding.mRequestHandles[requestKey]?.abort();
-  binding.mRequestHandles[requestKey] = binding.oModel.read(path, {
+  startRead(binding, requestKey, path, {
     urlParameters: options,
     sorters: binding.aSorters,
     success(data) {

@@ -5,6 +5,7 @@ import type { ReadParameters } from "../operations";
 import type { ErrorInfo } from "../requests";
 import { writeNodeFilter } from "./hierarchy";
 import type { NodeId } from "./nodes";
+import { startRead } from "./pendingReads";
 
 export function loadRootById(binding: ODataTreeBinding, id: NodeId, requestKey: string): void {
   const path = binding._resolvePath();
@@ -41,9 +42,7 @@ function readRoot(binding: ODataTreeBinding, path: string, requestKey: string, p
     binding.fireDataReceived();
   }
 
-  binding.mRequestHandles[requestKey]?.abort();
-  binding.fireDataRequested();
-  binding.mRequestHandles[requestKey] = binding.oModel.read(path, {
+  startRead(binding, requestKey, path, {
     ...parameters,
     success(data, response) {
       parameters.success?.(data, response);

@@ -164,6 +164,20 @@ test("an answer for the old root level does not land in the new state", async ()
   expect(events).toEqual(["refresh", "dataReceived"]);
 });
 
+test("the late failure of a batch does not take away the root that a newer one has brought", async () => {
+  logged("fatal");
+  const { service, model, binding, lines } = await bind("/Units", { rootNodeID: "Board", displayRootNode: true });
+  model.setUseBatch(true);
+  service.fault({ match: "$batch", status: 500, delay: "until released" });
+  binding.getRootContexts();
+  await expect.poll(lines).toHaveLength(1);
+  binding.refresh();
+  binding.getRootContexts();
+  service.release();
+  await settled(model);
+  expect([idsOf(binding.getRootContexts()), binding._bRootMissing]).toEqual([["Board"], false]);
+});
+
 test("only what concerns the binding refreshes it, and a sorter reaches the requests", async () => {
   const { binding, load } = await bind("/Units", { rootLevel: 0 });
   const events = eventsOf(binding, "refresh");
