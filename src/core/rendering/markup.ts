@@ -3,8 +3,8 @@ import type Control from "../Control";
 import { getPreserveAreaRef, isPreservedContent } from "./preserveArea";
 import RenderPrefixes from "./RenderPrefixes";
 
-/** Where markup goes in its target: after that many children, at the end (true), or in place of all content. */
-export type InsertPosition = number | boolean;
+/** Where markup goes in its target: after that many children, before a child, at the end (true), or in place of all. */
+export type InsertPosition = number | HTMLElement | boolean;
 
 const TEMPLATE_ATTRIBUTE = "data-qel-ui-template";
 
@@ -45,6 +45,7 @@ export function discard(node: HTMLElement | null): void {
 
 export function insertMarkup(target: HTMLElement, html: string, position: InsertPosition): void {
   if (position === false) fill(target, html);
+  else if (typeof position === "object") position.insertAdjacentHTML("beforebegin", html);
   else if (position === true || position > target.childElementCount) target.insertAdjacentHTML("beforeend", html);
   else if (position > 0) target.children[position - 1].insertAdjacentHTML("afterend", html);
   else target.insertAdjacentHTML("afterbegin", html);

@@ -1,7 +1,7 @@
 import { declareClass, isA, published, typed } from "../../base/classes";
 import type { default as ManagedObject, AggregationBindingInfo, Group, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
-import type { default as ItemNavigation, NavigationEvent } from "../../core/delegate/ItemNavigation";
+import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { FocusInfo } from "../../core/Element";
 import { getCore } from "../../kit/core";
 import { focus } from "../../kit/dom";
@@ -14,7 +14,7 @@ import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type Sw
 import { libraryText } from "../shared/texts";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
-import * as keyboard from "./keyboard";
+import { destroyItemNavigation, keyboardMethods, type KeyboardMethods } from "./keyboard";
 import type { RequestWatch } from "./requestWatch";
 import * as selection from "./selection";
 import * as swipe from "./swipe";
@@ -32,6 +32,8 @@ type OptionalText = string | null | undefined;
 const ITEM = { type: "qel.m.ListItemBase" };
 const COUNTS = { actual: { type: "int" }, total: { type: "int" } };
 const UPDATE = { reason: { type: "string" }, ...COUNTS };
+
+export default interface ListBase extends KeyboardMethods {}
 
 /** The base of all lists and tables: a column of items that can be selected, deleted, swiped and loaded page by page. */
 @published
@@ -188,7 +190,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this._oSelectedPaths.clear();
     this._aNavSections = [];
     updateCycle.release(this);
-    keyboard.destroyItemNavigation(this);
+    destroyItemNavigation(this);
     this.close();
   }
 
@@ -538,11 +540,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this.fireGrowingFinished({ ...info });
   }
 
-  // Keyboard and focus
-
-  getNavigationRoot(): HTMLElement | null {
-    return this.getDomRef("listUl");
-  }
+  // Focus
 
   override getFocusDomRef(): HTMLElement | null {
     return this.getNavigationRoot();
@@ -551,81 +549,6 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   override applyFocusInfo(_info: FocusInfo): this {
     focus(this.getDomRef());
     return this;
-  }
-
-  getItemNavigation(): ItemNavigation | undefined {
-    return this._oItemNavigation;
-  }
-
-  /** With `onlyIfFocused`, a list that the user is not in puts the work off until it is focused or clicked. */
-  _startItemNavigation(onlyIfFocused?: boolean): void {
-    keyboard.startItemNavigation(this, onlyIfFocused);
-  }
-
-  /** Hook: tells the item navigation its elements. */
-  setNavigationItems(navigation: ItemNavigation, root: HTMLElement): void {
-    navigation.setItemDomRefs(keyboard.findItemNodes(this, root));
-    if (navigation.getFocusedIndex() === -1) navigation.setFocusedIndex(0);
-  }
-
-  /** Gives an item the tab stop, without moving the focus. */
-  setItemFocusable(item: ListItemBase): void {
-    keyboard.moveTabStop(this, item);
-  }
-
-  /** During a Tab, moves the focus to the end of the list, or to its start, so that the browser's step leaves it. */
-  forwardTab(forward: boolean): void {
-    this._bIgnoreFocusIn = true;
-    focus(this.getDomRef(forward ? "after" : "listUl"));
-  }
-
-  /** Returns to the item that holds the tab stop, as a Shift+Tab from behind it would. */
-  focusPrevious(): void {
-    keyboard.focusEndOfCurrentItem(this);
-  }
-
-  /** For renderers: registers the next element to which Alt+Down moves. */
-  addNavSection(id: string): string {
-    this._aNavSections.push(id);
-    return id;
-  }
-
-  /** An item is about to get the focus. A table's header and footer rows are not counted among the items. */
-  onNavigationItemFocus(event: NavigationEvent, hasHeader?: boolean, hasFooter?: boolean): void {
-    keyboard.announcePosition(this, event.getParameter("index"), hasHeader, hasFooter);
-  }
-
-  onfocusin(event: ControlEvent): void {
-    keyboard.handleFocusIn(this, event);
-  }
-
-  onmousedown(_event: ControlEvent): void {
-    if (this._bItemNavigationInvalidated) this._startItemNavigation();
-  }
-
-  onkeydown(event: ControlEvent): void {
-    keyboard.handleSelectAll(this, event);
-  }
-
-  onqelshow(event: ControlEvent): void {
-    keyboard.handleSectionKey(this, event, 1);
-  }
-
-  onqelhide(event: ControlEvent): void {
-    keyboard.handleSectionKey(this, event, -1);
-  }
-
-  onqeltabnext(event: ControlEvent): void {
-    if (event.target.id === this.getId("nodata")) this.forwardTab(true);
-  }
-
-  onqeltabprevious(event: ControlEvent): void {
-    if (event.target.id === this.getId("nodata")) {
-      this.forwardTab(false);
-    } else if (event.target.id === this.getId("trigger") && this._oItemNavigation) {
-      this.focusPrevious();
-      event.preventDefault();
-    }
   }
 
   // Swiping
@@ -670,4 +593,4 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   }
 }
 
-ListBase.prototype.sNavItemClass = "qelMLIB";
+Object.assign(ListBase.prototype, keyboardMethods, { sNavItemClass: "qelMLIB" });

@@ -10,7 +10,91 @@ import { ListMode } from "../enums";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
-export function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
+export type KeyboardMethods = typeof keyboardMethods;
+
+/** How the keys and the focus move in a list. Mixed into the list base. */
+export const keyboardMethods = {
+  getNavigationRoot(this: ListBase): HTMLElement | null {
+    return this.getDomRef("listUl");
+  },
+
+  getItemNavigation(this: ListBase): ItemNavigation | undefined {
+    return this._oItemNavigation;
+  },
+
+  /** With `onlyIfFocused`, a list that the user is not in puts the work off until it is focused or clicked. */
+  _startItemNavigation(this: ListBase, onlyIfFocused?: boolean): void {
+    startItemNavigation(this, onlyIfFocused);
+  },
+
+  /** Hook: tells the item navigation its elements. */
+  setNavigationItems(this: ListBase, navigation: ItemNavigation, root: HTMLElement): void {
+    navigation.setItemDomRefs(findItemNodes(this, root));
+    if (navigation.getFocusedIndex() === -1) navigation.setFocusedIndex(0);
+  },
+
+  /** Gives an item the tab stop, without moving the focus. */
+  setItemFocusable(this: ListBase, item: ListItemBase): void {
+    moveTabStop(this, item);
+  },
+
+  /** During a Tab, moves the focus to the end of the list, or to its start, so that the browser's step leaves it. */
+  forwardTab(this: ListBase, forward: boolean): void {
+    this._bIgnoreFocusIn = true;
+    focus(this.getDomRef(forward ? "after" : "listUl"));
+  },
+
+  /** Returns to the item that holds the tab stop, as a Shift+Tab from behind it would. */
+  focusPrevious(this: ListBase): void {
+    focusEndOfCurrentItem(this);
+  },
+
+  /** For renderers: registers the next element to which Alt+Down moves. */
+  addNavSection(this: ListBase, id: string): string {
+    this._aNavSections.push(id);
+    return id;
+  },
+
+  /** An item is about to get the focus. A table's header and footer rows are not counted among the items. */
+  onNavigationItemFocus(this: ListBase, event: NavigationEvent, hasHeader?: boolean, hasFooter?: boolean): void {
+    announcePosition(this, event.getParameter("index"), hasHeader, hasFooter);
+  },
+
+  onfocusin(this: ListBase, event: ControlEvent): void {
+    handleFocusIn(this, event);
+  },
+
+  onmousedown(this: ListBase, _event: ControlEvent): void {
+    if (this._bItemNavigationInvalidated) this._startItemNavigation();
+  },
+
+  onkeydown(this: ListBase, event: ControlEvent): void {
+    handleSelectAll(this, event);
+  },
+
+  onqelshow(this: ListBase, event: ControlEvent): void {
+    handleSectionKey(this, event, 1);
+  },
+
+  onqelhide(this: ListBase, event: ControlEvent): void {
+    handleSectionKey(this, event, -1);
+  },
+
+  onqeltabnext(this: ListBase, event: ControlEvent): void {
+    if (event.target.id === this.getId("nodata")) this.forwardTab(true);
+  },
+
+  onqeltabprevious(this: ListBase, event: ControlEvent): void {
+    if (event.target.id === this.getId("nodata")) {
+      this.forwardTab(false);
+    } else if (event.target.id === this.getId("trigger") && this._oItemNavigation) {
+      this.focusPrevious();
+      event.preventDefault();
+    }
+  },
+};
+
+function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
   const root = list.getNavigationRoot();
   list._bItemNavigationInvalidated = !root || Boolean(onlyIfFocused && !root.contains(document.activeElement));
   if (!root || list._bItemNavigationInvalidated || isOldAndroid()) return;
@@ -52,14 +136,14 @@ export function findItemNodes(list: ListBase, container: HTMLElement): HTMLEleme
   return Array.from(container.children).filter((node): node is HTMLElement => isItemNode(list, node));
 }
 
-export function moveTabStop(list: ListBase, item: ListItemBase): void {
+function moveTabStop(list: ListBase, item: ListItemBase): void {
   const navigation = list._oItemNavigation;
   const index = Array.from(navigation?.getItemDomRefs() ?? []).indexOf(item.getDomRef());
   if (index >= 0) navigation?.setFocusedIndex(index);
 }
 
 /** Only the item that gets the focus is told its position, so a long list pays nothing for it. */
-export function announcePosition(list: ListBase, index: number, hasHeader = false, hasFooter = false): void {
+function announcePosition(list: ListBase, index: number, hasHeader = false, hasFooter = false): void {
   const nodes = list._oItemNavigation?.getItemDomRefs() ?? [];
   const node = nodes[index];
   if (!node) return;
@@ -71,7 +155,7 @@ export function announcePosition(list: ListBase, index: number, hasHeader = fals
   $(node).attr({ "aria-posinset": hasHeader ? index : index + 1, "aria-setsize": size });
 }
 
-export function focusEndOfCurrentItem(list: ListBase): void {
+function focusEndOfCurrentItem(list: ListBase): void {
   const node = list._oItemNavigation?.getFocusedDomRef();
   if (!node) return;
 
@@ -80,7 +164,7 @@ export function focusEndOfCurrentItem(list: ListBase): void {
   focus(tabbables.get(-1) ?? node);
 }
 
-export function handleFocusIn(list: ListBase, event: ControlEvent): void {
+function handleFocusIn(list: ListBase, event: ControlEvent): void {
   if (list._bIgnoreFocusIn) {
     list._bIgnoreFocusIn = false;
     event.stopImmediatePropagation(true);
@@ -96,7 +180,7 @@ export function handleFocusIn(list: ListBase, event: ControlEvent): void {
 }
 
 /** Ctrl+A selects all items, or none if all are selected. In no mode does it select the text of the page. */
-export function handleSelectAll(list: ListBase, event: ControlEvent): void {
+function handleSelectAll(list: ListBase, event: ControlEvent): void {
   const isShortcut = event.which === KeyCodes.A && (event.ctrlKey || event.metaKey);
   if (!isShortcut || event.isMarked() || !isItemNode(list, event.target)) return;
 
@@ -108,7 +192,7 @@ export function handleSelectAll(list: ListBase, event: ControlEvent): void {
 }
 
 /** Alt+Down and Alt+Up on an item or on the growing trigger. F4 comes as the same pseudo event as Alt+Down. */
-export function handleSectionKey(list: ListBase, event: ControlEvent, step: 1 | -1): void {
+function handleSectionKey(list: ListBase, event: ControlEvent, step: 1 | -1): void {
   const navigation = list._oItemNavigation;
   const isOnRow = isItemNode(list, event.target) || event.target.id === list.getId("trigger");
   if (!navigation || !isOnRow || event.isMarked() || event.which === KeyCodes.F4) return;

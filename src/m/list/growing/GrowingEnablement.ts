@@ -246,8 +246,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _positionBefore(index: number): InsertPosition {
     const item = this._peekItems().at(index);
     const node = item && findOldNode(item);
-    const position = node ? Array.from(this._oContainerDomRef?.children ?? []).indexOf(node) : -1;
-    return position < 0 || position;
+    return node?.parentElement === this._oContainerDomRef ? node : true;
   }
 
   /** A rebuild that is asked for during another runs after it. */
