@@ -14,7 +14,7 @@ import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type Sw
 import { libraryText } from "../shared/texts";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
-import { destroyItemNavigation, keyboardMethods, type KeyboardMethods } from "./keyboard";
+import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
 import type { RequestWatch } from "./requestWatch";
 import * as selection from "./selection";
 import * as swipe from "./swipe";
@@ -414,7 +414,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   }
 
   onItemDOMUpdate(_item: ListItemBase): void {
-    if (!this._bRendering && !this._oGrowingDelegate?.isPlacingItems()) this._startItemNavigation(true);
+    if (!this._bRendering && !this._oGrowingDelegate?.isPlacingItems()) followRenderedRow(this);
   }
 
   // Bound items

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
@@ -69,6 +69,16 @@ describe("the keys of a list", () => {
     list.invalidate();
     flush();
     expect(await walk("{ArrowDown}")).toEqual(["C"]);
+  });
+
+  it("go on after many rows were rendered again, without a restart for each", async () => {
+    const list = render(plainList(["A", "B", "C", "D", "E"]));
+    await click(list.getItems()[0]);
+    const restart = vi.spyOn(list, "setNavigationItems");
+    for (const item of list.getItems().slice(1)) item.setCounter(1);
+    flush();
+    expect(await walk("{End}", "{ArrowUp}")).toEqual(["E1", "D1"]);
+    expect(restart).toHaveBeenCalledTimes(2);
   });
 
   it("select all rows, and then none, with Ctrl+A", async () => {

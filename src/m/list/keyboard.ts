@@ -69,6 +69,7 @@ export const keyboardMethods = {
   },
 
   onkeydown(this: ListBase, event: ControlEvent): void {
+    if (this._bItemNavigationInvalidated) this._startItemNavigation(true);
     handleSelectAll(this, event);
   },
 
@@ -102,6 +103,22 @@ function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
   list._oItemNavigation ??= createItemNavigation(list);
   list._oItemNavigation.setRootDomRef(root);
   list.setNavigationItems(list._oItemNavigation, root);
+}
+
+const justRestarted = new WeakSet<ListBase>();
+
+/** A restart visits every row. So of rows that are rendered in one go, all after the first share one. */
+export function followRenderedRow(list: ListBase): void {
+  list._bItemNavigationInvalidated = true;
+  if (justRestarted.has(list)) return;
+  list._startItemNavigation(true);
+  if (list._bItemNavigationInvalidated) return;
+
+  justRestarted.add(list);
+  queueMicrotask(() => {
+    justRestarted.delete(list);
+    if (list._bItemNavigationInvalidated) list._startItemNavigation(true);
+  });
 }
 
 /** Lists have no keyboard navigation there. */
