@@ -175,7 +175,7 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
 
   onkeydown(event: DomEvent): void {
     const container = this._$Container?.get(0);
-    if (container && !event.target.isContentEditable) scrollByKey(this, container, event);
+    if (container && !this._scroller && !event.target.isContentEditable) scrollByKey(this, container, event);
   }
 
   override destroy(): void {

@@ -153,6 +153,19 @@ describe("native scrolling", () => {
     expect("TransformScroller" in frame.window).toBe(false);
   });
 
+  it("keeps iOS from bouncing the page at an edge, and drags the content from there", async () => {
+    const frame = await bootFrame({ device: "phone", userAgent: IPHONE });
+    frame.window.eval("qel.kit.initMobile()");
+    const { content, shown } = scrollingIn(frame, { vertical: true });
+    const isCancelled = (type: string, pageY: number) => {
+      const touches = [new frame.window.Touch({ identifier: 1, target: content(), pageY })];
+      const init = { touches, changedTouches: touches, bubbles: true, cancelable: true };
+      return !content().dispatchEvent(new frame.window.TouchEvent(type, init));
+    };
+    expect([isCancelled("touchstart", 50), isCancelled("touchmove", 90), shown()]).toEqual([false, true, [0, 0]]);
+    expect([isCancelled("touchmove", 60), shown()]).toEqual([true, [0, 30]]);
+  });
+
   it("makes no tap of a touch that stops a glide on iOS", async () => {
     const { delegate, view, taps } = scrollingIn(await bootFrame({ device: "phone", userAgent: IPHONE }), {
       vertical: true,
@@ -205,6 +218,19 @@ describe("the transform engine", () => {
     await finger.drag(view(), { y: -60 });
     expect(shown()[1]).toBeGreaterThanOrEqual(100);
     expect(taps).not.toHaveBeenCalled();
+  });
+
+  it("follows the wheel, and leaves it to the page at an end", () => {
+    const { delegate, content } = scrolling(vertical);
+    const turn = (deltaY: number) => {
+      const isLeft = content().dispatchEvent(new WheelEvent("wheel", { deltaY, bubbles: true, cancelable: true }));
+      return [delegate.getScrollTop(), isLeft];
+    };
+    expect([120, -500, -10].map(turn)).toEqual([
+      [120, false],
+      [0, false],
+      [0, true],
+    ]);
   });
 
   it("bounces back from beyond an edge", async () => {
