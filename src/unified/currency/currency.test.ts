@@ -1,8 +1,6 @@
 import { expect, it } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
 import { flush, owned, render } from "../../../test/support/stage";
-import ColumnListItem from "../../m/table/ColumnListItem";
-import Column from "../../m/table/Column";
-import Table from "../../m/table/Table";
 import JSONModel from "../../model/json/JSONModel";
 import Currency from "./Currency";
 
@@ -29,17 +27,19 @@ it("tells a missing bound amount from zero", () => {
   expect([undefined, 0].map(shownFor)).toEqual(["", "0.00\u2007€"]);
 });
 
-it("lines the amounts of a table column up at the decimal separator", () => {
-  const amounts = Object.entries({ EUR: 1234.56, JPY: 987654, BHD: 12.345 }).map(
-    ([currency, value]) => new Currency({ currency, value }),
+it.each([false, true])("lines the amounts of a table column up at the decimal separator (RTL: %s)", async (rtl) => {
+  const { load, core } = await bootFrame({ query: `?qel-ui-rtl=${rtl}`, config: { libs: "qel.m,qel.ui.unified" } });
+  const amounts = Object.entries({ EUR: 1234.56, JPY: 987654, BHD: -12.345 }).map(
+    ([currency, value]) => new (load("qel/ui/unified/Currency"))({ currency, value }),
   );
-  const items = amounts.map((amount) => new ColumnListItem({ cells: [amount] }));
-  render(new Table({ columns: [new Column()], items }));
+  const items = amounts.map((amount) => new (load("qel/m/ColumnListItem"))({ cells: [amount] }));
+  new (load("qel/m/Table"))({ columns: [new (load("qel/m/Column"))()], items }).placeAt("content");
+  core.applyChanges();
 
   const wholeNumberEnds = amounts.map((amount) => {
     const range = new Range();
     range.selectNodeContents(amount.$().find(".qelUiUfdCurrencyValue")[0].firstChild!);
-    range.setEnd(range.startContainer, amount.getFormattedValue().search(/[^\d,]/));
+    range.setEnd(range.startContainer, amount.getFormattedValue().search(/[^-\d,]/));
     return range.getBoundingClientRect().right;
   });
   // Fonts differ a little in their spaces; a missing place would make several pixels.
