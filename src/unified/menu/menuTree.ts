@@ -6,7 +6,7 @@ import type Menu from "./Menu";
 export const isPress = ({ type }: DomEvent): boolean => type === "mousedown" || type === "touchstart";
 
 /** The menu, its open submenu, that one's open submenu, and so on. */
-export function chainFrom(menu: Menu | null): Menu[] {
+function chainFrom(menu: Menu | null): Menu[] {
   return menu ? [menu, ...chainFrom(menu.oOpenedSubMenu)] : [];
 }
 
