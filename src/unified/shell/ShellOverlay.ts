@@ -29,23 +29,26 @@ export default class ShellOverlay extends declareClass(Control, "qel.ui.unified.
   /** From `open` until the closing is complete. */
   _bOpen?: boolean;
   private _oPopup?: Popup;
+  /** `open` was called while the overlay was fading out. */
+  private _bReopens?: boolean;
 
   override exit(): void {
+    this._bReopens = false;
     this._oPopup?.destroy();
     this._noteOpen(false);
   }
 
+  /** An overlay that is fading out opens again once it has closed. */
   open(): void {
+    this._bReopens = this._oPopup?.getOpenState() === "CLOSING";
     if (this._bOpen) return;
     this._noteOpen(true);
-    this._oPopup ??= new Popup(this, true, false).attachClosed(() => {
-      this._noteOpen(false);
-      this.fireClosed();
-    });
+    this._oPopup ??= new Popup(this, true, false).attachClosed(this._onClosed, this);
     this._oPopup.open(fadeTime(), "begin top", "begin top", window, "0 0", "none");
   }
 
   close(): void {
+    this._bReopens = false;
     this._oPopup?.close(fadeTime());
   }
 
@@ -61,6 +64,12 @@ export default class ShellOverlay extends declareClass(Control, "qel.ui.unified.
     if (event.isMarked()) return;
     event.stopPropagation();
     this.close();
+  }
+
+  private _onClosed(): void {
+    this._noteOpen(false);
+    this.fireClosed();
+    if (this._bReopens) this.open();
   }
 
   private _getShell(): ShellLayout | undefined {

@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from "vitest";
+import { expect, it, vi } from "vitest";
 import { centreOf, click, keys, mouse } from "../../../test/support/input";
 import { next } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
@@ -19,7 +19,6 @@ it("hides the header after the delay unless it has the focus, and brings it back
   const shell = render(new ShellLayout({ header: button("head") }), BOX);
   await mouse.move(centreOf(shell));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  onTestFinished(() => void vi.useRealTimers());
   const resized = vi.fn();
   window.addEventListener("resize", resized, { once: true });
 
@@ -32,6 +31,7 @@ it("hides the header after the delay unless it has the focus, and brings it back
   expect(resized).toHaveBeenCalledOnce();
 
   vi.useRealTimers();
+  shell._iHeaderHidingDelay = 0;
   await mouse.move(centreOf(shell.getDomRef("brand")));
   expect(has(shell, "HeadVisible")).toBe(true);
 });
@@ -87,6 +87,10 @@ it("counts open overlays, which hold the header in view", async () => {
   overlay.open();
   await Promise.all([next(overlay, "closed"), click(overlay.getDomRef("close"))]);
   overlay.open();
+  overlay.close();
+  overlay.open();
+  await next(overlay, "closed");
+  expect(library._iNumberOfOpenedShellOverlays).toBe(1);
   overlay.destroy();
   expect(library._iNumberOfOpenedShellOverlays).toBe(0);
 });
