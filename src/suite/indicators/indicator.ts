@@ -2,7 +2,7 @@
 
 import type Control from "../../core/Control";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
-import type { ControlEvent } from "../../kit/events";
+import { consume, type ControlEvent } from "../../kit/events";
 
 export interface Range<Value = number> {
   valuemin: Value;
@@ -16,8 +16,7 @@ const LARGEST_DIAMETER = 62;
 
 export function press(control: { firePress(): unknown }, event: ControlEvent): void {
   control.firePress();
-  event.preventDefault();
-  event.stopPropagation();
+  consume(event);
 }
 
 /** Leaves the tag open. `shown` is the title of a control without a tooltip. */

@@ -2,7 +2,7 @@ import { declareClass, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import type { ControlEvent } from "../../kit/events";
+import { consume, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import { getFileUploaderHelper } from "../shared/fileUploaderHelper";
@@ -238,7 +238,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   abort(): void {
     const requests = new Set([...this._oRunning, this._uploadXHR]);
     this._oRunning.clear();
-    for (const xhr of requests) xhr?.abort();
+    for (const xhr of requests) xhr?.abort?.();
   }
 
   /** Sends the bodies from `index` on, each when the one before it has completed. */
@@ -264,9 +264,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
       if (!this.oFileUpload || hasOldFileInput()) return;
       this.oFileUpload.click();
     }
-    if (NAVIGATION_KEYS.has(key)) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (!NAVIGATION_KEYS.has(key)) consume(event);
   }
 
   onkeypress(event: ControlEvent): void {

@@ -52,8 +52,9 @@ function setHeader({ xhr, requestHeaders }: UploadRequest, header: Pair): void {
 }
 
 function declareTypeOnExplorer(request: UploadRequest, body: UploadBody): void {
-  if (Device.browser.msie && "type" in body && body.type)
+  if (Device.browser.msie && "type" in body && body.type) {
     setHeader(request, { name: "Content-Type", value: body.type });
+  }
 }
 
 function readResponse(xhr: XMLHttpRequest) {
