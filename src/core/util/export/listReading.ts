@@ -27,8 +27,9 @@ async function readWindow(binding: ListBinding, start: number, length: number): 
     // For an empty list a binding may only pretend to load, and the end of that looks like a failure.
     const reachesEnd = binding.isLengthFinal() && start + contexts.length >= binding.getLength();
     if (reachesEnd || !contexts.dataRequested) return contexts;
-    if (contexts.length === available || !(await answer))
+    if (contexts.length === available || !(await answer)) {
       throw new Error(`The rows of ${binding.getPath()} could not be loaded`);
+    }
     available = contexts.length;
   }
 }

@@ -33,8 +33,9 @@ const json: Format = {
 
 const atom: Format = {
   data(data, { uri, kind, type }) {
-    if (kind === "entries")
+    if (kind === "entries") {
       return xmlContent((holder) => appendEntries(holder, data, type, uri), "application/atom+xml");
+    }
     if (kind === "links") return xmlContent((holder) => appendLinks(holder, data));
     const [[name, value]] = Object.entries(data);
     return xmlContent((holder) => appendProperty(holder, name, value, type.member(name)));

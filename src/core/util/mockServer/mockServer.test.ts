@@ -120,6 +120,13 @@ describe("changing", () => {
     expect(idsAt("Orders")).toEqual([1, 2, 3, 4]);
   });
 
+  it("refuses to change a link that is part of a key", () => {
+    const uri = "Items(Parent=1,Code='a')";
+    expect([send("POST Orders(2)/$links/Items", { uri }), send(`DELETE Orders(1)/$links/${uri}`)]).toEqual([400, 400]);
+    expect(send("POST Orders(1)/$links/Items", { uri })).toBeUndefined();
+    expect(idsAt("Orders(1)/Items")).toEqual(["a", "b"]);
+  });
+
   it("merges, replaces, links and removes, until it is simulated anew", () => {
     send("MERGE Orders(1)", { ID: 7, Note: "merged" });
     send("PUT Orders(2)", { Note: "replaced" });

@@ -14,6 +14,7 @@ export const ERROR_MESSAGES = {
   INVALID_DATE: "Invalid date",
   INVALID_BODY: "Invalid request body",
   DUPLICATE_KEY: "An entity with this key exists",
+  LINK_IN_KEY: "The link is part of the key of the entity",
   METHOD_NOT_ALLOWED: "The resource does not allow this method",
   FUNCTION_NOT_SIMULATED: "Function imports are not simulated",
   NO_METADATA: "The service has no metadata",

@@ -65,11 +65,12 @@ export class Store {
   /** The target of a navigation to one entity takes the place of the present one. */
   link(source: Entity, navigation: Navigation, target: Entity): void {
     const { fromEnd, toEnd, toMany, fromMany, foreignKey } = navigation;
-    if (!toMany) for (const present of this.related(source, navigation)) this.unlink(source, navigation, present);
+    const displaced = toMany ? [] : this.related(source, navigation).filter((present) => present !== target);
+    for (const present of displaced) this.unlink(source, navigation, present);
 
     if (foreignKey) {
       const [dependent, principal] = foreignKey.isAtSource ? [source, target] : [target, source];
-      this.merge(dependent, referenceTo(principal, foreignKey));
+      this._refer(dependent, principal, foreignKey);
     } else {
       const isReplaced = (link: Link) => link[toEnd] === target && (!fromMany || link[fromEnd] === source);
       this._aLinks = [...this._aLinks.filter((link) => !isReplaced(link)), { [fromEnd]: source, [toEnd]: target }];
@@ -77,7 +78,7 @@ export class Store {
   }
 
   unlink(source: Entity, { fromEnd, toEnd, foreignKey }: Navigation, target: Entity): void {
-    if (foreignKey) this.merge(foreignKey.isAtSource ? source : target, referenceTo(undefined, foreignKey));
+    if (foreignKey) this._refer(foreignKey.isAtSource ? source : target, undefined, foreignKey);
     else this._aLinks = this._aLinks.filter((link) => link[fromEnd] !== source || link[toEnd] !== target);
   }
 
@@ -92,6 +93,14 @@ export class Store {
       for (const [entity, earlier] of values) entity.values = earlier;
       throw error;
     }
+  }
+
+  /** A reference that is part of the dependent's key cannot change. */
+  private _refer(dependent: Entity, principal: Entity | undefined, foreignKey: ForeignKey): void {
+    const reference = referenceTo(principal, foreignKey);
+    const changes = (name: string) => name in reference && !equal(reference[name], dependent.values[name]);
+    if (dependent.collection.keyNames.some(changes)) refuse(400, ERROR_MESSAGES.LINK_IN_KEY, dependent.address);
+    this.merge(dependent, reference);
   }
 
   private _createKeyValue(collection: Collection, name: string): unknown {
