@@ -16,6 +16,7 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
 }) {
   protected readonly _id: string;
   protected readonly _title: string;
+  protected readonly _oStub: Support;
   protected readonly _bIsToolPlugin: boolean;
   protected _bActive = false;
   /** The events that the plugin listens for in its window. */
@@ -25,6 +26,7 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
     super();
     this._id = id || uid();
     this._title = title || "";
+    this._oStub = stub;
     this._bIsToolPlugin = stub.getType() === Support.StubType.TOOL;
   }
 

@@ -82,8 +82,9 @@ export default class Support extends declareClass(EventProvider, "qel.ui.core.su
 
   /** The application hears of the window before the first request of a plugin, and answers when all are listening. */
   protected _setUpTool(): void {
-    for (const plugin of this._getPlugins())
+    for (const plugin of this._getPlugins()) {
       frameArea(plugin.$()[0], plugin.getTitle(), OPEN_PANELS.has(plugin.getId()));
+    }
     this._oChannel = connectToOpener(this._fnReceive);
     this.sendEvent(SETUP);
     this._startSupportMode();

@@ -44,7 +44,8 @@ export function onChange<Field extends HTMLElement>(field: Field, act: (field: F
 export const button = (id: string, text: string) =>
   tag("button", { id, type: "button", class: "qelUiSupportBtn" }, text);
 
-export const link = (id: string, text: string) => tag("a", { id, href: "#", class: "qelUiSupportLink" }, text);
+export const link = (id: string | undefined, text: string) =>
+  tag("a", { id, href: "#", class: "qelUiSupportLink" }, text);
 
 export const label = (text: string, fieldId?: string) =>
   tag("label", { class: "qelUiSupportLabel", for: fieldId }, text);
@@ -54,20 +55,11 @@ export const toolbar = (...content: Content[]) => tag("div", { class: "qelUiSupp
 export const option = (text: string, value: string, chosen: string) =>
   tag("option", { value, selected: value === chosen }, text);
 
-export const row = (cells: Content[]) =>
-  tag(
-    "tr",
-    {},
-    cells.map((cell) => tag("td", {}, cell)),
-  );
+const cells = (name: "td" | "th", contents: Content[]) => contents.map((content) => tag(name, {}, content));
 
-export const tableHead = (titles: string[]) =>
-  tag(
-    "thead",
-    {},
-    tag(
-      "tr",
-      { align: "left" },
-      titles.map((title) => tag("th", {}, title)),
-    ),
-  );
+export const row = (contents: Content[]) => tag("tr", {}, cells("td", contents));
+
+export const tableHead = (titles: string[]) => tag("thead", {}, tag("tr", { align: "left" }, cells("th", titles)));
+
+/** A table without a head. */
+export const table = (rows: Content, className?: string) => tag("table", { class: className }, tag("tbody", {}, rows));

@@ -131,11 +131,13 @@ it("leaves a method working under a breakpoint, and the class as it was afterwar
 describe("the end-to-end trace", () => {
   it("records what is opened while it runs, without secrets, for the first callback", async () => {
     const [first, second] = [vi.fn(), vi.fn()];
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const earlier = ajax({ url: "/services/mirror" });
     E2eTraceLib.start("high", first);
     E2eTraceLib.start("low", second);
     await Promise.all([earlier, ajax({ url: "/services/mirror?body=<a>&b", headers: { Authorization: "my-secret" } })]);
-    await expect.poll(() => first.mock.calls).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(first).toHaveBeenCalledOnce();
 
     const [xml] = first.mock.calls[0];
     const valuesOf = (selector: string, name: string) =>

@@ -6,7 +6,7 @@ export interface Channel {
   close(): void;
 }
 
-type Receiver = (text: string) => void;
+export type Receiver = (text: string) => void;
 
 interface Envelope {
   eventId: string;
@@ -16,7 +16,7 @@ interface Envelope {
 const PREFIX = "qelUiSupport:";
 
 /** Keeps texts, numbers, flags, lists and plain records. Functions, objects of a class and cycles become null. */
-export function toPortable(value: unknown, ancestors: readonly unknown[] = []): unknown {
+function toPortable(value: unknown, ancestors: readonly unknown[] = []): unknown {
   if (["string", "number", "boolean", "undefined"].includes(typeof value)) return value;
   if (ancestors.includes(value)) return null;
 

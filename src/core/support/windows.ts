@@ -4,7 +4,7 @@ import { getResourcePath } from "../../kit/modulePaths";
 import { clearIntervalCall, intervalCall } from "../../kit/timers";
 import { getUriParameters } from "../../kit/uriParameters";
 import { tag } from "./markup";
-import { callChannel, type Channel, messageChannel, pack } from "./transport";
+import { callChannel, type Channel, messageChannel, pack, type Receiver } from "./transport";
 
 /** The diagnostics window is listening. */
 export const SETUP = "qelUiSupportSetup";
@@ -15,8 +15,6 @@ const ORIGIN_PARAMETER = "qel-ui-xx-support-origin";
 const BRIDGED_PARAMETER = "qel-ui-xx-support-bridged";
 const WINDOW_FEATURES = "width=1000,height=800,resizable=yes,scrollbars=yes";
 const CLOSED_CHECK_MS = 500;
-
-type Receiver = (text: string) => void;
 
 /** Closing it closes the diagnostics window. */
 export interface ToolChannel extends Channel {

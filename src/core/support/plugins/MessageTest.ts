@@ -11,11 +11,8 @@ type Probe = Event<{ text: string; sentAt: number }>;
 /** Tests the line between the windows: the application sends a text back, and the page says how long that took. */
 @published
 export default class MessageTest extends declareClass(Plugin, "qel.ui.core.support.plugins.MessageTest") {
-  private readonly _oStub: Support;
-
   constructor(stub: Support) {
     super(ID, "Message Test", stub);
-    this._oStub = stub;
     this._listenFor(this.isToolPlugin() ? "Echo" : "Probe");
   }
 

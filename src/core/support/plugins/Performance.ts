@@ -14,12 +14,10 @@ const COLUMNS = ["ID", "Info", "Start", "End", "Time", "Duration"];
 /** Lists the application's measurements, and switches measuring on and off. */
 @published
 export default class Performance extends declareClass(Plugin, "qel.ui.core.support.plugins.Performance") {
-  private readonly _oStub: Support;
   private readonly _oDateFormat?: DateFormat;
 
   constructor(stub: Support) {
     super(ID, "Performance", stub);
-    this._oStub = stub;
     if (this.isToolPlugin()) {
       this._listenFor("SetMeasurements", "SetActive");
       this._oDateFormat = load("qel/ui/core/format/DateFormat").getTimeInstance({ pattern: "HH:mm:ss '+' SSS" });

@@ -16,14 +16,12 @@ const MAX_ENTRIES = 1000;
 /** Follows the application's log and sets its level. It can also finish an end-to-end trace. */
 @published
 export default class Trace extends declareClass(Plugin, "qel.ui.core.support.plugins.Trace") {
-  private readonly _oStub: Support;
   private _iPollTimer?: TimerId;
   private _oLastSent?: LogEntry;
   private _aEntries: LogEntry[] = [];
 
   constructor(stub: Support) {
     super(ID, "Trace", stub);
-    this._oStub = stub;
     if (this.isToolPlugin()) this._listenFor("Entries", "Level");
     else this._listenFor("SetLevel", "FinishE2ETrace");
   }

@@ -21,7 +21,7 @@ function noteFinished(this: TracedRequest, { timeStamp }: Event): void {
   busTrx.getCurrentTransactionStep().onMessageFinished(this, timeStamp);
 }
 
-/** The listeners are shared functions, so a request object that is opened again does not get them twice. */
+/** A request object that is opened again forgets its earlier answer, and does not get the listeners twice. */
 function mark(opened: XMLHttpRequest, method: string, url: string | URL): void {
   const step = busTrx.getCurrentTransactionStep();
   const request: TracedRequest = Object.assign(opened, {
@@ -31,6 +31,8 @@ function mark(opened: XMLHttpRequest, method: string, url: string | URL): void {
     xurl: url,
     xRequestHeaders: [],
     xRequestGuid: TraceLib.createGUID(),
+    xfirstByteReceived: undefined,
+    xlastByteReceived: undefined,
   });
   request.setRequestHeader("QEL-TRELLIS", TraceLib.trellisHeader(step.trcLvl, busTrx.id, request.xRequestGuid));
   request.setRequestHeader("X-CorrelationID", `${step.getId()}-${request.xidx}`);

@@ -33,12 +33,10 @@ function changeSetting(element: Element, name: string, text: string): void {
 @published
 export default class ControlTree extends declareClass(Plugin, "qel.ui.core.support.plugins.ControlTree") {
   oCore: Core = getCore();
-  private readonly _oStub: Support;
   private _oPage?: TreePage;
 
   constructor(stub: Support) {
     super(ID, "Control Tree", stub);
-    this._oStub = stub;
     if (this.isToolPlugin()) this._aEventIds = [`${ID}Tree`, `${ID}Details`, "qelUiSupportSelectorSelect"];
     else this._listenFor("RequestTree", "RequestDetails", "ChangeSetting", "RefreshBinding");
   }

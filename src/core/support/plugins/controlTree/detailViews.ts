@@ -1,4 +1,4 @@
-import { type Content, label, onChange, onClick, option, row, tag } from "../../markup";
+import { type Content, label, link, onChange, onClick, option, row, table, tag } from "../../markup";
 import type { BindingInfos, BindingRecord, ContextRecord, ModelRecord, PartRecord } from "./bindingRecords";
 import type { ClassRecord, SettingRecord } from "./propertyRecords";
 
@@ -10,11 +10,9 @@ export interface DetailActions {
   select(id: string): void;
 }
 
-const table = (className: string | undefined, rows: Content) =>
-  tag("table", { class: className }, tag("tbody", {}, rows));
+const detailTable = (rows: Content) => table(rows, "qelUiSupportControlProperties");
 
-const linkTo = (text: string, act: () => void) =>
-  onClick(tag("a", { href: "#", class: "qelUiSupportLink" }, text), act);
+const linkTo = (text: string, act: () => void) => onClick(link(undefined, text), act);
 
 function editor({ name, type, value, enumValues }: SettingRecord, { change }: DetailActions): HTMLElement {
   const named = { "aria-label": name, "data-name": name };
@@ -53,16 +51,13 @@ function settingRow(setting: SettingRecord, actions: DetailActions): HTMLElement
 export function propertyView(classes: ClassRecord[], actions: DetailActions): Content {
   const sections = classes.flatMap(({ control, properties, aggregations }) => {
     const rows = [...properties, ...aggregations].map((setting) => settingRow(setting, actions));
-    return rows.length > 0 ? [tag("h3", {}, control), table("qelUiSupportControlProperties", rows)] : [];
+    return rows.length > 0 ? [tag("h3", {}, control), detailTable(rows)] : [];
   });
   return sections.length > 0 ? sections : tag("p", {}, "No properties");
 }
 
 const facts = (entries: Record<string, Content>) =>
-  table(
-    "qelUiSupportControlProperties",
-    Object.entries(entries).map(([title, value]) => !!value && row([label(title), value])),
-  );
+  detailTable(Object.entries(entries).map(([title, value]) => !!value && row([label(title), value])));
 
 const pathText = (path: string, invalid?: boolean): Content => [
   path,
@@ -86,13 +81,9 @@ function partView({ path, absolutePath, invalidPath, mode, model }: PartRecord, 
 }
 
 function bindingSection({ name, type, bindings }: BindingRecord, actions: DetailActions): Content {
+  const refresh = linkTo("Refresh", () => actions.refreshBinding(name));
   return [
-    tag(
-      "h3",
-      {},
-      name,
-      linkTo("Refresh", () => actions.refreshBinding(name)),
-    ),
+    tag("h3", {}, name, refresh),
     tag("p", {}, type ?? "Waiting for its model"),
     bindings.map((part) => partView(part, actions)),
   ];

@@ -10,12 +10,9 @@ type Request<More = unknown> = Event<{ className: string; callback: string } & M
 /** The application's side of the debugging page. Its breakpoints go when the diagnostics window closes. */
 @published
 export default class Breakpoint extends declareClass(Plugin, "qel.ui.core.support.plugins.Breakpoint") {
-  private readonly _oStub: Support;
-
   constructor(stub: Support) {
     super("qelUiSupportBreakpoint", "", stub);
     if (this.isToolPlugin()) throw new Error();
-    this._oStub = stub;
     this._listenFor("RequestClasses", "RequestClassMethods", "Change", "RemoveAll");
   }
 

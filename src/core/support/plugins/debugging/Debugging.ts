@@ -32,7 +32,6 @@ const classNameAround = (node: Element) => node.closest("li")!.dataset.className
 /** The page on which the developer picks classes of the application and sets breakpoints on their methods. */
 @published
 export default class Debugging extends declareClass(Plugin, "qel.ui.core.support.plugins.Debugging") {
-  private readonly _oStub: Support;
   private readonly _breakpointId = "qelUiSupportBreakpoint";
   private _aClasses: string[] = [];
   private _mAddedClasses: AddedClasses = {};
@@ -41,7 +40,6 @@ export default class Debugging extends declareClass(Plugin, "qel.ui.core.support
   constructor(stub: Support) {
     super(ID, "Debugging", stub);
     if (!this.isToolPlugin()) throw new Error();
-    this._oStub = stub;
     this._listenFor("ReceiveClasses", "ReceiveClassMethods");
   }
 

@@ -1,6 +1,6 @@
 import { isEmptyObject, isPlainObject } from "../../../../kit/objects";
 import Global from "../../../runtime/Global";
-import { button, type Content, label, link, option, row, tag, toolbar } from "../../markup";
+import { button, type Content, label, link, option, row, table, tag, toolbar } from "../../markup";
 import { type TechnicalData, versionFileUrl } from "./technicalData";
 
 const ID = "qelUiSupportTechInfo";
@@ -34,8 +34,7 @@ function valueText(value: unknown): string {
 }
 
 function keyValueTable(record: object): HTMLElement {
-  const rows = Object.entries(record).map(([key, value]) => row([label(key), valueText(value)]));
-  return tag("table", {}, tag("tbody", {}, rows));
+  return table(Object.entries(record).map(([key, value]) => row([label(key), valueText(value)])));
 }
 
 function moduleNames(modules: string[]): Content {
@@ -75,8 +74,5 @@ export function infoPage(data: TechnicalData, traceLevel: string): Content {
     infoRow("E2E Trace", traceControls(traceLevel)),
     infoRow("QEL-statistics for oData calls", flag(data.statistics, "tggleStatistics")),
   ];
-  return [
-    toolbar(link(`${ID}-Refresh`, "Refresh")),
-    tag("div", { class: "qelUiSupportTechInfoCntnt" }, tag("table", {}, tag("tbody", {}, rows))),
-  ];
+  return [toolbar(link(`${ID}-Refresh`, "Refresh")), tag("div", { class: "qelUiSupportTechInfoCntnt" }, table(rows))];
 }
