@@ -45,11 +45,11 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
 
   override onBeforeRendering(): void {
     announceRenderingToFocusedControl(this);
-    this._updateRows();
+    this.updateRows();
   }
 
   override onAfterRendering(): void {
-    this._computeWidths(true);
+    this.computeWidths(true);
     this._followSize(this.getResponsive() && this._aRows.length > 0);
   }
 
@@ -64,8 +64,8 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
     if (this._bIsBeingDestroyed) return;
     if (event?.type === "LayoutDataChange") this._bLayoutDataChanged = true;
     this._followSize(true);
-    this._updateRows();
-    this._computeWidths();
+    this.updateRows();
+    this.computeWidths();
   }
 
   declare onLayoutDataChange: this["onThemeChanged"];
@@ -93,12 +93,12 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   }
 
   /** A control that is being destroyed reports the loss of its layout data while it is still in the content. */
-  private _updateRows(): void {
+  private updateRows(): void {
     this._aRows = buildRows(this.getContent().filter((control) => !control._bIsBeingDestroyed));
   }
 
   /** Writes all rows anew if one of them is not shown as it should be. A control's own rendering cannot start it again. */
-  private _computeWidths(initial = false): void {
+  private computeWidths(initial = false): void {
     const root = this.getDomRef();
     if (!root || this._bWriting) return;
 
@@ -130,7 +130,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
 
   private _followSize(follow: boolean): void {
     if (follow) {
-      this._sResizeListenerId ??= ResizeHandler.register(this, () => this._computeWidths());
+      this._sResizeListenerId ??= ResizeHandler.register(this, () => this.computeWidths());
     } else if (this._sResizeListenerId) {
       ResizeHandler.deregister(this._sResizeListenerId);
       this._sResizeListenerId = null;

@@ -3,7 +3,7 @@
 import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import { domById, type Rect } from "../../kit/dom";
-import { findLayoutData } from "../shared/layoutData";
+import { flowDataOf } from "../shared/layoutData";
 import ResponsiveFlowLayoutData from "./ResponsiveFlowLayoutData";
 
 export interface Item {
@@ -28,14 +28,14 @@ export interface Row {
 /** The lines of one row. */
 export type Wrapping = Item[][];
 
-export const sumOf = (items: Item[], key: "minWidth" | "weight"): number =>
+const sumOf = (items: Item[], key: "minWidth" | "weight"): number =>
   items.reduce((total, item) => total + item[key], 0);
 
 export function buildRows(content: Control[]): Row[] {
   const { MIN_WIDTH, WEIGHT, LINEBREAK, MARGIN, LINEBREAKABLE } = ResponsiveFlowLayoutData;
   const rows: Row[] = [];
   for (const control of content) {
-    const data = findLayoutData(control, "qel.ui.layout.ResponsiveFlowLayoutData");
+    const data = flowDataOf(control);
     if (rows.length === 0 || (data?.getLinebreak() ?? LINEBREAK)) rows.push({ cont: [] });
 
     const { cont } = rows[rows.length - 1];

@@ -4,9 +4,9 @@ import ResizeHandler from "../../core/ResizeHandler";
 import Device from "../../kit/Device";
 import type { MediaRange } from "../../kit/device/media";
 import { GridPosition } from "../enums";
-import { findLayoutData } from "../shared/layoutData";
+import { gridDataOf } from "../shared/layoutData";
 import type GridData from "./GridData";
-import { RANGE_NAMES, rangeClass } from "./ranges";
+import { RANGE_NAMES, rangeClass, rangeOfWidth } from "./ranges";
 
 const STANDARD_RANGES = Device.media.RANGESETS.QEL_STANDARD;
 
@@ -96,13 +96,9 @@ export default class Grid extends declareClass(Control, "qel.ui.layout.Grid", {
     const root = this.getDomRef();
     if (!root) {
       this._cleanup();
-      return;
+    } else if (this.$().is(":visible")) {
+      this._toggleClass(rangeOfWidth(root.clientWidth, this._iBreakPointTablet, this._iBreakPointDesktop));
     }
-    if (!this.$().is(":visible")) return;
-
-    const width = root.clientWidth;
-    if (width <= this._iBreakPointTablet) this._toggleClass(RANGE_NAMES.S);
-    else this._toggleClass(width <= this._iBreakPointDesktop ? RANGE_NAMES.M : RANGE_NAMES.L);
   }
 
   _toggleClass(media: string | undefined): void {
@@ -115,7 +111,7 @@ export default class Grid extends declareClass(Control, "qel.ui.layout.Grid", {
   }
 
   _getLayoutDataForControl(control: Control): GridData | undefined {
-    return findLayoutData(control, "qel.ui.layout.GridData");
+    return gridDataOf(control);
   }
 
   _getAccessibleRole(): string | null {

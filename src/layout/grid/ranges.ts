@@ -6,6 +6,12 @@ export type Size = (typeof SIZES)[number];
 
 export const RANGE_NAMES: Record<Size, string> = { L: "Desktop", M: "Tablet", S: "Phone" };
 
+/** The name of the range in which a width lies. A breakpoint itself belongs to the range below it. */
+export function rangeOfWidth(width: number, tabletBreakpoint: number, desktopBreakpoint: number): string {
+  if (width <= tabletBreakpoint) return RANGE_NAMES.S;
+  return width <= desktopBreakpoint ? RANGE_NAMES.M : RANGE_NAMES.L;
+}
+
 /** The class by which a grid's root shows its range. */
 export const rangeClass = (rangeName: string | undefined): string => `qelUiRespGridMedia-Std-${rangeName}`;
 

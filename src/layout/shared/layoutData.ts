@@ -1,6 +1,8 @@
 import { isA } from "../../base/classes";
 import type Element from "../../core/Element";
 import type LayoutData from "../../core/items/LayoutData";
+import type ResponsiveFlowLayoutData from "../flow/ResponsiveFlowLayoutData";
+import type GridData from "../grid/GridData";
 
 /** An element's layout data, or the entries of its variant data. */
 export function layoutDataEntries(element: Element): LayoutData[] {
@@ -17,3 +19,8 @@ export function findLayoutData<Name extends keyof QelClasses>(
   const candidates: unknown[] = layoutDataEntries(element);
   return candidates.find((candidate) => isA(candidate, className));
 }
+
+export const gridDataOf = (element: Element): GridData | undefined => findLayoutData(element, "qel.ui.layout.GridData");
+
+export const flowDataOf = (element: Element): ResponsiveFlowLayoutData | undefined =>
+  findLayoutData(element, "qel.ui.layout.ResponsiveFlowLayoutData");

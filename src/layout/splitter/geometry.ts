@@ -4,7 +4,6 @@ import type SplitterLayoutData from "./SplitterLayoutData";
 
 /** The names that depend on a splitter's orientation. */
 export interface Axis {
-  isHorizontal: boolean;
   /** The size that the areas share, and the one across it. */
   size: "width" | "height";
   crossSize: "width" | "height";
@@ -16,28 +15,27 @@ export interface Axis {
   crossEdge: "left" | "top";
 }
 
+const HORIZONTAL: Axis = {
+  size: "width",
+  crossSize: "height",
+  innerSize: "innerWidth",
+  coordinate: "pageX",
+  edge: "left",
+  crossEdge: "top",
+};
+
+const VERTICAL: Axis = {
+  size: "height",
+  crossSize: "width",
+  innerSize: "innerHeight",
+  coordinate: "pageY",
+  edge: "top",
+  crossEdge: "left",
+};
+
 export function axisFor(isHorizontal: boolean, isRTL: boolean): Axis {
-  if (isHorizontal) {
-    const edge = isRTL ? "right" : "left";
-    return {
-      isHorizontal,
-      size: "width",
-      crossSize: "height",
-      innerSize: "innerWidth",
-      coordinate: "pageX",
-      edge,
-      crossEdge: "top",
-    };
-  }
-  return {
-    isHorizontal,
-    size: "height",
-    crossSize: "width",
-    innerSize: "innerHeight",
-    coordinate: "pageY",
-    edge: "top",
-    crossEdge: "left",
-  };
+  if (!isHorizontal) return VERTICAL;
+  return isRTL ? { ...HORIZONTAL, edge: "right" } : HORIZONTAL;
 }
 
 /** How far a child of the splitter's root lies from the edge. */

@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import type LayoutData from "../../../core/items/LayoutData";
-import { findLayoutData } from "../../shared/layoutData";
+import { flowDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import ContainerPanel from "./ContainerPanel";
 
@@ -19,6 +19,6 @@ export default class ResponsiveLayoutPanel extends declareClass(
   }
 
   protected override _findContainerData(container: FormContainer): LayoutData | undefined {
-    return findLayoutData(container, "qel.ui.layout.ResponsiveFlowLayoutData");
+    return flowDataOf(container);
   }
 }

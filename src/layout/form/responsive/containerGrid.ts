@@ -1,11 +1,12 @@
 import type Control from "../../../core/Control";
 import { getCore } from "../../../kit/core";
 import Grid from "../../grid/Grid";
-import { RANGE_NAMES, rangeClass } from "../../grid/ranges";
+import { RANGE_NAMES, rangeClass, rangeOfWidth } from "../../grid/ranges";
+import { gridDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import { labelAndFields, needsPanel, visibleContainers, visibleElements } from "../structure";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
-import { cellDataFor, gridDataOf } from "./spans";
+import { cellDataFor } from "./spans";
 
 /** Shows the labels and fields of one form container, which stay children of their elements. */
 export interface ContainerGrid extends Grid {
@@ -76,16 +77,11 @@ function updateRange(grid: ContainerGrid, layout: ResponsiveGridLayout): void {
 
   const panelNode = layout.mContainers[id][0]?.getDomRef();
   if (panelNode) {
-    grid._toggleClass(rangeFor(panelNode.clientWidth, layout));
+    grid._toggleClass(rangeOfWidth(panelNode.clientWidth, layout.getBreakpointM(), layout.getBreakpointL()));
   } else {
     applyBreakpoints(grid, layout);
     Grid.prototype._onParentResize.call(grid);
   }
-}
-
-function rangeFor(width: number, layout: ResponsiveGridLayout): string {
-  if (width <= layout.getBreakpointM()) return RANGE_NAMES.S;
-  return width <= layout.getBreakpointL() ? RANGE_NAMES.M : RANGE_NAMES.L;
 }
 
 export function applyBreakpoints(grid: Grid, layout: ResponsiveGridLayout): void {

@@ -1,11 +1,10 @@
 // The flow layouts that show a form's containers and elements. Labels and fields stay children of their elements.
 
 import type Control from "../../../core/Control";
-import type Element from "../../../core/Element";
 import type { ControlEvent } from "../../../kit/events";
 import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
-import { findLayoutData } from "../../shared/layoutData";
+import { flowDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import { labelAndFields, needsPanel, visibleElements } from "../structure";
@@ -13,8 +12,6 @@ import { fillWith } from "./entries";
 
 /** For an element without layout data: room for a label and a field. */
 const ELEMENT_MIN_WIDTH = 280;
-
-const flowDataOf = (element: Element) => findLayoutData(element, "qel.ui.layout.ResponsiveFlowLayoutData");
 
 export interface ContainerFlow extends ResponsiveFlowLayout {
   oContainer: FormContainer;
@@ -39,14 +36,12 @@ export function updateContainerFlow(flow: ContainerFlow): void {
   for (const elementFlow of current.values()) elementFlow.update();
 
   flow.mElementFlows = current;
-  fillWith(
-    flow,
-    Array.from(current.values(), ({ root }) => root),
-  );
+  const roots = Array.from(current.values(), ({ root }) => root);
+  fillWith(flow, roots);
 }
 
 /** Shows one element. Several fields beside a label get a flow of their own, so that they go below it together. */
-export class ElementFlow {
+class ElementFlow {
   readonly root: ResponsiveFlowLayout;
   private readonly _oElement: FormElement;
   private _oFields?: ResponsiveFlowLayout;

@@ -5,6 +5,7 @@ import { getCore } from "../../../kit/core";
 import Grid from "../../grid/Grid";
 import GridData from "../../grid/GridData";
 import { COLUMNS, type Size } from "../../grid/ranges";
+import { gridDataOf } from "../../shared/layoutData";
 import type Form from "../Form";
 import type FormContainer from "../FormContainer";
 import { needsPanel, visibleContainers } from "../structure";
@@ -19,7 +20,7 @@ import {
 import { _deletePanel, cellsOf, type Entry, fillWith, obsoleteIds } from "./entries";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
 import ResponsiveGridLayoutPanel from "./ResponsiveGridLayoutPanel";
-import { gridDataOf, spanText } from "./spans";
+import { spanText } from "./spans";
 
 /** Has a cell for each visible container. */
 export interface MainGrid extends Grid {

@@ -4,7 +4,7 @@ import type Control from "../../../core/Control";
 import type Element from "../../../core/Element";
 import type GridData from "../../grid/GridData";
 import { COLUMNS, type Size, SIZES } from "../../grid/ranges";
-import { findLayoutData } from "../../shared/layoutData";
+import { gridDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
@@ -16,8 +16,6 @@ const SPAN_GETTERS = {
   M: "_getEffectiveSpanMedium",
   S: "_getEffectiveSpanSmall",
 } as const;
-
-export const gridDataOf = (element: Element): GridData | undefined => findLayoutData(element, "qel.ui.layout.GridData");
 
 const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GETTERS[size]]();
 

@@ -12,19 +12,18 @@ import { log } from "../../../kit/log";
 import { SimpleFormLayout } from "../../enums";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { announceRenderingToFocusedControl } from "../../shared/focusedControl";
-import { findLayoutData, layoutDataEntries } from "../../shared/layoutData";
+import { findLayoutData, flowDataOf, layoutDataEntries } from "../../shared/layoutData";
 import Form from "../Form";
 import FormContainer from "../FormContainer";
 import FormElement from "../FormElement";
+import { GRID_PROPERTIES } from "../responsive/gridProperties";
 import type GridContainerData from "../table/GridContainerData";
-import { GRID_PROPERTIES, LAYOUT_KINDS } from "./layoutKinds";
+import { LAYOUT_KINDS } from "./layoutKinds";
 import { appendItem, insertItem, removeItem } from "./placement";
 import { Reveal } from "./reveal";
 
 const FIELD_WEIGHT = 5;
 const CONTAINER_MIN_WIDTH = 280;
-
-const flowDataOf = (element: Element) => findLayoutData(element, "qel.ui.layout.ResponsiveFlowLayoutData");
 
 /**
  * Builds a form from a flat list: a title opens a container, a label opens a row, and anything else is a field of the
@@ -48,17 +47,8 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
       group: "Misc",
       defaultValue: SimpleFormLayout.ResponsiveLayout,
     },
-    /** This and the following properties are those of `ResponsiveGridLayout`, and count only in that layout. */
-    labelSpanL: { type: "int", group: "Misc", defaultValue: 4 },
-    labelSpanM: { type: "int", group: "Misc", defaultValue: 2 },
-    labelSpanS: { type: "int", group: "Misc", defaultValue: 12 },
-    emptySpanL: { type: "int", group: "Misc", defaultValue: 0 },
-    emptySpanM: { type: "int", group: "Misc", defaultValue: 0 },
-    emptySpanS: { type: "int", group: "Misc", defaultValue: 0 },
-    columnsL: { type: "int", group: "Misc", defaultValue: 2 },
-    columnsM: { type: "int", group: "Misc", defaultValue: 1 },
-    breakpointL: { type: "int", group: "Misc", defaultValue: 1024 },
-    breakpointM: { type: "int", group: "Misc", defaultValue: 600 },
+    // These count only in the responsive grid layout.
+    ...GRID_PROPERTIES,
   },
   defaultAggregation: "content",
   aggregations: {
@@ -212,8 +202,9 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     const position = this._positionOf(target);
     const item = this._aElements?.[position];
     if (!item) {
-      if (typeof target === "number")
+      if (typeof target === "number") {
         log.warning(`Element.removeAggregation called with invalid index: Items, ${target}`);
+      }
       return null;
     }
 
@@ -484,7 +475,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   private _updateFormContainers(): void {
     if (this._isResponsive()) this._applyLinebreaks();
     else if (this.getLayout() === SimpleFormLayout.GridLayout) this._applyContainerSize();
-    else for (const name of GRID_PROPERTIES) this._getForm().getLayout()?.prop(name, this.prop(name));
+    else this._handOnGridProperties();
 
     for (const element of this._changedFormElements) {
       if (this._isResponsive()) this._applyFieldWeight(element);
@@ -511,6 +502,12 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     });
   }
 
+  private _handOnGridProperties(): void {
+    const layout = this._getForm().getLayout();
+    for (const name of Object.keys(GRID_PROPERTIES)) layout?.prop(name, this.prop(name));
+  }
+
+  /** A half-width container that is alone in the last row gets the full width. */
   private _applyContainerSize(): void {
     const containers = this._getForm().getFormContainers();
     const lone = containers.length % 2 === 1 ? containers.at(-1) : undefined;

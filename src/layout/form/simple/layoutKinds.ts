@@ -27,17 +27,3 @@ export const LAYOUT_KINDS: Record<SimpleFormLayout, LayoutKind> = {
     createLayout: (id) => new (load("qel/ui/layout/form/ResponsiveGridLayout"))(id),
   },
 };
-
-/** The properties that a simple form hands on to a responsive grid layout. */
-export const GRID_PROPERTIES = [
-  "labelSpanL",
-  "labelSpanM",
-  "labelSpanS",
-  "emptySpanL",
-  "emptySpanM",
-  "emptySpanS",
-  "columnsL",
-  "columnsM",
-  "breakpointL",
-  "breakpointM",
-];

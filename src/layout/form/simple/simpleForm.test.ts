@@ -10,7 +10,7 @@ import Label from "../../../m/text/Label";
 import JSONModel from "../../../model/json/JSONModel";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import GridData from "../../grid/GridData";
-import { findLayoutData } from "../../shared/layoutData";
+import { flowDataOf } from "../../shared/layoutData";
 import SimpleForm from "./SimpleForm";
 
 const KINDS: Record<string, new (id: string) => Element> = { T: Title, L: Label, F: Input };
@@ -19,7 +19,6 @@ const KINDS: Record<string, new (id: string) => Element> = { T: Title, L: Label,
 const item = (id: string) => new KINDS[id[0]](id);
 const formWith = (ids: string) => owned(new SimpleForm({ content: ids.split(" ").map(item) }));
 const input = (id: string) => getCore().byId<Input>(id)!;
-const flowData = (element: Element) => findLayoutData(element, "qel.ui.layout.ResponsiveFlowLayoutData");
 const shown = (form: SimpleForm) => expect.poll(() => form.$().css("visibility")).toBe("visible");
 
 /** Containers are parted by "|", and elements stand in brackets. Checks that this reads like the content. */
@@ -93,7 +92,7 @@ it("shares the weights around the application's, also in a clone", () => {
   for (const each of [form.clone("copy"), form]) {
     const weights = render(each)
       .getContent()
-      .map((control) => flowData(control)?.getWeight());
+      .map((control) => flowDataOf(control)?.getWeight());
     expect(weights).toEqual([3, 2, 2, 1, 3, 3, 2, 1]);
   }
 });
@@ -124,7 +123,7 @@ it("breaks the rows of containers by count, and by width", async () => {
     form
       ._getForm()
       .getFormContainers()
-      .map((container) => flowData(container)?.getLinebreak());
+      .map((container) => flowDataOf(container)?.getLinebreak());
   expect([form.$().css("visibility"), ...breaks()]).toEqual(["hidden", false, false, true, false]);
   await shown(form);
   form.$().parent().width(600);
@@ -164,7 +163,7 @@ it("adds its own data to a field's variant data, and takes only that away again"
   const variant = new VariantLayoutData({ multipleLayoutData: [gridData] });
   const field = owned(new Input({ layoutData: variant }));
   const form = render(formWith("L1").addContent(field));
-  expect(flowData(field)?.getWeight()).toBe(5);
+  expect(flowDataOf(field)?.getWeight()).toBe(5);
 
   form.setLayout("ResponsiveGridLayout");
   flush();
