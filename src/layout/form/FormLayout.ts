@@ -8,6 +8,7 @@ import { getCore } from "../../kit/core";
 import { containsOrEquals, focus, isFocusable, isTabbable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import type { FastNavigationEvent } from "../../kit/fastNavigation";
+import { delayedCall } from "../../kit/timers";
 import { $ } from "../../platform/dom";
 import { findLayoutData } from "../shared/layoutData";
 import type Form from "./Form";
@@ -161,7 +162,9 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
 
   private _expandContainer(event: ControlEvent, expanded: boolean): void {
     const container = placeOf(this.findElement(event.srcControl))?.container;
-    if (container?.getExpandable()) container.setExpanded(expanded);
+    if (!container?.getExpandable()) return;
+    container.setExpanded(expanded);
+    if (!expanded) delayedCall(0, null, () => catchLostFocus(container));
   }
 
   // Finding fields
@@ -288,4 +291,10 @@ function goTo(target: Found, event: ControlEvent): void {
   if (!target) return;
   focus(target);
   event.preventDefault();
+}
+
+/** A field loses the focus when its container has closed over it. From the expander, the keys can open that again. */
+function catchLostFocus(container: FormContainer): void {
+  const node = document.activeElement;
+  if (node === document.body || !$(node ?? []).is(":visible")) container._oExpandButton?.focus();
 }

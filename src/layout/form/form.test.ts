@@ -145,7 +145,7 @@ describe.each(Object.entries(LAYOUTS))("the keys in %s", (_, Layout) => {
     const rendering = vi.fn();
     form.addDelegate({ onAfterRendering: rendering });
     await keys("{NumpadSubtract}");
-    flush();
+    await expect.poll(focusedId).toBe(`${containers[1].getId()}--Exp`);
     expect(containers[1]._oExpandButton?.getTooltip()).toBe("Expand");
     document.getElementById("a-inner")!.focus();
     expect(await stopsOf("{F6}", back)).toBe("e a");
@@ -154,6 +154,15 @@ describe.each(Object.entries(LAYOUTS))("the keys in %s", (_, Layout) => {
     flush();
     expect(document.getElementById("d")?.checkVisibility()).toBe(true);
     expect(rendering).not.toHaveBeenCalled();
+  });
+
+  it("open a container again that they have collapsed", async () => {
+    const [container] = threeSections().containers;
+    await keys("{F6}{NumpadSubtract}");
+    await expect.poll(focusedId).toBe(`${container.getId()}--Exp`);
+    await keys("{NumpadAdd}");
+    await expect.poll(() => document.getElementById("a")?.checkVisibility()).toBe(true);
+    expect(await stopsOf("{Tab}")).toBe("a");
   });
 
   it("go from field to field by the arrows only if the helper says so", async () => {

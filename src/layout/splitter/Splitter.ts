@@ -133,6 +133,11 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._delayedResize();
   }
 
+  /** The bars' thickness comes from the style sheet, which may arrive after the rendering. */
+  onThemeChanged(): void {
+    this._delayedResize();
+  }
+
   _getText(key: string): string {
     return libraryText(key);
   }

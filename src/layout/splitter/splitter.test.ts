@@ -68,6 +68,16 @@ describe("the sizes of the areas", () => {
     splitter.$().parent().attr("style", "width: 407px");
     await expect.poll(() => widths(splitter)).toEqual([200, 200]);
   });
+
+  it("are measured again when the library's style sheet arrives late", async () => {
+    const { core, load } = await bootFrame({ config: { libs: "" } });
+    await expect.poll(() => core.isThemeApplied()).toBe(true);
+    const Content = load("qel/ui/layout/VerticalLayout");
+    const settings = { width: "407px", height: "100px", contentAreas: [new Content(), new Content()] };
+    const splitter = new (load("qel/ui/layout/Splitter"))(settings).placeAt("content");
+    core.applyChanges();
+    await expect.poll(() => widths(splitter)).toEqual([200, 200]);
+  });
 });
 
 describe("a bar", () => {
@@ -109,6 +119,7 @@ describe("a bar", () => {
     expect(splitter.getDomRef("overlayBar")!.offsetLeft).toBe(230);
     await mouse.move({ x: x + 40, y });
     await mouse.up();
+    await expect.poll(() => splitter.getCalculatedSizes()).toEqual([240, 160]);
     await expect.poll(() => widths(splitter)).toEqual([240, 160]);
 
     await mouse.drag(barOf(splitter), { x: -100 });
@@ -180,10 +191,13 @@ describe("a bar", () => {
   });
 
   it("changes the range of a grid that goes by its own width", async () => {
-    const grid = new Grid({ containerQuery: true, layoutData: new SplitterLayoutData({ size: "620px" }) });
-    const splitter = render(new Splitter({ contentAreas: [grid, area("auto")] }), "width: 700px; height: 100px");
-    expect(grid.getDomRef()).toHaveClass("qelUiRespGridMedia-Std-Tablet");
-    await mouse.drag(barOf(splitter), { x: -100 });
+    const grid = new Grid({ containerQuery: true, layoutData: new SplitterLayoutData({ size: "1100px" }) });
+    // The box is wider than the window, and shifted so that the bar stays within reach.
+    const box = "width: 1300px; height: 100px; margin-left: -400px";
+    const splitter = render(new Splitter({ contentAreas: [grid, area("15%")] }), box);
+    expect(grid.getDomRef()).toHaveClass("qelUiRespGridMedia-Std-Desktop");
+    await mouse.drag(barOf(splitter), { x: -550 });
+    expect(stored(splitter)).toEqual(["550px", "578px"]);
     await expect.poll(() => grid.getDomRef()).toHaveClass("qelUiRespGridMedia-Std-Phone");
   });
 

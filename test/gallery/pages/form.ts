@@ -16,9 +16,10 @@ const row = (text: string, ...values: string[]) => [
   ...values.map((value) => new Input({ value })),
 ];
 
-const address = (layout: SimpleFormLayout) =>
+const address = (layout: SimpleFormLayout, maxContainerCols = 2) =>
   new SimpleForm({
     layout,
+    maxContainerCols,
     editable: true,
     title: new Title({ text: "Customer" }),
     content: [
@@ -53,7 +54,20 @@ const order = (layout: FormLayout) =>
 export default {
   "Responsive layout": () => address("ResponsiveLayout"),
   "Responsive grid layout": () => address("ResponsiveGridLayout"),
-  "Grid layout": () => address("GridLayout"),
+  "Grid layout": () => address("GridLayout", 1),
+  "Grid layout, in halves": () =>
+    new SimpleForm({
+      layout: "GridLayout",
+      editable: true,
+      content: [
+        new Title({ text: "Parcel" }),
+        ...row("Items", "3"),
+        ...row("Kilos", "4.5"),
+        new Title({ text: "Shelf" }),
+        ...row("Aisle", "12"),
+        ...row("Bay", "C"),
+      ],
+    }),
   "For reading, with expanders": () => order(new ResponsiveGridLayout({ breakpointL: 800 })),
   "Plain layout": () => order(new FormLayout()),
 } satisfies GalleryPage;
