@@ -140,6 +140,7 @@ describe("a bar", () => {
     const splitter = new (load("qel/ui/layout/Splitter"))({ height: "200px", contentAreas }).placeAt("content");
     core.applyChanges();
     await expect.poll(() => barOf(splitter).offsetWidth).toBe(1);
+    await expect.poll(() => widths(splitter)[1]).toBeGreaterThan(100);
 
     await finger.drag(barOf(splitter), { x: -60 });
     await expect.poll(() => widths(splitter)[0]).toBe(160);

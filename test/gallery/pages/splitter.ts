@@ -18,7 +18,7 @@ export default {
         new Splitter({
           orientation: "Vertical",
           layoutData: new SplitterLayoutData(),
-          contentAreas: [area("60px"), area("auto")],
+          contentAreas: [area("100px"), area("auto")],
         }),
       ],
     }),
