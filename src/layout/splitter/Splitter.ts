@@ -71,12 +71,13 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   declare private _$OverlayBar?: ElementSet;
   /** Present while the pointer moves a bar; takes the listeners off the document again. */
   declare private _fnReleasePointer?: () => void;
-  declare private _sResizeListenerId?: string | null;
+  declare private _aResizeListenerIds: (string | null)[];
   declare private _iResizeTimer?: TimerId;
 
   override init(): void {
     this._move = { barNum: 0, bar: null, start: 0, relStart: 0, c1Size: 0, c2Size: 0, c1MinSize: 0, c2MinSize: 0 };
     this._aSizes = [];
+    this._aResizeListenerIds = [];
     this._bLiveResize = this._bKeyboardSupport = true;
     this._switchOrientation();
   }
@@ -130,11 +131,6 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   }
 
   onLayoutDataChange(): void {
-    this._delayedResize();
-  }
-
-  /** The bars' thickness comes from the style sheet, which may arrive after the rendering. */
-  onThemeChanged(): void {
     this._delayedResize();
   }
 
@@ -216,9 +212,11 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     });
   }
 
+  /** Watches a bar too, since its thickness comes from a style sheet that may arrive after the rendering. */
   private _autoResize(on: boolean): void {
-    ResizeHandler.deregister(this._sResizeListenerId);
-    this._sResizeListenerId = on ? ResizeHandler.register(this, () => this._delayedResize()) : null;
+    for (const id of this._aResizeListenerIds) ResizeHandler.deregister(id);
+    const watched = on ? [this, ...this._bars().first()] : [];
+    this._aResizeListenerIds = watched.map((target) => ResizeHandler.register(target, () => this._delayedResize()));
   }
 
   // Moving a bar

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { bootFrame } from "../../../test/support/frame";
+import { bootFrame, type Frame } from "../../../test/support/frame";
 import { centreOf, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { tile } from "../../../test/support/tiles";
@@ -20,6 +20,15 @@ function show(size: number, areas: Area[], settings?: SettingsOf<"qel.ui.layout.
   const box =
     settings?.orientation === "Vertical" ? `width: 200px; height: ${size}px` : `width: ${size}px; height: 200px`;
   return render(new Splitter({ ...settings, contentAreas: areas.map(area) }), box);
+}
+
+/** Has an area of 100 px, and one for the rest. */
+function splitterIn({ core, load }: Frame, settings: SettingsOf<"qel.ui.layout.Splitter">): Splitter {
+  const [Data, Content] = [load("qel/ui/layout/SplitterLayoutData"), load("qel/ui/layout/VerticalLayout")];
+  const contentAreas = ["100px", "auto"].map((size) => new Content({ layoutData: new Data({ size }) }));
+  const splitter = new (load("qel/ui/layout/Splitter"))({ ...settings, contentAreas }).placeAt("content");
+  core.applyChanges();
+  return splitter;
 }
 
 const barOf = (splitter: Splitter, number = 0) => splitter.getDomRef(`splitbar-${number}`)!;
@@ -70,13 +79,9 @@ describe("the sizes of the areas", () => {
   });
 
   it("are measured again when the library's style sheet arrives late", async () => {
-    const { core, load } = await bootFrame({ config: { libs: "" } });
-    await expect.poll(() => core.isThemeApplied()).toBe(true);
-    const Content = load("qel/ui/layout/VerticalLayout");
-    const settings = { width: "407px", height: "100px", contentAreas: [new Content(), new Content()] };
-    const splitter = new (load("qel/ui/layout/Splitter"))(settings).placeAt("content");
-    core.applyChanges();
-    await expect.poll(() => widths(splitter)).toEqual([200, 200]);
+    const frame = await bootFrame();
+    const splitter = splitterIn(frame, { width: "407px", height: "100px" });
+    await expect.poll(() => widths(splitter)).toEqual([100, 300]);
   });
 });
 
@@ -134,11 +139,8 @@ describe("a bar", () => {
   });
 
   it("follows a finger, mirrored in a right-to-left page", async () => {
-    const { core, load } = await bootFrame({ device: "phone", config: { libs: "qel.ui.layout", rtl: "true" } });
-    const [Data, Content] = [load("qel/ui/layout/SplitterLayoutData"), load("qel/ui/layout/VerticalLayout")];
-    const contentAreas = ["100px", "auto"].map((size) => new Content({ layoutData: new Data({ size }) }));
-    const splitter = new (load("qel/ui/layout/Splitter"))({ height: "200px", contentAreas }).placeAt("content");
-    core.applyChanges();
+    const frame = await bootFrame({ device: "phone", config: { libs: "qel.ui.layout", rtl: "true" } });
+    const splitter = splitterIn(frame, { height: "200px" });
     await expect.poll(() => barOf(splitter).offsetWidth).toBe(1);
     await expect.poll(() => widths(splitter)[1]).toBeGreaterThan(100);
 
