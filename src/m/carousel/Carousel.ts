@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import { assert } from "../../kit/assert";
@@ -12,6 +12,7 @@ import { log } from "../../kit/log";
 import { $, createEvent, type ElementSet } from "../../platform/dom";
 import { PlacementType } from "../enums";
 import type ScrollContainer from "../scrollContainer/ScrollContainer";
+import { isEditable } from "../shared/editing";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { createPageWrapper } from "./pageWrapper";
 import { lacksTransitions, NO_TRANSITION, type SwipeEngine } from "./swipe/engine";
@@ -27,8 +28,6 @@ const STEPS_BY_KEY = new Map<number, number>([
   [KeyCodes.MINUS, -1],
   [KeyCodes.NUMPAD_MINUS, -1],
 ]);
-
-const isEditable = (node: HTMLElement) => node.isContentEditable || $(node).is("input, textarea, select");
 
 function warnOfDeprecated(name: string): void {
   log.warning(`qel.m.Carousel: Deprecated function '${name}' called. Does nothing.`);
@@ -224,19 +223,19 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
 
   // Setters that change the carousel in place
 
-  override setHeight(height: string | null | undefined): this {
+  override setHeight(height: Optional<string>): this {
     this.setProperty("height", height, true);
     this.$().css("height", this.getHeight());
     return this;
   }
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     this.setProperty("width", width, true);
     this.$().css("width", this.getWidth());
     return this;
   }
 
-  override setLoop(loop: boolean | null | undefined): this {
+  override setLoop(loop: Optional<boolean>): this {
     this.setProperty("loop", loop, true);
     this._oPellorinCarousel?.setLoop(this.getLoop());
     if (this.getLoop()) this._clearArrowMarkers();
@@ -244,14 +243,14 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   }
 
   /** Renders again only to show an indicator that the last rendering left out. */
-  override setShowPageIndicator(show: boolean | null | undefined): this {
+  override setShowPageIndicator(show: Optional<boolean>): this {
     const shown = this.validateProperty("showPageIndicator", show);
     const indicator = this._getIndicator().toggle(shown);
     const isMissing = shown && indicator.length === 0 && this.getPages().length > 1;
     return this.setProperty("showPageIndicator", shown, !isMissing);
   }
 
-  override setPageIndicatorPlacement(placement: PlacementType | null | undefined): this {
+  override setPageIndicatorPlacement(placement: Optional<PlacementType>): this {
     const atTop = placement === PlacementType.Top;
     assert(
       atTop || placement === PlacementType.Bottom,
@@ -289,7 +288,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   // Changing the page
 
   /** A rendered carousel moves at once, and fires `pageChanged` before this returns. */
-  override setActivePage(page: Control | string | null | undefined): this {
+  override setActivePage(page: Optional<Control | string>): this {
     const given: unknown = page instanceof Control ? page.getId() : page;
     const id = typeof given === "string" ? given : null;
     if (id && id === this.getActivePage()) return this;

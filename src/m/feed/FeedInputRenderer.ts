@@ -6,9 +6,8 @@ const FeedInputRenderer = {
   render(rm: RenderWriter, input: FeedInput): void {
     const id = input.getId();
     rm.write("<div").writeControlData(input).addClass("qelMFeedIn");
-    rm.addClass(!input.getShowIcon() && "qelMFeedInNoIcon")
-      .writeClasses()
-      .write(">");
+    if (!input.getShowIcon()) rm.addClass("qelMFeedInNoIcon");
+    rm.writeClasses().write(">");
     if (input.getShowIcon()) this._addImage(rm, input, id);
 
     rm.write(`<div id="${id}-container" class="qelMFeedInContainer">`);

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { encodeHTML } from "../../kit/encoders";
@@ -61,7 +61,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
   }
 
   /** An entry has no arrow, so Navigation becomes Active. */
-  override setType(type: ListType | null | undefined): this {
+  override setType(type: Optional<ListType>): this {
     return super.setType(type === "Navigation" ? "Active" : type);
   }
 
@@ -108,9 +108,8 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
 
   _getLinkExpandCollapse(): Link {
     if (!this._oLinkExpandCollapse) {
-      this._oLinkExpandCollapse = this._createLink(() => this._toggleTextExpanded()).setText(
-        FeedListItem._sTextShowMore,
-      );
+      this._oLinkExpandCollapse = this._createLink(() => this._toggleTextExpanded());
+      this._oLinkExpandCollapse.setText(FeedListItem._sTextShowMore);
       this._bTextExpanded = false;
     }
     return this._oLinkExpandCollapse;

@@ -32,11 +32,8 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
   /** Sender and time stamp stand beside the figure, the text and the info below it. */
   _writeNarrowLayout(rm: RenderWriter, item: FeedListItem, id: string): void {
     const timestamp = item.getTimestamp();
-    rm.write("<div")
-      .addClass("qelMFeedListItemHeader")
-      .addClass(item.getShowIcon() && "qelMFeedListItemHasFigure");
     if (item.getSender() && timestamp) rm.addClass("qelMFeedListItemFullHeight");
-    rm.writeClasses().write(">");
+    openBesideFigure(rm, item, "qelMFeedListItemHeader");
     if (item.getSender()) {
       rm.write(`<p id="${id}-name" class="qelMFeedListItemTextName">`).renderControl(item._getLinkSender(false));
       rm.write("</p>");
@@ -52,10 +49,8 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
   },
 
   _writeWideLayout(rm: RenderWriter, item: FeedListItem, id: string): void {
-    rm.write("<div")
-      .addClass("qelMFeedListItemText")
-      .addClass(item.getShowIcon() && "qelMFeedListItemHasFigure");
-    rm.writeClasses().write(`><p id="${id}-text" class="qelMFeedListItemTextText">`);
+    openBesideFigure(rm, item, "qelMFeedListItemText");
+    rm.write(`<p id="${id}-text" class="qelMFeedListItemTextText">`);
     if (item.getSender()) {
       rm.write(`<span id="${id}-name" class="qelMFeedListItemTextName">`).renderControl(item._getLinkSender(true));
       rm.write(" </span>");
@@ -76,9 +71,8 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
   /** A text that the user has expanded stays so. */
   _writeCollapsedText(rm: RenderWriter, item: FeedListItem, id: string): void {
     const { text, dots } = item._getShownText();
-    rm.writeEscaped(text, true).write(
-      `</span><span id="${id}-threeDots" class="qelMFeedListItemTextString">${dots}</span>`,
-    );
+    rm.writeEscaped(text, true).write("</span>");
+    rm.write(`<span id="${id}-threeDots" class="qelMFeedListItemTextString">${dots}</span>`);
     rm.renderControl(item._getLinkExpandCollapse().addStyleClass("qelMFeedListItemLinkExpandCollapse"));
   },
 
@@ -101,5 +95,11 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
     if (item.getTimestamp()) rm.write(`<span id="${id}-timestamp">`).writeEscaped(item.getTimestamp()).write("</span>");
   },
 });
+
+function openBesideFigure(rm: RenderWriter, item: FeedListItem, styleClass: string): void {
+  rm.write("<div").addClass(styleClass);
+  if (item.getShowIcon()) rm.addClass("qelMFeedListItemHasFigure");
+  rm.writeClasses().write(">");
+}
 
 export default FeedListItemRenderer;

@@ -7,7 +7,6 @@ export const iconOrPlaceholder = (icon: string): string => icon || (IconPool.get
 
 export function openFigure(rm: RenderWriter, ownerId: string, styleClass: string, icon: string): void {
   rm.write(`<figure id="${ownerId}-figure"`).addClass(styleClass);
-  rm.addClass(!icon && "qelMFeedListItemIsDefaultIcon")
-    .writeClasses()
-    .write(">");
+  if (!icon) rm.addClass("qelMFeedListItemIsDefaultIcon");
+  rm.writeClasses().write(">");
 }

@@ -1,4 +1,5 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
+import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type { TextDirection } from "../../core/enums";
@@ -7,12 +8,9 @@ import type Bar from "../bar/Bar";
 import type { IBar } from "../bar/BarInPageEnabler";
 import type Link from "../link/Link";
 import Page from "../page/Page";
-import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { libraryText } from "../shared/texts";
 import Text from "../text/Text";
-
-type Optional<Value> = Value | null | undefined;
 
 /** A page with one centred message, for when there is nothing else to show. No setter renders it again as a whole. */
 @published

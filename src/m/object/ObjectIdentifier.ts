@@ -1,13 +1,11 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
-import { getCore } from "../../kit/core";
+import { renderControlsInto } from "../../core/rendering/inPlace";
 import type { ControlEvent } from "../../kit/events";
 import Link from "../link/Link";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import Text from "../text/Text";
-
-type OptionalText = string | null | undefined;
 
 const BADGE_ICONS = { attachments: "attachment", notes: "notes", people: "group" };
 
@@ -54,13 +52,13 @@ export default class ObjectIdentifier extends declareClass(Control, "qel.m.Objec
 
   // Title and text, whose changes leave the rest of the identifier as it is
 
-  override setTitle(title: OptionalText): this {
+  override setTitle(title: Optional<string>): this {
     this._getTitleControl().setText(title);
     this.setProperty("title", title, true);
     return this._updateGap();
   }
 
-  override setText(text: OptionalText): this {
+  override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     this._getTextControl().setText(text);
     return this._updateGap();
@@ -75,7 +73,7 @@ export default class ObjectIdentifier extends declareClass(Control, "qel.m.Objec
     return this;
   }
 
-  override setTitleActive(active: boolean | null | undefined): this {
+  override setTitleActive(active: Optional<boolean>): this {
     const wasActive = this.getTitleActive();
     this.setProperty("titleActive", active, true);
     if (this.getTitleActive() !== wasActive && this.getDomRef("title")?.firstElementChild) this._rerenderTitle();
@@ -102,11 +100,7 @@ export default class ObjectIdentifier extends declareClass(Control, "qel.m.Objec
 
   _rerenderTitle(): void {
     const container = this.getDomRef("title");
-    if (!container) return;
-    const rm = getCore().createRenderManager();
-    rm.renderControl(this._getTitleControl().setProperty("text", this.getTitle(), true));
-    rm.flush(container);
-    rm.destroy();
+    if (container) renderControlsInto(container, [this._getTitleControl().setProperty("text", this.getTitle(), true)]);
   }
 
   // Badges

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type { TextAlign, ValueState } from "../../core/enums";
 import ObjectNumberRenderer from "./ObjectNumberRenderer";
@@ -21,6 +21,7 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
   },
 }) {
   /** Followed by a state, it is the class of that state. */
+  static _sCSSPrefixObjNumberStatus = "qelMObjectNumberStatus";
   declare _sCSSPrefixObjNumberStatus: string;
 
   _getStateClass(): string {
@@ -28,7 +29,7 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
   }
 
   /** Changes the colour in place. The text for screen readers follows with the next rendering. */
-  override setState(state: ValueState | null | undefined): this {
+  override setState(state: Optional<ValueState>): this {
     const formerClass = this._getStateClass();
     this.setProperty("state", state, true);
     this.$().removeClass(formerClass).addClass(this._getStateClass());
@@ -36,7 +37,7 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
   }
 
   /** Changes a rendered number in place. */
-  override setTextAlign(align: TextAlign | null | undefined): this {
+  override setTextAlign(align: Optional<TextAlign>): this {
     this.setProperty("textAlign", align, true);
     const cssAlign = ObjectNumberRenderer._getTextAlignment(this.getTextAlign(), this.getTextDirection());
     this.$().css("text-align", cssAlign || this.getTextAlign());
@@ -44,4 +45,4 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
   }
 }
 
-ObjectNumber.prototype._sCSSPrefixObjNumberStatus = "qelMObjectNumberStatus";
+ObjectNumber.prototype._sCSSPrefixObjNumberStatus = ObjectNumber._sCSSPrefixObjNumberStatus;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 
@@ -39,16 +39,16 @@ export default class ObjectStatus extends declareClass(Control, "qel.m.ObjectSta
     return this._oImageControl;
   }
 
-  override setTitle(title: string | null | undefined): this {
+  override setTitle(title: Optional<string>): this {
     return this._setShownText("title", title, ".qelMObjStatusTitle", ":");
   }
 
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     return this._setShownText("text", text, ".qelMObjStatusText");
   }
 
   /** In place, unless the element for the text has to come or go. */
-  private _setShownText(property: string, value: string | null | undefined, selector: string, suffix = ""): this {
+  private _setShownText(property: string, value: Optional<string>, selector: string, suffix = ""): this {
     const text = this.validateProperty(property, value);
     const span = this.$().children(selector);
     const inPlace = span.length > 0 && text.trim() !== "";

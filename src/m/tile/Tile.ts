@@ -65,7 +65,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
 
   /** Counted from 1; 0 outside a container. */
   _getTileIndex(): number {
-    return (this._getContainer()?.indexOfTile(this) ?? -1) + 1;
+    return (this._getContainer()?._locateTile(this) ?? -1) + 1;
   }
 
   _getTilesCount(): number {

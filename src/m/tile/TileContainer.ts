@@ -1,6 +1,7 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
+import { renderControlsInto } from "../../core/rendering/inPlace";
 import { findOldNode } from "../../core/rendering/markup";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
@@ -17,7 +18,7 @@ import { canTakeFocus, findNextTabbable, TabOrder, TILE_ROOTS } from "./tabOrder
 import Tile from "./Tile";
 
 /** A tile, its id or its index. */
-type TileReference = Control | string | number | null | undefined;
+type TileReference = Optional<Control | string | number>;
 
 export interface OuterSize {
   outerwidth: number;
@@ -93,6 +94,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   declare private _sResizeListenerId?: string | null;
   /** Set while many tiles come or go, which are then laid out once. */
   declare private _bInBulk?: boolean;
+  declare private _iLastLocated?: number;
 
   override init(): void {
     const { phone, desktop, combi } = Device.system;
@@ -145,7 +147,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     if (!this._oDragSession || this._oDragSession.bDropped) super.rerender();
   }
 
-  override setEditable(editable: boolean | null | undefined): this {
+  override setEditable(editable: Optional<boolean>): this {
     this.setProperty("editable", editable, true);
     this.$().toggleClass("qelMTCEditable", this.getEditable());
     for (const tile of this._peekTiles()) if (tile instanceof Tile) tile.isEditable(this.getEditable());
@@ -158,6 +160,13 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return this._peekAggregation<Control>("tiles");
   }
 
+  /** Like `indexOfTile`, but quick while the tiles are asked for in their order, as they are by a rendering. */
+  _locateTile(tile: Control): number {
+    const tiles = this._peekTiles();
+    const ahead = tiles.indexOf(tile, this._iLastLocated);
+    return (this._iLastLocated = ahead < 0 ? tiles.indexOf(tile) : ahead);
+  }
+
   private _resolveTile(reference: TileReference): Control | undefined {
     const tiles = this._peekTiles();
     if (reference instanceof Control) return tiles.includes(reference) ? reference : undefined;
@@ -165,13 +174,13 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return tiles[Number(reference)] ?? tiles.find((tile) => tile.getId() === reference);
   }
 
-  override addTile(tile: Control | null | undefined): this {
+  override addTile(tile: Optional<Control>): this {
     return this.insertTile(tile, this._peekTiles().length);
   }
 
-  override insertTile(tile: Control | null | undefined, index: number): this {
+  override insertTile(tile: Optional<Control>, index: number): this {
     if (!tile) return this;
-    if (this.indexOfTile(tile) >= 0) this.deleteTile(tile);
+    if (tile.getParent() === this) this.deleteTile(tile);
     const content = this.getDomRef("cnt");
     this.insertAggregation("tiles", tile, index, content !== null);
     this._oTabOrder?.watch(tile);
@@ -180,12 +189,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
       tile._invisible = !tile._oPosition;
     }
 
-    if (content && !this._oDragSession) {
-      const rm = getCore().createRenderManager();
-      rm.renderControl(tile);
-      rm.flush(content, false, this.indexOfTile(tile));
-      rm.destroy();
-    }
+    if (content && !this._oDragSession) renderControlsInto(content, [tile], this._locateTile(tile));
     return this._afterTilesChanged();
   }
 

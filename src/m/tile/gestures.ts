@@ -87,10 +87,8 @@ function pull(container: TileContainer, { iStartScroll, oDistance }: TouchSessio
   const pageWidth = container._getContentDimension().outerwidth;
   const min = container._bRtl ? pageWidth : 0;
   const max = min + (container._iPages - 1) * pageWidth;
-  container._scrollTo(
-    clamp(iStartScroll - oDistance.x, min - container._iScrollGap, max + container._iScrollGap),
-    false,
-  );
+  const gap = container._iScrollGap;
+  container._scrollTo(clamp(iStartScroll - oDistance.x, min - gap, max + gap), false);
 }
 
 function hasPageAt(container: TileContainer, side: -1 | 1): boolean {

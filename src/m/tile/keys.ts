@@ -2,6 +2,7 @@
 
 import type { ControlEvent } from "../../kit/events";
 import { delayedCall } from "../../kit/timers";
+import { isEditable } from "../shared/editing";
 import Tile from "./Tile";
 import type TileContainer from "./TileContainer";
 
@@ -10,12 +11,11 @@ type Action = (container: TileContainer, ctrl: boolean) => boolean;
 
 /** As long as the theme's slide of the content. */
 const PAGE_TURN_MS = 400;
-/** These keep their keys to themselves. */
-const KEY_OWNERS = "input, textarea, select, .qelMTCAdd";
 
 export function createKeyHandlers(container: TileContainer): Record<string, (event: ControlEvent) => void> {
   const handlerOf = (action: Action) => (event: ControlEvent) => {
-    if (event.target?.matches(KEY_OWNERS) || !action(container, event.ctrlKey)) return;
+    const keepsItsKeys = isEditable(event.target) || event.target === container.getDomRef("add");
+    if (keepsItsKeys || !action(container, event.ctrlKey)) return;
     event.stopPropagation();
     event.preventDefault();
   };

@@ -16,15 +16,8 @@ function create(count: number, editable = false) {
   const container = render(new TileContainer({ tiles, editable, allowAdd: true }), "width: 780px; height: 530px");
   container._update(false);
   const shown = () => container.$("cnt").children().toArray();
-  return {
-    container,
-    tiles,
-    shown,
-    order: () =>
-      shown()
-        .map((node) => node.textContent)
-        .join(" "),
-  };
+  const order = () => Array.from(shown(), (node) => node.textContent).join(" ");
+  return { container, tiles, shown, order };
 }
 
 const focusedText = () => document.activeElement?.textContent;
@@ -127,7 +120,7 @@ it("on a phone that writes from right to left, a swipe to the right shows the ne
   const tiles = Array.from({ length: 6 }, () => new (frame.load("qel/m/StandardTile"))());
   const container = new (frame.load("qel/m/TileContainer"))({ tiles, height: "400px" }).placeAt("content");
   const leftOf = (index: number) => tiles[index].getDomRef()?.getBoundingClientRect().left;
-  await expect.poll(() => [container._iPages, leftOf(0), leftOf(1)], { timeout: 3000 }).toEqual([2, 188, 36]);
+  await expect.poll(() => [container._iPages, leftOf(0), leftOf(1)]).toEqual([2, 188, 36]);
   await finger.drag({ x: 100, y: 100 }, { x: 150 });
   await expect.poll(() => leftOf(4)).toBe(188);
 });
@@ -138,7 +131,7 @@ it("on a phone a finger drags a tile in edit mode", async () => {
   const container = new (frame.load("qel/m/TileContainer"))({ tiles, height: "400px", editable: true });
   container.placeAt("content");
   await sheetsLoaded(frame.document);
-  await expect.poll(() => container._iMaxTiles, { timeout: 3000 }).toBe(4);
+  await expect.poll(() => container._iMaxTiles).toBe(4);
   await finger.drag(tiles[0], { x: 150, y: 170 });
   expect(container.indexOfTile(tiles[0])).toBe(3);
 });

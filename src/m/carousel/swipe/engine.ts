@@ -79,9 +79,9 @@ export class SwipeEngine {
   }
 
   /** After the first call, only class names can be changed. */
-  setOptions(given: Partial<SwipeOptions> = {}): void {
+  setOptions(given?: Partial<SwipeOptions> | null): void {
     const options = (this.options ??= $.extend({}, SwipeEngine.defaults, given));
-    options.classNames = { ...options.classNames, ...given.classNames };
+    options.classNames = { ...options.classNames, ...given?.classNames };
     options.classPrefix ||= UI.classPrefix;
   }
 
@@ -183,19 +183,15 @@ export class SwipeEngine {
 
   private _markActive(before: number, after: number): void {
     const active = this._getClass("active");
-    const bullet = (number: number) =>
-      this.$element.find(`[data-slide="${number}"]`).filter((_, node) => !this._isNested(node));
-
-    this.$items
-      .eq(before - 1)
-      .add(bullet(before))
-      .removeClass(active);
-    this.$items
-      .eq(after - 1)
-      .add(bullet(after))
-      .addClass(active);
+    this._findSlideAndBullet(before).removeClass(active);
+    this._findSlideAndBullet(after).addClass(active);
     const slide = this.$items.get(after - 1);
     if (slide) this.$element.attr("aria-activedescendant", slide.id);
+  }
+
+  private _findSlideAndBullet(number: number): ElementSet {
+    const bullet = this.$element.find(`[data-slide="${number}"]`).filter((_, node) => !this._isNested(node));
+    return this.$items.eq(number - 1).add(bullet);
   }
 
   touchstart(event: DomEvent): void {
