@@ -1,7 +1,8 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import { TextAlign, type TextDirection, type ValueState } from "../../core/enums";
 import Icon from "../../core/icon/Icon";
+import { withRenderManager } from "../../core/rendering/inPlace";
 import RenderManager from "../../core/rendering/RenderManager";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -15,9 +16,7 @@ import { libraryText } from "../shared/texts";
 import Text from "../text/Text";
 import { hasRoomForIcon, isPhoneLayout, statesStandBesideTitle, titleLimit } from "./layout";
 import ObjectHeaderRenderer from "./ObjectHeaderRenderer";
-import { isStatusToShow } from "./parts";
-
-type OptionalText = string | null | undefined;
+import { isStatusToShow } from "./states";
 
 const STANDARD_RANGES = Device.media.RANGESETS.QEL_STANDARD;
 /** On phones, a number that takes more than this share of the row goes below the title. */
@@ -96,7 +95,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   },
 }) {
   /** The selector of the element with that id. */
-  static _escapeId(id: OptionalText): string {
+  static _escapeId(id: Optional<string>): string {
     return id ? `#${id.replace(/[:.]/g, "\\$&")}` : "";
   }
 
@@ -176,30 +175,30 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     return number;
   }
 
-  override setNumber(number: OptionalText): this {
+  override setNumber(number: Optional<string>): this {
     this._getObjectNumber().setNumber(number);
     return super.setNumber(number);
   }
 
-  override setNumberUnit(unit: OptionalText): this {
+  override setNumberUnit(unit: Optional<string>): this {
     this._getObjectNumber().setUnit(unit);
     return super.setNumberUnit(unit);
   }
 
-  override setNumberState(state: ValueState | null | undefined): this {
+  override setNumberState(state: Optional<ValueState>): this {
     super.setNumberState(state);
     this._getObjectNumber().setState(this.getNumberState());
     return this;
   }
 
-  override setNumberTextDirection(direction: TextDirection | null | undefined): this {
+  override setNumberTextDirection(direction: Optional<TextDirection>): this {
     super.setNumberTextDirection(direction);
     this._getObjectNumber().setTextDirection(this.getNumberTextDirection());
     return this;
   }
 
   /** A tab bar that leaves renders its own tabs again. */
-  override setHeaderContainer(container: Control | null | undefined): this {
+  override setHeaderContainer(container: Optional<Control>): this {
     const former = this.getHeaderContainer();
     super.setHeaderContainer(container);
     if (former !== container && isA(former, "qel.m.IconTabBar")) former._bHideHeader = false;
@@ -360,15 +359,11 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   }
 
   private _rerenderTitle(limit: number): void {
-    const rm = getCore().createRenderManager();
-    ObjectHeaderRenderer._rerenderTitle(rm, this, limit);
-    rm.destroy();
+    withRenderManager((rm) => ObjectHeaderRenderer._rerenderTitle(rm, this, limit));
   }
 
   private _rerenderStates(): void {
-    const rm = getCore().createRenderManager();
-    ObjectHeaderRenderer._rerenderResponsiveStates(rm, this);
-    rm.destroy();
+    withRenderManager((rm) => ObjectHeaderRenderer._rerenderResponsiveStates(rm, this));
   }
 
   private _getShownNumber(): ObjectNumber | undefined {

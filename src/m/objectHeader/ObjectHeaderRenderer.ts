@@ -1,8 +1,8 @@
 import type { RenderFacade, RenderWriter } from "../../core/rendering/RenderManager";
 import { renderClassic } from "./classicMarkup";
 import type ObjectHeader from "./ObjectHeader";
-import { chooseStates } from "./parts";
 import { renderColumns, renderResponsive, renderTitleText } from "./responsiveMarkup";
+import { chooseStates } from "./states";
 
 const ObjectHeaderRenderer = {
   render(rm: RenderWriter, header: ObjectHeader): void {

@@ -2,58 +2,43 @@ import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type ObjectHeader from "./ObjectHeader";
-import {
-  chooseStates,
-  finishTag,
-  renderIcon,
-  renderInBox,
-  renderIntro,
-  renderMarkers,
-  renderTitleArrow,
-  startRoot,
-  startTitle,
-} from "./parts";
+import * as parts from "./parts";
+import { chooseStates } from "./states";
 
 export function renderClassic(rm: RenderWriter, header: ObjectHeader): void {
-  const condensed = header.getCondensed();
-  startRoot(rm, header, "qelMOH", condensed && "qelMOHC", condensed && `qelMOHBg${header.getBackgroundDesign()}`);
-  renderIntro(rm, header, "qelMOHIntro");
+  if (header.getCondensed()) rm.addClass("qelMOHC").addClass(`qelMOHBg${header.getBackgroundDesign()}`);
+  parts.startRoot(rm, header, "qelMOH");
+  parts.renderIntro(rm, header, "qelMOHIntro");
   renderTitleBlock(rm, header);
   if (header.getNumber()) {
-    renderInBox(rm, header._getObjectNumber(), "qelMOHNumberDiv", `qelMOHNumberState${header.getNumberState()}`);
+    const stateClass = `qelMOHNumberState${header.getNumberState()}`;
+    parts.renderInBox(rm, header._getObjectNumber(), "qelMOHNumberDiv", stateClass);
   }
   rm.write('<div class="qelMOHDivider"></div>');
   renderBottom(rm, header);
   rm.write('<div class="qelMOHLastDivider"></div>');
-
-  const container = header.getHeaderContainer();
-  if (isA(container, "qel.m.IconTabBar")) container._bHideHeader = false;
-  rm.renderControl(container);
+  parts.renderContainer(rm, header);
   rm.write("</div>");
 }
 
 function renderTitleBlock(rm: RenderWriter, header: ObjectHeader): void {
   const hasIcon = header._hasIcon();
-  rm.write("<div");
-  finishTag(rm, "qelMOHTitleDiv", hasIcon && "qelMOHTitleIcon", !header.getNumber() && "qelMOHTitleDivFull");
-  if (hasIcon) renderIcon(rm, header);
+  if (!header.getNumber()) rm.addClass("qelMOHTitleDivFull");
+  parts.finishTag(rm.write("<div"), "qelMOHTitleDiv", hasIcon && "qelMOHTitleIcon");
+  if (hasIcon) parts.renderIcon(rm, header);
 
-  if (header.getShowTitleSelector()) {
-    rm.write('<div class="qelMOHTitleAndArrow">');
-    renderTitle(rm, header);
-    renderTitleArrow(rm, header, "qelMOHTitleArrow");
-    rm.write("</div>");
-  } else {
-    renderTitle(rm, header);
-  }
-  rm.write("</div>");
+  const hasArrow = header.getShowTitleSelector();
+  if (hasArrow) rm.write('<div class="qelMOHTitleAndArrow">');
+  renderTitle(rm, header);
+  parts.renderTitleArrow(rm, header, "qelMOHTitleArrow");
+  rm.write(hasArrow ? "</div></div>" : "</div>");
 }
 
 function renderTitle(rm: RenderWriter, header: ObjectHeader): void {
   if (!header.getTitle()) return;
-  const endTag = startTitle(rm, header, "title", "div");
+  const endTag = parts.startTitle(rm, header, "title", "div");
   if (header.getShowTitleSelector()) rm.addClass("qelMOHTitleFollowArrow");
-  finishTag(rm, "qelMOHTitle", header.getTitleActive() && "qelMOHTitleActive");
+  parts.finishTag(rm, "qelMOHTitle", header.getTitleActive() && "qelMOHTitleActive");
   rm.write("<h1>").renderControl(header._titleText);
   rm.write("</h1>", endTag);
 }
@@ -67,8 +52,8 @@ function renderBottom(rm: RenderWriter, header: ObjectHeader): void {
   rm.write('<div class="qelMOHBottomRow">');
   for (let row = 0; row < Math.max(attributes.length, markerRows + statuses.length); row++) {
     rm.write('<div class="qelMOHAttrRow">');
-    if (row < attributes.length) renderInBox(rm, attributes[row], "qelMOHAttr");
-    if (row < markerRows) renderMarkers(rm, header);
+    if (row < attributes.length) parts.renderInBox(rm, attributes[row], "qelMOHAttr");
+    if (row < markerRows) parts.renderMarkers(rm, header);
     else renderStatus(rm, statuses.at(row - markerRows));
     rm.write("</div>");
   }
@@ -77,5 +62,5 @@ function renderBottom(rm: RenderWriter, header: ObjectHeader): void {
 
 function renderStatus(rm: RenderWriter, status: Control | undefined): void {
   if (!status) return;
-  renderInBox(rm, status, "qelMOHStatus", isA(status, "qel.m.ProgressIndicator") && "qelMOHStatusFixedWidth");
+  parts.renderInBox(rm, status, "qelMOHStatus", isA(status, "qel.m.ProgressIndicator") && "qelMOHStatusFixedWidth");
 }

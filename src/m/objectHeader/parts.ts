@@ -7,32 +7,8 @@ import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { libraryText } from "../shared/texts";
 import type ObjectHeader from "./ObjectHeader";
 
-/** The attributes and statuses that a header shows. */
-export interface States {
-  attributes: Control[];
-  statuses: Control[];
-}
-
 /** A title with a word like this may have to be broken inside it. */
 const LONG_WORD = /\S{20}/;
-
-export function isStatusToShow(status: Control): boolean {
-  return isA(status, "qel.m.ObjectStatus") ? !status._isEmpty() : isA(status, "qel.m.ProgressIndicator");
-}
-
-/** Those that are left out have their next change reported to the header, which may then show them. */
-export function chooseStates(rm: RenderWriter, header: ObjectHeader): States {
-  function admit(control: Control, hasContent: boolean): boolean {
-    if (hasContent && control.getVisible()) return true;
-    rm.cleanupControlWithoutRendering(control);
-    control.bOutput = false;
-    return false;
-  }
-  return {
-    attributes: header.getAttributes().filter((attribute) => admit(attribute, !attribute._isEmpty())),
-    statuses: header._getAllStatuses().filter((status) => admit(status, isStatusToShow(status))),
-  };
-}
 
 /** Ends an open tag with its classes. */
 export function finishTag(rm: RenderWriter, ...classes: (string | false)[]): void {
@@ -46,10 +22,10 @@ export function renderInBox(rm: RenderWriter, control: Control | undefined, ...c
   rm.write("</div>");
 }
 
-export function startRoot(rm: RenderWriter, header: ObjectHeader, ...classes: (string | false)[]): void {
+export function startRoot(rm: RenderWriter, header: ObjectHeader, styleClass: string): void {
   rm.write("<div").writeControlData(header).writeAccessibilityState(header, { role: "region" });
   writeTooltip(rm, header);
-  finishTag(rm, ...classes);
+  finishTag(rm, styleClass);
 }
 
 /** Opens the tag of the title element, an anchor if the title is active, and returns the matching end tag. */
@@ -69,6 +45,7 @@ function writeDestination(rm: RenderWriter, header: ObjectHeader): void {
 }
 
 export function renderTitleArrow(rm: RenderWriter, header: ObjectHeader, styleClass: string): void {
+  if (!header.getShowTitleSelector()) return;
   rm.write(`<span id="${header.getId()}-titleArrow" class="${styleClass}">`);
   rm.renderControl(header._oTitleArrowIcon);
   rm.write("</span>");
@@ -89,10 +66,20 @@ export function renderIntro(rm: RenderWriter, header: ObjectHeader, styleClass: 
   renderInBox(rm, header._createIntro(), styleClass, header.getIntroActive() && `${styleClass}Active`);
 }
 
-export function renderMarkers(rm: RenderWriter, header: ObjectHeader): void {
-  rm.write('<div class="qelMObjStatusMarker">');
+export function renderMarkers(rm: RenderWriter, header: ObjectHeader, ...classes: string[]): void {
+  finishTag(rm.write("<div"), "qelMObjStatusMarker", ...classes);
   if (header.getMarkFavorite()) rm.renderControl(header._oFavIcon);
   if (header.getMarkFlagged()) rm.renderControl(header._oFlagIcon);
   if (!header.getMarkFavorite() && !header.getMarkFlagged()) rm.renderControl(header._oPlaceholderIcon);
   rm.write("</div>");
+}
+
+/** In the responsive layout the tabs of a tab bar count as part of the header, and its content follows them. */
+export function renderContainer(rm: RenderWriter, header: ObjectHeader): void {
+  const container = header.getHeaderContainer();
+  if (isA(container, "qel.m.IconTabBar")) {
+    container._bHideHeader = header.getResponsive();
+    if (container._bHideHeader && container.getVisible()) renderInBox(rm, container._getIconTabHeader(), "qelMOHRTabs");
+  }
+  rm.renderControl(container);
 }

@@ -1,20 +1,9 @@
-import { isA } from "../../base/classes";
 import { writeTextDirection } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { countColumns, cutTitle, distribute, hasRoomForIcon, statesStandBesideTitle, titleLimit } from "./layout";
 import type ObjectHeader from "./ObjectHeader";
-import {
-  chooseStates,
-  finishTag,
-  renderIcon,
-  renderInBox,
-  renderIntro,
-  renderMarkers,
-  renderTitleArrow,
-  startRoot,
-  startTitle,
-  type States,
-} from "./parts";
+import * as parts from "./parts";
+import { chooseStates, type States } from "./states";
 
 const COLUMN_CLASSES = ["qelMOHROneCols", "qelMOHRTwoCols", "qelMOHRThreeCols", "qelMOHRFourCols"];
 
@@ -24,44 +13,44 @@ export function renderResponsive(rm: RenderWriter, header: ObjectHeader): void {
   const beside = statesStandBesideTitle(header.getFullScreenOptimized(), count);
   header._iCountVisAttrStat = count;
 
-  startRoot(rm, header, "qelMOHR");
-  finishTag(rm.write("<div"), `qelMOHRBg${header.getBackgroundDesign()}`, beside && "qelMOHRStatesOneOrThree");
+  parts.startRoot(rm, header, "qelMOHR");
+  parts.finishTag(rm.write("<div"), `qelMOHRBg${header.getBackgroundDesign()}`, beside && "qelMOHRStatesOneOrThree");
   rm.write('<div class="qelMOHRTitleNumberDiv">');
   renderTitleBlock(rm, header);
   if (header.getNumber()) rm.renderControl(header._getObjectNumber());
   rm.write(`</div><div id="${header.getId()}-states" class="qelMOHRStates">`);
   renderColumns(rm, header, states);
   rm.write("</div></div>");
-  renderContainer(rm, header);
+  parts.renderContainer(rm, header);
   rm.write("</div>");
 }
 
 function renderTitleBlock(rm: RenderWriter, header: ObjectHeader): void {
   const showsIcon = header._hasIcon() && hasRoomForIcon();
   rm.write(`<div id="${header.getId()}-titlediv"`);
-  finishTag(rm, "qelMOHRTitleDiv", showsIcon && "qelMOHRTitleIcon", !header.getNumber() && "qelMOHRTitleDivFull");
+  parts.finishTag(rm, "qelMOHRTitleDiv", showsIcon && "qelMOHRTitleIcon", !header.getNumber() && "qelMOHRTitleDivFull");
   if (header._hasIcon()) {
     rm.write(`<div id="${header.getId()}-titleIcon"`);
-    finishTag(rm, "qelMOHRIcon", !showsIcon && "qelMOHRHideIcon", header.getIconActive() && "qelMPointer");
-    renderIcon(rm, header);
+    parts.finishTag(rm, "qelMOHRIcon", !showsIcon && "qelMOHRHideIcon", header.getIconActive() && "qelMPointer");
+    parts.renderIcon(rm, header);
     rm.write("</div>");
   }
 
   if (header.getShowTitleSelector()) rm.addClass("qelMOHRTitleFollowArrow");
-  finishTag(rm.write("<div"), "qelMOHRTitle", header.getTitleActive() && "qelMOHRTitleActive");
+  parts.finishTag(rm.write("<div"), "qelMOHRTitle", header.getTitleActive() && "qelMOHRTitleActive");
   if (header.getTitle()) renderHeading(rm, header);
-  if (header.getShowTitleSelector()) renderTitleArrow(rm, header, "qelMOHRTitleArrow");
-  if (header.getShowMarkers()) renderMarkers(rm, header);
+  parts.renderTitleArrow(rm, header, "qelMOHRTitleArrow");
+  if (header.getShowMarkers()) parts.renderMarkers(rm, header, "qelMObjStatusMarkerOpposite");
   rm.write("</div>");
-  renderIntro(rm, header, "qelMOHRIntro");
+  parts.renderIntro(rm, header, "qelMOHRIntro");
   rm.write("</div>");
 }
 
 function renderHeading(rm: RenderWriter, header: ObjectHeader): void {
   rm.write('<h1 class="qelMOHRTitleTextContainer">');
-  const endTag = startTitle(rm, header, "txt", "span");
+  const endTag = parts.startTitle(rm, header, "txt", "span");
   writeTextDirection(rm, header.getTitleTextDirection());
-  finishTag(rm, "qelMOHRTitleText");
+  parts.finishTag(rm, "qelMOHRTitleText");
   renderTitleText(rm, header.getTitle(), titleLimit());
   rm.write(endTag, "</h1>");
 }
@@ -82,18 +71,10 @@ export function renderColumns(rm: RenderWriter, header: ObjectHeader, { attribut
 
   for (const [index, column] of columns.entries()) {
     if (column.length === 0) continue;
-    finishTag(rm.write("<div"), `qelMOHRStatesCont${index + 1}`, COLUMN_CLASSES[count - 1]);
-    for (const entry of column) renderInBox(rm, entry, attributes.includes(entry) ? "qelMOHRAttr" : "qelMOHRStatus");
+    parts.finishTag(rm.write("<div"), `qelMOHRStatesCont${index + 1}`, COLUMN_CLASSES[count - 1]);
+    for (const entry of column) {
+      parts.renderInBox(rm, entry, attributes.includes(entry) ? "qelMOHRAttr" : "qelMOHRStatus");
+    }
     rm.write("</div>");
   }
-}
-
-/** The tabs of a tab bar count as part of the header, and its content follows them. */
-function renderContainer(rm: RenderWriter, header: ObjectHeader): void {
-  const container = header.getHeaderContainer();
-  if (isA(container, "qel.m.IconTabBar")) {
-    container._bHideHeader = true;
-    if (container.getVisible()) renderInBox(rm, container._getIconTabHeader(), "qelMOHRTabs");
-  }
-  rm.renderControl(container);
 }
