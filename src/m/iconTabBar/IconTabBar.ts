@@ -1,14 +1,14 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
+import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { withSuppression } from "../../base/managed/tree";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
-import { getCore } from "../../kit/core";
-import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { renderControlsInto } from "../../core/rendering/inPlace";
 import IconTabHeader from "./IconTabHeader";
 import { type IconTab, markSelected, unmarkSelected } from "./tabs";
 
-type Child = ManagedObject | null | undefined;
+type Child = Optional<ManagedObject>;
 
 /** A strip of tabs above a content area, which shows the selected tab's content or else the bar's own. */
 @published
@@ -81,7 +81,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
   }
 
   /** Selects without an event, and without rendering the whole bar. */
-  override setSelectedKey(key: string | null | undefined): this {
+  override setSelectedKey(key: Optional<string>): this {
     this._oHeader.setSelectedKey(key);
     return this.setProperty("selectedKey", key, true);
   }
@@ -93,11 +93,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
 
   _rerenderContent(controls: readonly Control[]): void {
     const area = this.getDomRef("content");
-    if (!area) return;
-    const rm = getCore().createRenderManager();
-    for (const control of controls) rm.renderControl(control);
-    rm.flush(area);
-    rm.destroy();
+    if (area) renderControlsInto(area, controls);
   }
 
   /** Expands or collapses in place, so that the content keeps its state. */

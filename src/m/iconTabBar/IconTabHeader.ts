@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -301,7 +301,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   // Selection
 
-  private _findByKey(key: string | null | undefined): IconTabFilter | undefined {
+  private _findByKey(key: Optional<string>): IconTabFilter | undefined {
     return this._getFilters().find((filter) => filter._getNonEmptyKey() === key);
   }
 
@@ -322,14 +322,14 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   /** Selects the first filter with the key, without an event. What cannot be selected now waits for a rendering. */
-  override setSelectedKey(key: string | null | undefined): this {
+  override setSelectedKey(key: Optional<string>): this {
     const filter = this.getDomRef() && this._findByKey(this.validateProperty("selectedKey", key));
     if (filter && filter !== this.oSelectedItem) this.setSelectedItem(filter, true);
     return this.setProperty("selectedKey", key, true);
   }
 
   /** Selects a filter as a tap does: the selected one expands or collapses the bar. `apiChange` omits the event. */
-  setSelectedItem(item: IconTabFilter | null | undefined, apiChange?: boolean): this {
+  setSelectedItem(item: Optional<IconTabFilter>, apiChange?: boolean): this {
     if (!item?.getEnabled()) return this;
 
     const bar = this._getBar();
@@ -476,8 +476,10 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _scrollByArrow(delta: number): void {
     if (!this._oScroller) return this._scroll(delta, SCROLL_MS);
     const end = this.$("head").width()! - this.$("scrollContainer").width()!;
-    const target = this._oScroller.getScrollLeft() + delta;
-    this._scrollDelegateTo(delta < 0 ? Math.max(target, 0) : Math.min(target, end), SCROLL_MS);
+    // From right to left, the positions count down from 0.
+    const sign = this._bRtl ? -1 : 1;
+    const target = sign * this._oScroller.getScrollLeft() + delta;
+    this._scrollDelegateTo(sign * (delta < 0 ? Math.max(target, 0) : Math.min(target, end)), SCROLL_MS);
   }
 
   /** A positive distance leads towards the last tab. */

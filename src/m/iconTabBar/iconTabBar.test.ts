@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from "vitest";
-import { bootFrame } from "../../../test/support/frame";
-import { centreOf, click, finger, keys, tap } from "../../../test/support/input";
+import { sheetsLoaded } from "../../../test/support/boot";
+import { bootFrame, type FrameOptions } from "../../../test/support/frame";
+import { click, finger, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import JSONModel from "../../model/json/JSONModel";
@@ -155,23 +156,45 @@ describe("overflow", () => {
     vi.advanceTimersByTime(2000);
     expect(bar._getIconTabHeader().$("head").scrollLeft()).toBeGreaterThan(200);
   });
+});
 
-  test.for([
-    { query: "", x: -100 },
-    { query: "?qel-ui-rtl=true", x: 100 },
-  ])("on a phone a tap selects, a drag only scrolls, and a key shows its tab $query", async ({ query, x }) => {
-    const frame = await bootFrame({ device: "phone", query });
+describe.for([
+  { query: "", ahead: 1 },
+  { query: "?qel-ui-rtl=true", ahead: -1 },
+])("a strip that is dragged $query", ({ query, ahead }) => {
+  async function showStrip(options: FrameOptions, expanded = true) {
+    const frame = await bootFrame({ query, ...options });
+    await sheetsLoaded(frame.document);
     const Filter = frame.load("qel/m/IconTabFilter");
     const items = Array.from({ length: 12 }, (_, i) => new Filter({ key: `${i}`, text: `Week ${i}` }));
-    const bar = new (frame.load("qel/m/IconTabBar"))({ items }).placeAt("content");
+    const bar = new (frame.load("qel/m/IconTabBar"))({ items, expanded }).placeAt("content");
     frame.core.applyChanges();
-    const root = bar._getIconTabHeader().$();
-    await expect.poll(() => root.hasClass("qelMITBScrollForward")).toBe(true);
+    const header = bar._getIconTabHeader();
+    await expect.poll(() => header.$().hasClass("qelMITBScrollForward")).toBe(true);
+    return { bar, header, items };
+  }
+
+  test("on a phone a tap selects, and a drag only scrolls", async () => {
+    const { bar, header, items } = await showStrip({ device: "phone" });
     await tap(items[1]);
-    await finger.drag(items[2], { x });
-    await expect.poll(() => root.hasClass("qelMITBScrollBack")).toBe(true);
+    await finger.drag(items[2], { x: -100 * ahead });
+    await expect.poll(() => header.$().hasClass("qelMITBScrollBack")).toBe(true);
     expect(bar.getSelectedKey()).toBe("1");
+  });
+
+  test("on a phone a key brings its tab into view", async () => {
+    const { bar, items } = await showStrip({ device: "phone" });
+    const isInView = ({ left, right }: DOMRect) => left >= 0 && right <= 360;
     bar.setSelectedKey("10");
-    await expect.poll(() => Math.abs(centreOf(items[10]).x - 180)).toBeLessThan(150);
+    await expect.poll(() => isInView(items[10].$()[0].getBoundingClientRect())).toBe(true);
+  });
+
+  test("on Windows 8 an arrow scrolls it by a step", async () => {
+    const userAgent = "Mozilla/5.0 (Windows NT 6.2) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0 Safari/537.36";
+    const prepare = ({ navigator }: Window) => Object.defineProperty(navigator, "platform", { value: "Win32" });
+    // A collapsed bar has no selection, to which the delayed first scroll would lead back.
+    const { header } = await showStrip({ userAgent, prepare, width: 360 }, false);
+    await click(header.getDomRef("arrowScrollRight"));
+    await expect.poll(() => header.$("scrollContainer").scrollLeft()).toBe(264 * ahead);
   });
 });
