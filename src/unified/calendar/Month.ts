@@ -7,7 +7,7 @@ import DateFormat from "../../core/format/DateFormat";
 import Locale from "../../core/Locale";
 import type LocaleData from "../../core/LocaleData";
 import type { NameWidth } from "../../core/LocaleData";
-import { getCore } from "../../kit/core";
+import { withRenderManager } from "../../core/rendering/inPlace";
 import { containsOrEquals, focus } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -183,10 +183,10 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     const container = this.getDomRef("days");
     if (!container) return;
 
-    const rm = getCore().createRenderManager();
-    MonthRenderer.renderDays(rm, this, this._getDate());
-    rm.flush(container);
-    rm.destroy();
+    withRenderManager((rm) => {
+      MonthRenderer.renderDays(rm, this, this._getDate());
+      rm.flush(container);
+    });
     this.$("Head").text(this._getLocaleData().getMonthsStandAlone("wide")[this._getDate().getUTCMonth()]);
     this.fireEvent("_renderMonth", { days: cellsOf(this, DAY_CLASS).length });
 

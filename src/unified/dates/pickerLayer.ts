@@ -1,5 +1,5 @@
 import type Control from "../../core/Control";
-import { getCore } from "../../kit/core";
+import { renderControlsInto } from "../../core/rendering/inPlace";
 import type Calendar from "./Calendar";
 
 /** What a calendar shows. */
@@ -9,12 +9,7 @@ export type Mode = (typeof Mode)[keyof typeof Mode];
 /** Lays a picker over the calendar's days, rendering it if need be. The focus stays where it is. */
 export function revealPicker(calendar: Calendar, picker: Control): void {
   const content = calendar.getDomRef("content");
-  if (content && !picker.getDomRef()) {
-    const rm = getCore().createRenderManager();
-    rm.renderControl(picker);
-    rm.flush(content, false, true);
-    rm.destroy();
-  }
+  if (content && !picker.getDomRef()) renderControlsInto(content, [picker], true);
   picker.$().add(calendar.$("contentOver")).css("display", "");
 }
 

@@ -1,5 +1,5 @@
+import { withRenderManager } from "../../core/rendering/inPlace";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
-import { getCore } from "../../kit/core";
 import { $ } from "../../platform/dom";
 import type MenuItemBase from "./MenuItemBase";
 
@@ -30,10 +30,10 @@ export function replaceList(menu: HTMLElement, writeList: (rm: RenderWriter) => 
   const hadFocus = menu.contains(document.activeElement);
   const others = $(menu).children(":not(.qelUiMnuLst)").detach();
 
-  const rm = getCore().createRenderManager();
-  writeList(rm);
-  rm.flush(menu);
-  rm.destroy();
+  withRenderManager((rm) => {
+    writeList(rm);
+    rm.flush(menu);
+  });
 
   others.appendTo(menu);
   menu.scrollTop = scrollTop;
