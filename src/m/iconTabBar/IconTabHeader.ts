@@ -10,7 +10,6 @@ import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
-import { scrollLeftRTL } from "../../kit/rtlScroll";
 import { support } from "../../kit/support";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type ElementSet } from "../../platform/dom";
@@ -18,7 +17,7 @@ import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import * as touch from "../shared/touch";
 import type IconTabBar from "./IconTabBar";
 import type IconTabFilter from "./IconTabFilter";
-import { distanceIntoView, type HiddenSides, sidesInContainer, sidesLeftToRight, sidesRightToLeft } from "./overflow";
+import * as overflow from "./overflow";
 import { type IconTab, isFilter, markSelected, unmarkSelected } from "./tabs";
 
 type Root = HTMLElement | ElementSet;
@@ -464,13 +463,13 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     $(root).toggleClass("qelMITBScrollForward", forward).toggleClass("qelMITBNoScrollForward", !forward);
   }
 
-  private _findHiddenSides(head: HTMLElement): HiddenSides {
+  private _findHiddenSides(head: HTMLElement): overflow.HiddenSides {
     const container = this.getDomRef("scrollContainer");
     if (this._oScroller && container) {
-      const position = this._oScroller.getScrollLeft();
-      return sidesInContainer(head, container, this._bRtl ? Math.abs(position) : position);
+      const findSides = this._bRtl ? overflow.sidesInMirroredContainer : overflow.sidesInContainer;
+      return findSides(head, container, this._oScroller.getScrollLeft());
     }
-    return this._bRtl ? sidesRightToLeft(head) : sidesLeftToRight(head, this._iCurrentScrollLeft);
+    return this._bRtl ? overflow.sidesRightToLeft(head) : overflow.sidesLeftToRight(head, this._iCurrentScrollLeft);
   }
 
   private _scrollByArrow(delta: number): void {
@@ -495,12 +494,13 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
     if (this._oScroller) {
       const position = this._oScroller.getScrollLeft();
-      const distance = distanceIntoView(tab, viewport, this._bRtl ? scrollLeftRTL(viewport) : position);
+      const left = this._bRtl ? viewport.scrollWidth - viewport.clientWidth - Math.abs(position) : position;
+      const distance = overflow.distanceIntoView(tab, viewport, left);
       if (distance === 0) return this;
       this._iCurrentScrollLeft = position + distance;
       this._scrollDelegateTo(this._iCurrentScrollLeft, duration);
     } else {
-      const distance = distanceIntoView(tab, viewport, 0);
+      const distance = overflow.distanceIntoView(tab, viewport, 0);
       if (distance !== 0) this._scrollHeadBy(distance, duration);
     }
     return this;

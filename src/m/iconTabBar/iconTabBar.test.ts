@@ -182,11 +182,13 @@ describe.for([
     expect(bar.getSelectedKey()).toBe("1");
   });
 
-  test("on a phone a key brings its tab into view", async () => {
-    const { bar, items } = await showStrip({ device: "phone" });
+  test("on a phone a key brings its tab into view, and the last one hides the arrow", async () => {
+    const { bar, header, items } = await showStrip({ device: "phone" });
     const isInView = ({ left, right }: DOMRect) => left >= 0 && right <= 360;
     bar.setSelectedKey("10");
     await expect.poll(() => isInView(items[10].$()[0].getBoundingClientRect())).toBe(true);
+    bar.setSelectedKey("11");
+    await expect.poll(() => header.$().hasClass("qelMITBNoScrollForward")).toBe(true);
   });
 
   test("on Windows 8 an arrow scrolls it by a step", async () => {

@@ -14,6 +14,12 @@ export function sidesInContainer(head: HTMLElement, container: HTMLElement, posi
   return { back: position > 0, forward: position + container.offsetWidth < head.offsetWidth };
 }
 
+/** The same from right to left, where positions may be negative, and rounding leaves them a pixel off at either end. */
+export function sidesInMirroredContainer(head: HTMLElement, container: HTMLElement, position: number): HiddenSides {
+  const distance = Math.abs(position);
+  return { back: distance > 1, forward: head.offsetWidth - container.offsetWidth - distance > 1 };
+}
+
 /** For a head that scrolls itself. An excess of a single pixel comes from rounding. */
 export function sidesLeftToRight({ scrollWidth, clientWidth }: HTMLElement, position: number): HiddenSides {
   const excess = scrollWidth - clientWidth;
