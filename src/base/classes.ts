@@ -21,7 +21,7 @@ export type EventOf<
   EventName extends keyof QelManagedClasses[Name]["events"],
 > = QelManagedClasses[Name]["events"][EventName];
 
-/** What a setter takes: a missing value brings back the default. */
+/** A value that may be missing. For a setter, that brings back the default. */
 export type Optional<Value> = Value | null | undefined;
 
 /** The union of an enumeration's values. */

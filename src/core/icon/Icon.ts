@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, published } from "../../base/classes";
+import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import type { AttachArguments, EventHandler } from "../../base/EventProvider";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
@@ -7,8 +7,6 @@ import Control from "../Control";
 import { IconColor } from "../enums";
 import IconPool, { type IconInfo } from "./IconPool";
 import { fontFamilyOf, isSemanticColor } from "./iconStyles";
-
-type OptionalText = string | null | undefined;
 
 const ACTIVE_CLASS = "qelUiIconActive";
 const COLOR_CLASS_PREFIXES = new Map([
@@ -129,56 +127,56 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
     return this;
   }
 
-  override setSrc(src: OptionalText): this {
+  override setSrc(src: Optional<string>): this {
     const info = IconPool.getIconInfo(src);
     if (info) this._showGlyph(info);
     return this.setProperty("src", src, Boolean(info));
   }
 
-  override setWidth(width: OptionalText): this {
+  override setWidth(width: Optional<string>): this {
     this.setProperty("width", width, true);
     this.$().css("width", this.getWidth() ?? "");
     return this;
   }
 
-  override setHeight(height: OptionalText): this {
+  override setHeight(height: Optional<string>): this {
     this.setProperty("height", height, true);
     const value = this.getHeight() ?? "";
     this.$().css({ height: value, lineHeight: value });
     return this;
   }
 
-  override setSize(size: OptionalText): this {
+  override setSize(size: Optional<string>): this {
     this.setProperty("size", size, true);
     this.$().css("font-size", this.getSize() ?? "");
     return this;
   }
 
-  override setColor(color: OptionalText): this {
+  override setColor(color: Optional<string>): this {
     this.setProperty("color", color, true);
     this._addColorClass(this.getColor(), "color");
     return this;
   }
 
-  override setBackgroundColor(color: OptionalText): this {
+  override setBackgroundColor(color: Optional<string>): this {
     this.setProperty("backgroundColor", color, true);
     this._addColorClass(this.getBackgroundColor(), "background-color");
     return this;
   }
 
-  override setHoverColor(color: OptionalText): this {
+  override setHoverColor(color: Optional<string>): this {
     return this.setProperty("hoverColor", color, true);
   }
 
-  override setHoverBackgroundColor(color: OptionalText): this {
+  override setHoverBackgroundColor(color: Optional<string>): this {
     return this.setProperty("hoverBackgroundColor", color, true);
   }
 
-  override setActiveColor(color: OptionalText): this {
+  override setActiveColor(color: Optional<string>): this {
     return this.setProperty("activeColor", color, true);
   }
 
-  override setActiveBackgroundColor(color: OptionalText): this {
+  override setActiveBackgroundColor(color: Optional<string>): this {
     return this.setProperty("activeBackgroundColor", color, true);
   }
 

@@ -1,3 +1,4 @@
+import type { Optional } from "../../base/classes";
 import Device from "../../kit/Device";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
@@ -36,8 +37,6 @@ export interface ImageSettings {
   [setting: string]: unknown;
 }
 
-type OptionalText = string | null | undefined;
-
 const SCHEME = "qel-icon://";
 /** The host, and the path without its leading slash. Unlike `URL` it leaves the characters of both as they are. */
 const ICON_URI = /^qel-icon:\/\/([^/?#]+)\/?([^?#]*)/;
@@ -53,10 +52,10 @@ export default class IconPool {
   }
 
   /** Returns nothing if the name is taken and may not be replaced. */
-  static addIcon(name: string, collection: OptionalText, definition: IconDefinition): IconInfo | undefined;
+  static addIcon(name: string, collection: Optional<string>, definition: IconDefinition): IconInfo | undefined;
   static addIcon(
     name: string,
-    collection: OptionalText,
+    collection: Optional<string>,
     fontFamily: string,
     content: string,
     overWrite?: boolean,
@@ -64,7 +63,7 @@ export default class IconPool {
   ): IconInfo | undefined;
   static addIcon(
     name: string,
-    collection: OptionalText,
+    collection: Optional<string>,
     definition: IconDefinition | string,
     content = "",
     overWrite?: boolean,
@@ -79,12 +78,12 @@ export default class IconPool {
     );
   }
 
-  static getIconURI(name: string, collection?: OptionalText): string | undefined {
+  static getIconURI(name: string, collection?: Optional<string>): string | undefined {
     return find(name, collection)?.uri;
   }
 
   /** Also makes sure that the page knows the built-in font. A URI names its collection itself. */
-  static getIconInfo(nameOrUri?: OptionalText, collection?: OptionalText): IconInfo | undefined {
+  static getIconInfo(nameOrUri?: Optional<string>, collection?: Optional<string>): IconInfo | undefined {
     IconPool.insertFontFaceStyle();
     const uri = ICON_URI.exec(nameOrUri ?? "");
     if (!uri) return find(nameOrUri ?? "", collection);
@@ -93,7 +92,7 @@ export default class IconPool {
   }
 
   /** Whether a text has the form of an icon URI, registered or not. */
-  static isIconURI(uri: OptionalText): boolean {
+  static isIconURI(uri: Optional<string>): boolean {
     return ICON_URI.test(uri ?? "");
   }
 
@@ -102,7 +101,7 @@ export default class IconPool {
     return [...registry.keys()];
   }
 
-  static getIconNames(collection?: OptionalText): string[] {
+  static getIconNames(collection?: Optional<string>): string[] {
     return [...(registry.get(collection ?? undefined)?.keys() ?? [])];
   }
 
@@ -111,7 +110,7 @@ export default class IconPool {
    * ignores the settings that it does not know.
    */
   static createControlByURI<Image = never>(
-    source: ImageSettings | OptionalText,
+    source: ImageSettings | Optional<string>,
     ImageClass?: new (settings: never) => Image,
   ): Icon | Image | undefined {
     const settings = typeof source === "string" ? { src: source } : source;
@@ -131,7 +130,7 @@ export default class IconPool {
     isFontFaceInserted = true;
   }
 
-  static getIconForMimeType(mimeType: OptionalText): string {
+  static getIconForMimeType(mimeType: Optional<string>): string {
     return SCHEME + (ICON_BY_MIME_TYPE.get(mimeType ?? "") ?? "document");
   }
 
@@ -146,7 +145,7 @@ export default class IconPool {
   }
 }
 
-function find(name: string, collection?: OptionalText): IconInfo | undefined {
+function find(name: string, collection?: Optional<string>): IconInfo | undefined {
   return registry.get(collection ?? undefined)?.get(name);
 }
 

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import { callMethod } from "../../base/managed/members";
 import Control from "../../core/Control";
 import type { TextDirection } from "../../core/enums";
@@ -12,8 +12,6 @@ import Image from "../image/Image";
 import Label from "../text/Label";
 import { drawArc } from "./canvasArc";
 import { cancelFrame, requestFrame } from "./frames";
-
-type Missing = null | undefined;
 
 /** Milliseconds between two turns by script. */
 const TURN_PAUSE = 10;
@@ -78,45 +76,45 @@ export default class BusyIndicator extends declareClass(Control, "qel.m.BusyIndi
     else this._doCanvas();
   }
 
-  override setText(text: string | Missing): this {
+  override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     this._createLabel("setText", this.getText());
     if (this.getText() && !this.getDomRef("label")) this.invalidate();
     return this;
   }
 
-  override setTextDirection(direction: TextDirection | Missing): this {
+  override setTextDirection(direction: Optional<TextDirection>): this {
     this.setProperty("textDirection", direction, true);
     this._createLabel("setTextDirection", this.getTextDirection());
     return this;
   }
 
-  override setCustomIcon(src: string | Missing): this {
+  override setCustomIcon(src: Optional<string>): this {
     super.setCustomIcon(src);
     this._createCustomIcon("setSrc", this.getCustomIcon());
     return this;
   }
 
-  override setCustomIconDensityAware(densityAware: boolean | Missing): this {
+  override setCustomIconDensityAware(densityAware: Optional<boolean>): this {
     this.setProperty("customIconDensityAware", densityAware, true);
     this._createCustomIcon("setDensityAware", this.getCustomIconDensityAware());
     return this;
   }
 
-  override setCustomIconWidth(width: string | Missing): this {
+  override setCustomIconWidth(width: Optional<string>): this {
     this.setProperty("customIconWidth", width, true);
     this._createCustomIcon("setWidth", this.getCustomIconWidth());
     return this;
   }
 
-  override setCustomIconHeight(height: string | Missing): this {
+  override setCustomIconHeight(height: Optional<string>): this {
     this.setProperty("customIconHeight", height, true);
     this._createCustomIcon("setHeight", this.getCustomIconHeight());
     return this;
   }
 
   /** A negative speed, or one that is no number, counts as 0. */
-  override setCustomIconRotationSpeed(speed: number | Missing): this {
+  override setCustomIconRotationSpeed(speed: Optional<number>): this {
     const former = this.getCustomIconRotationSpeed();
     const isUsable = speed === null || (typeof speed === "number" && speed >= 0);
     this.setProperty("customIconRotationSpeed", isUsable ? speed : 0, true);
@@ -124,7 +122,7 @@ export default class BusyIndicator extends declareClass(Control, "qel.m.BusyIndi
     return this;
   }
 
-  override setDesign(design: string | Missing): this {
+  override setDesign(design: Optional<string>): this {
     this.setProperty("design", design, true);
     this.$()
       .toggleClass("qelMBusyIndicatorLight", this.getDesign() === "light")
@@ -133,7 +131,7 @@ export default class BusyIndicator extends declareClass(Control, "qel.m.BusyIndi
   }
 
   /** Shows or hides a rendered indicator in place. */
-  override setVisible(visible: boolean | Missing): this {
+  override setVisible(visible: Optional<boolean>): this {
     const root = this.$();
     this.setProperty("visible", visible, root.length > 0);
     if (root.length === 0) return this;

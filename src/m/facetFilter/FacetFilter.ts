@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import type { default as ManagedObject, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -32,8 +32,6 @@ import * as keyboard from "./keyboard";
 import { createSearchBar, createSelectAllBar, setSearchLive } from "./listBars";
 import { type ArrowSide, createArrow, measureOverflow, TouchScrolling } from "./scrolling";
 import { buttonText, summaryText } from "./texts";
-
-type Optional<Value> = Value | null | undefined;
 
 /** Lets a press that closes the popover, such as one on the remove icon, take effect before the strip changes. */
 const POPOVER_DELAY_MS = 100;

@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, isA, published, typed } from "../../base/classes";
+import { declareClass, type EventOf, isA, type Optional, published, typed } from "../../base/classes";
 import { callMethod, hasMethod } from "../../base/managed/members";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
@@ -21,8 +21,6 @@ export type SelectedKeys = Record<string, string>;
 export interface SearchEvent {
   getParameters(): { query?: string; newValue?: string };
 }
-
-type Optional<Value> = Value | null | undefined;
 
 /**
  * The values of one facet of a `FacetFilter`. Its selection is kept by key, and so outlives the items: a search,

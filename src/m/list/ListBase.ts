@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import type { default as ManagedObject, AggregationBindingInfo, Group, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -25,9 +25,6 @@ export interface GrowingInfo {
   actual: number;
   total: number;
 }
-
-type Flag = boolean | null | undefined;
-type OptionalText = string | null | undefined;
 
 const ITEM = { type: "qel.m.ListItemBase" };
 const COUNTS = { actual: { type: "int" }, total: { type: "int" } };
@@ -214,7 +211,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Settings that change the DOM in place
 
-  override setInset(value: Flag): this {
+  override setInset(value: Optional<boolean>): this {
     const inset = this.validateProperty("inset", value);
     if (inset === this.getInset()) return this;
     this.setProperty("inset", inset, true);
@@ -224,7 +221,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  override setWidth(width: OptionalText): this {
+  override setWidth(width: Optional<string>): this {
     this.setProperty("width", width, true);
     this.$().css("width", this.getWidth());
     return this;
@@ -248,7 +245,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  override setIncludeItemInSelection(value: Flag): this {
+  override setIncludeItemInSelection(value: Optional<boolean>): this {
     const included = this.validateProperty("includeItemInSelection", value);
     if (included === this.getIncludeItemInSelection()) return this;
     this.setProperty("includeItemInSelection", included, true);
@@ -262,7 +259,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return super.getNoDataText() || libraryText("LIST_NO_DATA");
   }
 
-  override setNoDataText(text: OptionalText): this {
+  override setNoDataText(text: Optional<string>): this {
     this.setProperty("noDataText", text, true);
     this.$("nodata-text").text(this.getNoDataText());
     return this;
@@ -318,7 +315,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return items.length > 0 && this.getSelectedItems().length === items.filter((item) => item.isSelectable()).length;
   }
 
-  override setRememberSelections(remember: Flag): this {
+  override setRememberSelections(remember: Optional<boolean>): this {
     this.setProperty("rememberSelections", remember, true);
     if (!this.getRememberSelections()) this._oSelectedPaths.clear();
     return this;
@@ -475,7 +472,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     delayedCall(0, this, () => updateCycle.announceEnd(this, info));
   }
 
-  override setEnableBusyIndicator(enable: Flag): this {
+  override setEnableBusyIndicator(enable: Optional<boolean>): this {
     this.setProperty("enableBusyIndicator", enable, true);
     if (!this.getEnableBusyIndicator()) this._hideBusyIndicator();
     return this;
@@ -519,7 +516,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  override setGrowingTriggerText(text: OptionalText): this {
+  override setGrowingTriggerText(text: Optional<string>): this {
     this.setProperty("growingTriggerText", text, true);
     this._oGrowingDelegate?.setTriggerText(this.getGrowingTriggerText());
     return this;

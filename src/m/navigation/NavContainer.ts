@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { log } from "../../kit/log";
@@ -9,8 +9,6 @@ import type { TransitionFunction } from "./transitionSteps";
 
 export type { NavContainerChild, PageShowEvent } from "./pageEvents";
 export type { Transition, TransitionFunction } from "./transitionSteps";
-
-type Optional<Value> = Value | null | undefined;
 
 const idOf = (page: Control | string) => (page instanceof Control ? page.getId() : page);
 

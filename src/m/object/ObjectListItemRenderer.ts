@@ -1,3 +1,4 @@
+import type { Optional } from "../../base/classes";
 import type Icon from "../../core/icon/Icon";
 import { writeTextDirection } from "../../core/rendering/attributes";
 import Renderer from "../../core/rendering/Renderer";
@@ -6,8 +7,6 @@ import ListItemBaseRenderer from "../list/items/ListItemBaseRenderer";
 import type ObjectAttribute from "./ObjectAttribute";
 import type ObjectListItem from "./ObjectListItem";
 import type ObjectStatus from "./ObjectStatus";
-
-type Optional<Value> = Value | null | undefined;
 
 /** What stands beside an attribute: a status, or the markers. */
 type Status = ObjectStatus | Icon[];

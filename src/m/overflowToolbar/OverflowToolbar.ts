@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, isA, published } from "../../base/classes";
+import { declareClass, type EventOf, isA, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
@@ -15,7 +15,6 @@ import Toolbar from "../toolbar/Toolbar";
 import { affectsWidth, optimalWidth } from "./itemWidths";
 import OverflowSheet from "./OverflowToolbarAssociativeActionSheet";
 
-type Optional<Value> = Value | null | undefined;
 export type ToolbarMethod =
   | "init"
   | "addContent"

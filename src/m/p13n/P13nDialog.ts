@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, published, typed } from "../../base/classes";
+import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
 import type { CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { getCore } from "../../kit/core";
@@ -12,8 +12,6 @@ import { libraryText } from "../shared/texts";
 import { setLiteralData } from "./literalData";
 import P13nDialogRenderer from "./P13nDialogRenderer";
 import type P13nPanel from "./P13nPanel";
-
-type Optional<Value> = Value | null | undefined;
 
 /** What each panel has to report, under its type. */
 export type Payload = Record<string, unknown>;

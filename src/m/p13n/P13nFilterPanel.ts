@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Panel from "../panel/Panel";
 import { libraryText } from "../shared/texts";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
@@ -7,8 +7,6 @@ import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
 import type P13nFilterItem from "./items/P13nFilterItem";
 import type P13nItem from "./items/P13nItem";
 import P13nPanel from "./P13nPanel";
-
-type Optional<Value> = Value | null | undefined;
 
 /** A condition under the names of a filter item's properties. Its values may be numbers or dates. */
 export type FilterItemData = Omit<Condition, "keyField" | "showIfGrouped" | "value"> & { columnKey?: string };

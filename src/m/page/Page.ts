@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
@@ -7,8 +7,6 @@ import type Bar from "../bar/Bar";
 import type { IBar } from "../bar/BarInPageEnabler";
 import type { ButtonType } from "../enums";
 import { PageHeader } from "./pageHeader";
-
-type Optional<Value> = Value | null | undefined;
 
 /** One screen of an application: a header, an optional sub-header, content that scrolls, and an optional footer. */
 @published

@@ -1,12 +1,10 @@
-import { declareClass, type EventOf, published } from "../../base/classes";
+import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
 import type { ValueState } from "../../core/enums";
 import { log } from "../../kit/log";
 import RadioButton from "./RadioButton";
-
-type Optional<Value> = Value | null | undefined;
 
 /**
  * Choices that exclude each other, in a grid that the arrow keys move through. The buttons only describe the choices:

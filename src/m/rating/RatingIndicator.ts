@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
@@ -12,8 +12,6 @@ import { $, type DomEvent } from "../../platform/dom";
 import Image from "../image/Image";
 import type { ImageControl } from "../shared/ImageHelper";
 import { layerWidths, measureSize, pointerX } from "./geometry";
-
-type Optional<Value> = Value | null | undefined;
 
 /** Selected, unselected or hovered. */
 export type IconState = 0 | 1 | 2;

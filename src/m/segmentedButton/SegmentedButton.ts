@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, isA, published } from "../../base/classes";
+import { declareClass, type EventOf, isA, type Optional, published } from "../../base/classes";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -14,8 +14,6 @@ import Button from "../button/Button";
 import { createGhost, fillGhost, findGhost, measureGhost } from "./ghost";
 import type SegmentedButtonItem from "./SegmentedButtonItem";
 import { sizeSegments } from "./widths";
-
-type Optional<Value> = Value | null | undefined;
 
 /** The measuring element stays this many milliseconds after its last use. */
 const GHOST_LIFETIME = 1000;

@@ -1,8 +1,7 @@
+import type { Optional } from "../../base/classes";
 import type Control from "../../core/Control";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { encodeCSSString, encodeHTML } from "../../kit/encoders";
-
-type OptionalText = string | null | undefined;
 
 /** Quoted, so that brackets and semicolons stay part of the address. */
 function cssUrl(uri: string): string {
@@ -21,7 +20,12 @@ function addImageStyles(rm: RenderWriter, image: string, repeat?: boolean): void
 /** Paints the application's background for the containers that fill the screen. Empty values leave it to the theme. */
 const BackgroundHelper = {
   /** Call it while the root's tag is open, before its classes and styles are written. */
-  addBackgroundColorStyles(rm: RenderWriter, color?: OptionalText, image?: OptionalText, colorClass?: string): void {
+  addBackgroundColorStyles(
+    rm: RenderWriter,
+    color?: Optional<string>,
+    image?: Optional<string>,
+    colorClass?: string,
+  ): void {
     rm.addClass(colorClass || "qelMGlobalBackgroundColor");
     if (color || image) rm.addStyle("background-image", "none").addStyle("filter", "none");
     if (color && CSS.supports("background-color", color)) rm.addStyle("background-color", encodeHTML(color));
@@ -32,7 +36,7 @@ const BackgroundHelper = {
     rm: RenderWriter,
     control: Control,
     styleClass: string,
-    image?: OptionalText,
+    image?: Optional<string>,
     repeat?: boolean,
     opacity?: number | null,
   ): void {

@@ -1,16 +1,16 @@
+import type { Optional } from "../../base/classes";
 import type Event from "../../base/Event";
 import EventProvider, { type EventHandler } from "../../base/EventProvider";
 import { assert } from "../../kit/assert";
 import { log } from "../../kit/log";
 import { isSafeUrl } from "../../kit/urlSafety";
 
-type OptionalText = string | null | undefined;
 type Email = [
-  address?: OptionalText,
-  subject?: OptionalText,
-  body?: OptionalText,
-  cc?: OptionalText,
-  bcc?: OptionalText,
+  address?: Optional<string>,
+  subject?: Optional<string>,
+  body?: Optional<string>,
+  cc?: Optional<string>,
+  bcc?: Optional<string>,
 ];
 
 /** The event's `getParameters` gives the URL itself. */
@@ -18,17 +18,17 @@ type RedirectHandler = EventHandler<Event<string>>;
 
 const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
 
-const cleanNumber = (number: OptionalText) => (isText(number) ? number.replace(/[^\d+*#]/g, "") : "");
+const cleanNumber = (number: Optional<string>) => (isText(number) ? number.replace(/[^\d+*#]/g, "") : "");
 
 /** Half a surrogate pair, as cutting a text may leave it, has no UTF-8 form. */
 const encode = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, "\uFFFD"));
 
 class UrlLauncher extends EventProvider {
-  normalizeTel(number?: OptionalText): string {
+  normalizeTel(number?: Optional<string>): string {
     return `tel:${cleanNumber(number)}`;
   }
 
-  normalizeSms(number?: OptionalText): string {
+  normalizeSms(number?: Optional<string>): string {
     return `sms:${cleanNumber(number)}`;
   }
 
@@ -63,11 +63,11 @@ class UrlLauncher extends EventProvider {
     return this.detachEvent("redirect", handler, listener);
   }
 
-  triggerTel(number?: OptionalText): void {
+  triggerTel(number?: Optional<string>): void {
     this.redirect(this.normalizeTel(number));
   }
 
-  triggerSms(number?: OptionalText): void {
+  triggerSms(number?: Optional<string>): void {
     this.redirect(this.normalizeSms(number));
   }
 

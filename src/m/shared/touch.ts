@@ -1,13 +1,12 @@
+import type { Optional } from "../../base/classes";
 import { assert } from "../../kit/assert";
 import { byId, containsOrEquals } from "../../kit/dom";
 import { $, type ElementSet, type TouchPoint } from "../../platform/dom";
 
-type Missing = null | undefined;
-
 /** The touch of the list that continues `touch`, which may be given by its identifier. */
 export function find<Found extends Pick<TouchPoint, "identifier">>(
-  touches: ArrayLike<Found> | Missing,
-  touch: Pick<TouchPoint, "identifier"> | number | Missing,
+  touches: Optional<ArrayLike<Found>>,
+  touch: Optional<Pick<TouchPoint, "identifier"> | number>,
 ): Found | undefined {
   if (!touches) return undefined;
   const identifier = typeof touch === "number" ? touch : touch?.identifier;
@@ -17,8 +16,8 @@ export function find<Found extends Pick<TouchPoint, "identifier">>(
 
 /** How many of the touches lie on an element, which may be given by its id. */
 export function countContained(
-  touches: ArrayLike<Pick<TouchPoint, "target">> | Missing,
-  element: Element | ElementSet | string | Missing,
+  touches: Optional<ArrayLike<Pick<TouchPoint, "target">>>,
+  element: Optional<Element | ElementSet | string>,
 ): number {
   if (!touches) return 0;
   const node = resolveNode(element);

@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, published } from "../../base/classes";
+import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import { callMethod } from "../../base/managed/members";
 import type ManagedObject from "../../base/ManagedObject";
@@ -23,7 +23,6 @@ import * as modes from "./modes";
 import * as overlay from "./overlay";
 import * as areas from "./pageAreas";
 
-type Optional<Value> = Value | null | undefined;
 type NavigationEvent = EventOf<"qel.m.NavContainer", "navigate" | "afterNavigate">;
 
 /**

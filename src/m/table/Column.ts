@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import Element from "../../core/Element";
@@ -19,8 +19,6 @@ export interface ColumnRange extends MediaRange {
   /** Whether the range set has sent its first notification. */
   triggered: boolean;
 }
-
-type Flag = boolean | null | undefined;
 
 const RELATIVE_WIDTH = /^(?:|auto|inherit|[-+]?\d+(?:\.\d+)?%)$/i;
 
@@ -143,7 +141,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     });
   }
 
-  override setDemandPopin(demand: Flag): this {
+  override setDemandPopin(demand: Optional<boolean>): this {
     return this.setProperty("demandPopin", demand, !this.getMinScreenWidth());
   }
 
@@ -264,7 +262,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
   // Showing and hiding the rendered cells
 
   /** Where every row has a cell for the column, those are switched and the table is not rendered again. */
-  override setVisible(visible: Flag): this {
+  override setVisible(visible: Optional<boolean>): this {
     const table = this._getTable();
     const tableNode = this._index >= 0 && !table?._bCellsMissing && table?.getTableDomRef?.();
     this.setProperty("visible", visible, Boolean(tableNode));

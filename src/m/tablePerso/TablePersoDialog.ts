@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -14,8 +14,6 @@ import type Table from "../table/Table";
 import { adoptStates, captionFromHeader, type ColumnEntry, type ColumnState } from "./columnStates";
 import { createParts, MODEL, type Parts, putCheckBoxesFirst } from "./dialogParts";
 import type TablePersoProvider from "./TablePersoProvider";
-
-type Optional<Value> = Value | null | undefined;
 
 /** The data that the dialog edits. */
 export interface Personalizations {

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { destroyWith } from "../../base/managed/destroy";
 import { handDown } from "../../base/managed/propagation";
 import Control from "../../core/Control";
@@ -25,8 +25,6 @@ import * as lists from "./lists";
 import ViewSettingsCustomItem from "./ViewSettingsCustomItem";
 import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
 import ViewSettingsItem from "./ViewSettingsItem";
-
-type Optional<Value> = Value | null | undefined;
 
 const ContentPage = { None: -1, Sort: 0, Group: 1, Filter: 2, FilterDetail: 3 } as const;
 

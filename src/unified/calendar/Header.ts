@@ -1,10 +1,7 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
-
-type Text = string | null | undefined;
-type Flag = boolean | null | undefined;
 
 /** The bar above a calendar's days: two arrows, and between them two buttons. All setters change it in place. */
 @published
@@ -20,43 +17,43 @@ export default class Header extends declareClass(Control, "qel.ui.unified.calend
   },
   events: { pressPrevious: {}, pressNext: {}, pressButton1: {}, pressButton2: {} },
 }) {
-  override setTextButton1(text: Text): this {
+  override setTextButton1(text: Optional<string>): this {
     return this._setText("textButton1", "B1", text);
   }
 
-  override setTextButton2(text: Text): this {
+  override setTextButton2(text: Optional<string>): this {
     return this._setText("textButton2", "B2", text);
   }
 
-  override setAriaLabelButton1(label: Text): this {
+  override setAriaLabelButton1(label: Optional<string>): this {
     return this._setLabel("ariaLabelButton1", "B1", label);
   }
 
-  override setAriaLabelButton2(label: Text): this {
+  override setAriaLabelButton2(label: Optional<string>): this {
     return this._setLabel("ariaLabelButton2", "B2", label);
   }
 
-  override setEnabledPrevious(enabled: Flag): this {
+  override setEnabledPrevious(enabled: Optional<boolean>): this {
     return this._setEnabled("enabledPrevious", "prev", enabled);
   }
 
-  override setEnabledNext(enabled: Flag): this {
+  override setEnabledNext(enabled: Optional<boolean>): this {
     return this._setEnabled("enabledNext", "next", enabled);
   }
 
-  private _setText(property: string, button: string, text: Text): this {
+  private _setText(property: string, button: string, text: Optional<string>): this {
     this.setProperty(property, text, true);
     this.$(button).text(this.getProperty<string>(property));
     return this;
   }
 
-  private _setLabel(property: string, button: string, label: Text): this {
+  private _setLabel(property: string, button: string, label: Optional<string>): this {
     this.setProperty(property, label, true);
     this.$(button).attr("aria-label", this.getProperty<string>(property) || null);
     return this;
   }
 
-  private _setEnabled(property: string, arrow: string, enabled: Flag): this {
+  private _setEnabled(property: string, arrow: string, enabled: Optional<boolean>): this {
     this.setProperty(property, enabled, true);
     const isDisabled = !this.getProperty(property);
     this.$(arrow).toggleClass("qelUiCalDsbl", isDisabled);

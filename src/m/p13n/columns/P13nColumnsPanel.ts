@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, isA, published, typed } from "../../../base/classes";
+import { declareClass, type EventOf, isA, type Optional, published, typed } from "../../../base/classes";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
 import { domById } from "../../../kit/dom";
@@ -20,8 +20,6 @@ import { directionsAt, shiftedIndex } from "./moves";
 import { Ordering, tickedFirst } from "./ordering";
 import { type ColumnRecord, type ColumnsPayload, type Keyed, keyOf, recordOfItem, recordOfRow } from "./records";
 import { type ColumnRow, createRow, keyOfRow, RowList, rowMatcher, setWidthOfRow } from "./rows";
-
-type Optional<Value> = Value | null | undefined;
 
 const ITEMS = { type: typed<P13nColumnsItem[]>("qel.m.P13nColumnsItem[]") };
 

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../../base/classes";
 import Control from "../../../core/Control";
 import ResizeHandler from "../../../core/ResizeHandler";
 import Device from "../../../kit/Device";
@@ -17,8 +17,6 @@ import { placeButtons, showOperation } from "./rowLayout";
 import * as rows from "./rows";
 import { type ConditionRow, isStored, rowsOf, valueFieldsOf } from "./rows";
 import * as values from "./valueFields";
-
-type Optional<Value> = Value | null | undefined;
 
 /** A condition that was handed in knows the row that shows it. */
 type StoredCondition = Condition & { _oGrid?: ConditionRow };
