@@ -176,8 +176,9 @@ describe("DatePicker's calendar", () => {
     expect([isOpen(picker), frame.document.activeElement]).toEqual([false, picker.getFocusDomRef()]);
 
     await tap(picker);
-    for (const selector of [".qelUiCalHeadB2", "[id$=-y2018]", ".qelUiCalHeadB1", "[id$=-m5]"])
+    for (const selector of [".qelUiCalHeadB2", "[id$=-y2018]", ".qelUiCalHeadB1", "[id$=-m5]"]) {
       await tap(part(selector));
+    }
     await tap(day(picker, "20180530"));
     expect(changes).toMatchObject([{ value: "5/30/18" }]);
     expect(isOpen(picker)).toBe(false);

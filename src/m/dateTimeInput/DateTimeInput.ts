@@ -120,8 +120,8 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   }
 
   private _isDate(value: unknown): void {
-    if (!isDate(value))
-      throw new Error(`Type Error: Expected a date object for property dateValue of ${this.toString()}`);
+    if (isDate(value)) return;
+    throw new Error(`Type Error: Expected a date object for property dateValue of ${this.toString()}`);
   }
 
   private _getFormatFromBinding(): void {
@@ -217,8 +217,9 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
       onSelect: () => this.onChange({}),
     };
     this._reformat = needsRewriting(settings.dateFormat ?? settings.timeFormat ?? "");
-    if (this._reformat && BASE_SETTINGS.headerText !== false)
+    if (this._reformat && BASE_SETTINGS.headerText !== false) {
       settings.headerText = (text) => this._setScrollerHeader(text);
+    }
     return settings;
   }
 

@@ -14,6 +14,7 @@ import DateTimeInput from "./DateTimeInput";
 await sheetsLoaded(document);
 
 const ROW = 48;
+const NOW = new Date(2016, 1, 29, 23, 59, 30);
 const part = (selector: string, page = document) => page.querySelector<HTMLElement>(`.qelMDTICustom ${selector}`);
 const wheels = (page = document) => Array.from(page.querySelectorAll<HTMLElement>(".reelWheel"));
 const shown = (page = document) =>
@@ -38,7 +39,8 @@ describe("the value", () => {
     input.setDateValue(new Date(2015, 0, 31, 9, 5, 30));
     flush();
     expect([input.getValue(), changes]).toEqual(["2015-01-31 09:05:30", []]);
-    expect(input.setValue("NOW").getDateValue()?.getTime()).toBeGreaterThan(Date.now() - 1000);
+    vi.setSystemTime(NOW);
+    expect(input.setValue("NOW").getDateValue()).toEqual(NOW);
   });
 
   it("drops a text that does not parse, and refuses an invalid date", () => {
@@ -202,11 +204,13 @@ describe("the scroller with other settings", () => {
     expect([part(".reelHeader")?.innerText, part(".reelLabel")?.innerText]).toEqual(["Due 2014-02-28", "Year"]);
   });
 
-  it("turns to the current time", async () => {
+  it("turns its open wheels to a given date and to the current minute", async () => {
+    vi.setSystemTime(NOW);
     const $field = open({});
-    const before = new Date().setSeconds(0, 0);
+    $field.reelpick("setDate", new Date(2014, 5, 7), false);
+    expect(shown()).toEqual(["2014", "06", "07"]);
     await click(part(".reelNow"));
     await click(part(".reelSet"));
-    expect($field.reelpick("getDate")?.getTime()).toBeGreaterThanOrEqual(before);
+    expect($field.reelpick("getDate")).toEqual(new Date(2016, 1, 29, 23, 59));
   });
 });

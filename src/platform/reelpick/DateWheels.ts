@@ -56,7 +56,7 @@ export default class DateWheels {
       .join(separator);
   }
 
-  private setDate(date: Date): void {
+  setDate(date: Date): void {
     this.start = date;
     this.fields = fieldsOf(date);
     this.years = [Math.min(this.years[0], this.fields.year), Math.max(this.years[1], this.fields.year)];

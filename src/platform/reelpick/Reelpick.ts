@@ -14,6 +14,7 @@ declare module "../dom" {
     reelpick(command: "show" | "hide" | "cancel" | "select" | "destroy"): void;
     /** The date that was last set or confirmed; before that, the current time. */
     reelpick(command: "getDate"): Date | undefined;
+    /** Also turns the wheels of an open dialog. */
     reelpick(command: "setDate", date: Date, writeField: boolean): void;
     reelpick(command: "getInst"): Scroller | undefined;
   }
@@ -97,6 +98,7 @@ class Scroller {
 
   setDate(date: Date, writeField: boolean): void {
     this.date = new Date(date);
+    this.dialog?.turnTo(this.date);
     if (writeField) this.field.value = new DateWheels(this.settings, this.date).getText();
   }
 

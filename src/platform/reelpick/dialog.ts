@@ -64,6 +64,11 @@ export class Dialog {
     $(this.root).remove();
   }
 
+  turnTo(date: Date): void {
+    this.value.setDate(date);
+    this.update();
+  }
+
   private isBubble(): boolean {
     return this.settings.display === "bubble";
   }

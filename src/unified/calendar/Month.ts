@@ -322,9 +322,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     else if (day === cell.day) this._setDate(day);
     else this._focusDate(day);
     this.fireFocus({ date: new Date(day ?? former), otherMonth });
-
-    const isSelectable = day && days.isSupportedYear(day.getUTCFullYear());
-    if (isPress(event)) this._handleMousedown(event, isSelectable ? day : former);
+    if (isPress(event)) this._handleMousedown(event, selectable(day) ?? former);
   }
 
   /** The day that the user means by a move to the cell, which need not be the cell's own. */
@@ -433,7 +431,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     focus(this._aCells[this._indexOf(this._getDate())]?.node);
     if (!this._bMoveChange) return;
 
-    this._selectDay(cellAt(event.target)?.day ?? this._getDate());
+    this._selectDay(selectable(cellAt(event.target)?.day) ?? this._getDate());
     this._bMoveChange = false;
     this._fireSelect();
   }
@@ -459,4 +457,9 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     const names = this._getLocaleData().getDaysStandAlone(width);
     names.forEach((name, weekday) => this.$(`WH${weekday}`).text(name));
   }
+}
+
+/** The first week of the year 1 may begin with days that no date range can hold. */
+function selectable(day: Date | undefined): Date | undefined {
+  return day && days.isSupportedYear(day.getUTCFullYear()) ? day : undefined;
 }

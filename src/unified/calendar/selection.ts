@@ -17,7 +17,7 @@ export interface SpecialSpan extends Span {
 export const Selection = { None: 0, Single: 1, Start: 2, End: 3, Between: 4, StartAndEnd: 5 } as const;
 export type Selection = (typeof Selection)[keyof typeof Selection];
 
-export const SELECTED = "qelUiCalDaySel";
+const SELECTED = "qelUiCalDaySel";
 const START = "qelUiCalDaySelStart";
 const END = "qelUiCalDaySelEnd";
 const BETWEEN = "qelUiCalDaySelBetween";

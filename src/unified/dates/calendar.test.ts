@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { sheetsLoaded } from "../../../test/support/boot";
-import { click, keys, mouse } from "../../../test/support/input";
+import { click, inTimeZone, keys, mouse } from "../../../test/support/input";
 import { inLanguage } from "../../../test/support/language";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
@@ -45,8 +45,10 @@ describe("the days", () => {
     expect(cell(calendar, "20150205").ariaLabel).toBe("5. Februar 2015");
   });
 
-  it("show today, the first special date that covers them, and the calendar's labels", () => {
-    expect(find(render(new Calendar()), ".qelUiCalDayToday")[0].ariaLabel).toMatch(/^today \w+ \d+, \d{4}$/);
+  it("show today, the first special date that covers them, and the calendar's labels", async () => {
+    await inTimeZone("America/Los_Angeles");
+    vi.setSystemTime(new Date(2015, 11, 31, 23, 59));
+    expect(find(render(new Calendar()), ".qelUiCalDayToday")[0].ariaLabel).toBe("today December 31, 2015");
     const calendar = calendarAt("20150301", {
       ariaLabelledBy: ["caption"],
       specialDates: [
@@ -131,10 +133,13 @@ describe("selecting", () => {
     expect(selected(calendar)).toEqual([[dateOf("20150310"), null]]);
   });
 
-  it("takes no day before the year 1", async () => {
-    const calendar = calendarAt("00010105");
-    await click(find(calendar, '[data-qel-day="00001231"]')[0]);
-    expect(selected(calendar)[0][0]?.getFullYear()).toBe(1);
+  it("takes no day before the year 1, from a press or from a drag", async () => {
+    const calendar = calendarAt("00010105", { intervalSelection: true });
+    const tooEarly = find(calendar, '[data-qel-day="00001231"]')[0];
+    await mouse.down(tooEarly);
+    for (const node of [cell(calendar, "00010103"), tooEarly]) await mouse.move(node);
+    await mouse.up();
+    expect(selected(calendar)).toEqual([[dateOf("00010101"), dateOf("00010105")]]);
   });
 });
 

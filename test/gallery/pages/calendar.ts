@@ -1,3 +1,4 @@
+import type { SettingsOf } from "../../../src/base/classes";
 import Calendar from "../../../src/unified/dates/Calendar";
 import CalendarLegend from "../../../src/unified/dates/CalendarLegend";
 import CalendarLegendItem from "../../../src/unified/dates/CalendarLegendItem";
@@ -8,8 +9,15 @@ import { type GalleryPage, screen } from "../scenes";
 
 const DAY_TYPES = ["Holiday", "Trip", "Deadline", "Birthday", "Course", "Remote", "On call", "Release", "Fair", "Away"];
 
-/** Counted from the start of this month, so that today is in view. */
-const day = (number: number) => new Date(new Date().getFullYear(), new Date().getMonth(), number);
+const day = (number: number) => new Date(2025, 2, number);
+
+/** The page is the same whenever it is shown, so one day of its month stands in for today. */
+function inMarch(settings: SettingsOf<"qel.ui.unified.Calendar"> = {}): Calendar {
+  const calendar = new Calendar(settings).focusDate(day(1));
+  const markToday = () => calendar.$().find('[data-qel-day="20250320"]').addClass("qelUiCalDayToday");
+  calendar.addDelegate({ onAfterRendering: markToday });
+  return calendar;
+}
 
 const specialDates = () =>
   Object.values(CalendarDayType).map(
@@ -17,24 +25,21 @@ const specialDates = () =>
   );
 
 const withPicker = (button: string) =>
-  screen(
-    () => new Calendar(),
-    (calendar) => calendar._oHeader.getDomRef(button)?.click(),
-  );
+  screen(inMarch, (calendar) => calendar._oHeader.getDomRef(button)?.click());
 
 export default {
   "A day, several days, compact": () => [
-    new Calendar({ selectedDates: [new DateRange({ startDate: day(12) })] }),
-    new Calendar({
+    inMarch({ selectedDates: [new DateRange({ startDate: day(12) })] }),
+    inMarch({
       singleSelection: false,
       selectedDates: [3, 4, 17].map((number) => new DateRange({ startDate: day(number) })),
       specialDates: specialDates(),
     }),
-    new Calendar().addStyleClass("qelUiSizeCompact"),
+    inMarch().addStyleClass("qelUiSizeCompact"),
   ],
 
   "An interval across three months, with a legend": () => [
-    new Calendar({
+    inMarch({
       months: 3,
       intervalSelection: true,
       selectedDates: [new DateRange({ startDate: day(24), endDate: day(39) })],
