@@ -18,6 +18,9 @@ export const LOCALE_OVERRIDES: Record<string, Record<string, string | string[] |
     "dateField-day-relative-0": "Heute",
     "dateField-day-relative-1": "Morgen",
   },
+  pt: {
+    intervalFormatFallback: "{0} - {1}",
+  },
   zh_CN: {
     "dateFormat-short": "yy/M/d",
     "timeFormat-full": "zzzz ah:mm:ss",

@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame } from "../../../test/support/frame";
 import { click, inTimeZone, keys, tap } from "../../../test/support/input";
+import { inLanguage } from "../../../test/support/language";
 import { flush, logged, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { getCore } from "../../kit/core";
@@ -207,6 +208,14 @@ describe("DateRangeSelection", () => {
     picker.setValue("abc");
     expect([text(picker), picker.getValue(), picker.getTo()]).toEqual(["", "abc", january(10)]);
     expect(warnings).toEqual(["Value can not be converted to a valid dates"]);
+  });
+
+  it.each([
+    ["pt", "1.1. - 2.1."],
+    ["zh-TW", "1.1. 至 2.1."],
+  ])("in %s writes %s", (language, range) => {
+    inLanguage(language);
+    expect(text(rangeSelection({ delimiter: "", displayFormat: "d.M." }).picker)).toBe(range);
   });
 
   it("takes two clicks across a month's border, and repairs a rejected entry with the same two", async () => {

@@ -95,6 +95,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   }
 
   override onBeforeRendering(): void {
+    this._takeFocusFromParts();
     this._updateGrids();
     this._moveWindow((grid, day) => grid._setDate(day));
   }
@@ -434,6 +435,13 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   override getFocusDomRef(): HTMLElement | null {
     if (!this.getDomRef()) return null;
     return (this._getShownPicker() ?? this._findFocusedGrid())?.getFocusDomRef() ?? this.getDomRef();
+  }
+
+  /** A rendering closes the pickers and can give a grid another month, so the focus is restored through the calendar. */
+  private _takeFocusFromParts(): void {
+    if (containsOrEquals(this.getDomRef("content"), document.activeElement)) {
+      this.getDomRef()?.focus({ preventScroll: true });
+    }
   }
 
   /** Passes the focus on from the tab-catch, unless it is on its way out, and from days that a picker covers. */

@@ -184,6 +184,16 @@ describe("moving", () => {
     expect([title(calendar), focusedDay()]).toEqual(["May – June 2015", "20150501"]);
   });
 
+  it("keeps the focused day across a rendering, from a later grid and from a picker", async () => {
+    const calendar = calendarAt("20150331", { months: 2 });
+    await keys("{ArrowDown}");
+    calendar.rerender();
+    expect([title(calendar), focusedDay()]).toEqual(["April – May 2015", "20150407"]);
+    await click(button(calendar, "B2"));
+    calendar.rerender();
+    expect(focusedDay()).toBe("20150407");
+  });
+
   it("is one tab stop", async () => {
     const [first, middle, last] = ["20150101", "20160310", "20170101"].map((key) => calendarAt(key, { months: 2 }));
     middle.focus();
