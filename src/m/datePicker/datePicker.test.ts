@@ -123,6 +123,13 @@ describe("DatePicker's calendar", () => {
     expect([isOpen(picker), document.activeElement]).toEqual([false, picker.getFocusDomRef()]);
   });
 
+  it("has room for the long names from its first opening on", async () => {
+    const { picker } = datePicker();
+    await click(picker.getDomRef("icon"));
+    const textOf = (selector: string) => picker._oCalendar?.$().find(selector).first().text();
+    expect([textOf(".qelUiCalHeadB1"), textOf(".qelUiCalWH")]).toEqual(["January", "Sun"]);
+  });
+
   it("repairs a rejected entry when the former date is picked", async () => {
     const { picker, changes } = datePicker();
     await type(picker, "99{F4}{Enter}{Tab}");

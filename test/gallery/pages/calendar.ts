@@ -24,8 +24,7 @@ const specialDates = () =>
     (type, index) => new DateTypeRange({ type, startDate: day(3 + 8 * index), tooltip: DAY_TYPES[index] }),
   );
 
-const withPicker = (button: string) =>
-  screen(inMarch, (calendar) => calendar._oHeader.getDomRef(button)?.click());
+const withPicker = (button: string) => screen(inMarch, (calendar) => calendar._oHeader.getDomRef(button)?.click());
 
 export default {
   "A day, several days, compact": () => [
