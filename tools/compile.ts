@@ -1,7 +1,6 @@
-import { readFileSync } from "node:fs";
 import { type Options, transform } from "@swc/core";
 import { build } from "esbuild";
-import { inRoot, ROOT } from "./files.ts";
+import { readText, ROOT } from "./files.ts";
 import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules.ts";
 
 export interface SourceMap {
@@ -75,7 +74,7 @@ function moduleValue(amd: string): string {
 /** Compiles one file on its own. With `library`, the module loads that library before itself. */
 async function compileModule(source: SourceModule, small: boolean, library?: string): Promise<CompiledModule> {
   const { file, name, isPublic } = source;
-  const original = readFileSync(inRoot(file), "utf8");
+  const original = readText(file);
   const text = original.replace(IMPORT, (_, head: string, from: string) => `${head}"${resolveImport(file, from)}"`);
   const amd = await transform(library ? `import "${library}";${text}` : text, {
     ...LANGUAGE,

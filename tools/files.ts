@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -9,6 +9,8 @@ export const WWW = path.join(ROOT, "www");
 export type Output = Record<string, string | Uint8Array>;
 
 export const inRoot = (file: string) => path.join(ROOT, file);
+
+export const readText = (file: string) => readFileSync(inRoot(file), "utf8");
 
 /** The files below a folder of the project, as sorted slash paths from the project's root. */
 export function walk(folder: string): string[] {

@@ -1,11 +1,10 @@
 // Makes the icon font. src/theme/icons.json gives each built-in icon a glyph of the @mdi/js set: "poll", or turned
 // clockwise by some degrees, "poll 90".
-import { readFileSync } from "node:fs";
 import * as iconSet from "@mdi/js";
 import svg2ttf from "svg2ttf";
 import svgpath from "svgpath";
 import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS } from "../src/core/icon/builtInIcons.ts";
-import { inRoot, type Output } from "./files.ts";
+import { type Output, readText } from "./files.ts";
 
 /** The side of the square in which the set's glyphs are drawn. It becomes one em. */
 export const GRID = 24;
@@ -32,7 +31,7 @@ function outlineOf(choice: string): string {
 }
 
 function svgFont(icons: typeof BUILT_IN_ICONS): string {
-  const choices = JSON.parse(readFileSync(inRoot("src/theme/icons.json"), "utf8")) as Record<string, string>;
+  const choices = JSON.parse(readText("src/theme/icons.json")) as Record<string, string>;
   const glyphs = new Map<number, string>();
   for (const { name, codePoint } of icons) {
     if (!choices[name]) throw new Error(`src/theme/icons.json has no glyph for "${name}"`);

@@ -1,8 +1,8 @@
 // The table in NOTICES.md is the one list of the work of others that ships. All else is made from it.
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import { VERSION } from "../src/core/runtime/version.ts";
 import { encodeHTML } from "../src/kit/encoders.ts";
-import { inRoot, type Output } from "./files.ts";
+import { inRoot, type Output, readText } from "./files.ts";
 import { LIBRARIES } from "./modules.ts";
 
 interface Notice {
@@ -15,10 +15,8 @@ interface Notice {
 
 const TABLE_ROW = /^\| \[(.+?)\]\((.+?)\) \(`(.+?)`.*?\| ([\w.-]+)/gm;
 
-const read = (file: string) => readFileSync(inRoot(file), "utf8");
-
 function listNotices(): Notice[] {
-  return Array.from(read("NOTICES.md").matchAll(TABLE_ROW), ([, title, homepage, packageName, license]) => ({
+  return Array.from(readText("NOTICES.md").matchAll(TABLE_ROW), ([, title, homepage, packageName, license]) => ({
     title,
     homepage,
     packageName,
@@ -29,9 +27,9 @@ function listNotices(): Notice[] {
 /** From the installed package, unless its code reaches us inside another one. */
 function licenseText({ packageName }: Notice): string {
   const kept = `tools/licenses/${packageName}.txt`;
-  if (existsSync(inRoot(kept))) return read(kept);
+  if (existsSync(inRoot(kept))) return readText(kept);
   const folder = `node_modules/${packageName}`;
-  return read(`${folder}/${readdirSync(inRoot(folder)).find((name) => /^LICENSE(\.txt)?$/.test(name))}`);
+  return readText(`${folder}/${readdirSync(inRoot(folder)).find((name) => /^LICENSE(\.txt)?$/.test(name))}`);
 }
 
 const licenseFile = ({ packageName }: Notice) => `licenses/${packageName.replace("@", "").replace("/", "-")}.txt`;
@@ -71,5 +69,5 @@ export function buildDescriptors(): Output {
 /** The notices file with the full licences. */
 export function buildNotices(): Output {
   const sections = listNotices().map((notice) => `## ${notice.title}\n\n~~~\n${licenseText(notice).trimEnd()}\n~~~\n`);
-  return { "NOTICES.md": [read("NOTICES.md"), ...sections].join("\n") };
+  return { "NOTICES.md": [readText("NOTICES.md"), ...sections].join("\n") };
 }

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { transform } from "lightningcss";
 import rtlcss from "rtlcss";
-import { inRoot, type Output, shippedFiles } from "./files.ts";
+import { inRoot, type Output, readText, shippedFiles } from "./files.ts";
 import { gridStyles } from "./gridStyles.ts";
 import { LIBRARIES } from "./modules.ts";
 
@@ -13,8 +13,6 @@ const TARGETS = { chrome: 110 << 16, firefox: 115 << 16, safari: (16 << 16) | (4
 const GLOBAL_PARAMETERS = "src/core/parameters.json";
 /** The rules that are computed rather than written, by library. */
 const COMPUTED_RULES: Partial<Record<string, () => string>> = { "src/layout": gridStyles };
-
-const read = (file: string) => readFileSync(inRoot(file), "utf8");
 
 function compileSheet(file: string, css: string): string {
   return transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS }).code.toString();
@@ -34,7 +32,7 @@ function sheetsOf(folder: string, theme: string): string[] {
 }
 
 export function readTokens(): Map<string, string> {
-  const defaults = read(TOKENS).split("}")[0];
+  const defaults = readText(TOKENS).split("}")[0];
   return new Map(Array.from(defaults.matchAll(/(--[\w-]+):\s*([^;]+);/g), ([, name, value]) => [name, value]));
 }
 
@@ -48,7 +46,7 @@ function parametersOf(folder: string, theme: string, tokens: Map<string, string>
     });
   const entries = [GLOBAL_PARAMETERS, ...filesOf(folder, theme)]
     .filter((file) => /\/parameters(\.\w+)?\.json$/.test(file))
-    .flatMap((file) => Object.entries(JSON.parse(read(file)) as Record<string, string>));
+    .flatMap((file) => Object.entries(JSON.parse(readText(file)) as Record<string, string>));
   return JSON.stringify(Object.fromEntries(entries.map(([name, value]) => [name, resolve(value)])));
 }
 
@@ -63,7 +61,7 @@ function buildTheme(folder: string, theme: string, tokens: Map<string, string>):
   const parameters = parametersOf(folder, theme, tokens);
   const sheet = (mirror: (css: string) => string) =>
     [
-      ...sheetsOf(folder, theme).map((file) => compileSheet(file, mirror(read(file)))),
+      ...sheetsOf(folder, theme).map((file) => compileSheet(file, mirror(readText(file)))),
       mirror(COMPUTED_RULES[folder]?.() ?? ""),
       inlineParameters(LIBRARIES[folder], parameters),
     ].join("");
@@ -94,5 +92,5 @@ export function buildThemes(): Output {
 /** Sheets that belong to no library; the code that needs one links it. */
 export function buildLooseSheets(): Output {
   const file = "src/platform/reelpick/reelpick-core.css";
-  return { "qel/ui/thirdparty/reelpick/css/reelpick-core.css": compileSheet(file, read(file)) };
+  return { "qel/ui/thirdparty/reelpick/css/reelpick-core.css": compileSheet(file, readText(file)) };
 }

@@ -1,4 +1,3 @@
-import { readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import path from "node:path";
 import type { Duplex } from "node:stream";
@@ -8,7 +7,7 @@ import sirv from "sirv";
 import { tsImport } from "tsx/esm/api";
 import type { Plugin } from "vite";
 import { LANGUAGE } from "./compile.ts";
-import { inRoot, isTestFile, ROOT, walk, WWW } from "./files.ts";
+import { inRoot, isTestFile, readText, ROOT, walk, WWW } from "./files.ts";
 import { describeModule, isModuleFile } from "./modules.ts";
 
 /** What a file in test/services/ exports; it answers below /services/<its name>. */
@@ -30,7 +29,7 @@ function loaderProxy(file: string): string {
   const { name, isPublic } = describeModule(file);
   const value = `(await new Promise((done, fail) => qel.ui.require(["${name}"], (...values) => done(values), fail)))[0]`;
   if (isPublic) return `export default ${value};`;
-  return `export const { ${exportedNames(readFileSync(inRoot(file), "utf8")).join(", ")} } = ${value};`;
+  return `export const { ${exportedNames(readText(file)).join(", ")} } = ${value};`;
 }
 
 function serveFolder(folder: string) {

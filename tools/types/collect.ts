@@ -1,6 +1,5 @@
-import { readFileSync } from "node:fs";
 import type { CallExpression, ClassDeclaration, ClassExpression } from "@swc/core";
-import { inRoot } from "../files.ts";
+import { readText } from "../files.ts";
 import { findNodes, importOf, type Project, type Source } from "./source.ts";
 import { calleeName, evaluate, evaluateArguments, type Value } from "./values.ts";
 
@@ -34,7 +33,7 @@ export function collectDeclarations(project: Project, files: string[]): Declarat
   const classReader = new ClassReader();
 
   for (const file of files) {
-    if (!/\b(declareClass|declareEnum|declareType|createType)\(/.test(readFileSync(inRoot(file), "utf8"))) continue;
+    if (!/\b(declareClass|declareEnum|declareType|createType)\(/.test(readText(file))) continue;
     const source = project.open(file);
     for (const call of findNodes<CallExpression>(source.module, "CallExpression")) {
       collectType(source, call, declarations);
