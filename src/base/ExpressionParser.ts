@@ -1,4 +1,5 @@
 import { load } from "../kit/load";
+import { messageOf } from "../platform/errors";
 import type { BindingReader, ParsedBinding } from "./expression/embeddedBinding";
 import { type Evaluator, ExpressionReader } from "./expression/grammar";
 import { fail, tokenize } from "./expression/tokens";
@@ -48,7 +49,7 @@ function evaluateConstant(evaluate: Evaluator, input: string): unknown {
   try {
     return evaluate([]);
   } catch (error) {
-    return fail(error instanceof Error ? error.message : String(error), input);
+    return fail(messageOf(error), input);
   }
 }
 

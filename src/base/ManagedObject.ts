@@ -1,5 +1,6 @@
 import type Message from "../core/message/Message";
 import { log } from "../kit/log";
+import { type Dictionary, isEmptyObject, isObject } from "../kit/objects";
 import type { OriginInfo } from "../kit/resources";
 import { uid } from "../kit/uid";
 import type Binding from "../model/Binding";
@@ -20,7 +21,7 @@ import * as bindingUpdates from "./managed/bindingUpdates";
 import { findAggregatedObjects, markAsManaged, type Reference } from "./managed/children";
 import { cloneObject, type CloneOptions, type LocalIds } from "./managed/clone";
 import { dismantle } from "./managed/destroy";
-import { createDictionary, type Dictionary, hasEntries } from "./managed/dictionary";
+import { createDictionary } from "./managed/dictionary";
 import { callMethod } from "./managed/members";
 import { toModelKey } from "./managed/modelNames";
 import * as objectBinding from "./managed/objectBinding";
@@ -221,7 +222,7 @@ export default class ManagedObject extends declareClass(
 
   /** Sets, binds or attaches each entry through its accessor. Unknown keys are ignored. */
   applySettings(settings?: object | null, scope?: object): this {
-    if (!settings || !hasEntries(settings)) return this;
+    if (!settings || isEmptyObject(settings)) return this;
     ManagedObject._fnSettingsPreprocessor?.call(this, settings as Settings);
     applySettings(this, settings as Settings, scope);
     return this;
@@ -419,7 +420,7 @@ export default class ManagedObject extends declareClass(
   }
 
   hasModel(): boolean {
-    return hasEntries(this.oModels) || hasEntries(this.oPropagatedProperties.oModels);
+    return !isEmptyObject(this.oModels) || !isEmptyObject(this.oPropagatedProperties.oModels);
   }
 
   /** What relative paths into that model are resolved against. */
@@ -467,7 +468,7 @@ export default class ManagedObject extends declareClass(
   /** Reads a setting's value: a binding's record, or a literal text without its escapes, or nothing. */
   extractBindingInfo(value: unknown, scope?: object): records.BindingSpec | string | undefined {
     if (typeof value === "string") return ManagedObject.bindingParser(value, scope, true);
-    return typeof value === "object" && value !== null ? readBindingRecord(value) : undefined;
+    return isObject(value) ? readBindingRecord(value) : undefined;
   }
 
   isBinding(value: unknown): boolean {

@@ -17,3 +17,8 @@ export function getCore(): Core {
   if (!core) throw new Error("The core has not been created yet");
   return core;
 }
+
+/** Whether the page as a whole runs from right to left. */
+export function isPageRTL(): boolean {
+  return getCore().getConfiguration().getRTL();
+}

@@ -1,12 +1,13 @@
 import type Control from "../core/Control";
 import type CoreElement from "../core/Element";
 import { $, addPseudoClass, type ElementSet, extendSets } from "../platform/dom";
+import { messageOf } from "../platform/errors";
 import { getCaret, getSelectedText, hasCaret, selectText, setCaret } from "./caret";
 import { findCore } from "./core";
-import Device from "./Device";
 import { firstFocusable, hasTabIndex, isFocusable, isTabbable, lastFocusable } from "./focusable";
 import { log } from "./log";
-import { getObject } from "./objects";
+import { getObject, isObject } from "./objects";
+import { isExplorerBefore } from "./oldBrowsers";
 import { denormalizeScrollLeftRTL, scrollLeftRTL, scrollRightRTL } from "./rtlScroll";
 
 export { firstFocusable, isFocusable, isHidden, isTabbable, lastFocusable } from "./focusable";
@@ -55,7 +56,7 @@ export function domById(id: string | Missing, view?: Window | null): HTMLElement
   if (!id) return null;
   const { document } = view ?? window;
   const element = document.getElementById(id);
-  const mayMatchNames = Device.browser.internet_explorer && Device.browser.version < 8;
+  const mayMatchNames = isExplorerBefore(8);
   return mayMatchNames && element?.id !== id ? findAmongNamesakes(document, id) : element;
 }
 
@@ -76,7 +77,7 @@ export function focus(target: { focus(): unknown; id?: unknown } | Missing): boo
     return true;
   } catch (error) {
     const id = typeof target.id === "string" && target.id ? ` (ID: '${target.id}')` : "";
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = messageOf(error);
     log.warning(`Error when trying to focus a DOM element${id}: ${reason}`);
     return false;
   }
@@ -93,6 +94,15 @@ export function containsOrEquals(container: Node | Missing, node: EventTarget | 
   return !!container && isNode(node) && node !== document && container.contains(node);
 }
 
+/** Goes by shape, since `instanceof` fails for the nodes of another window. */
+export function isNode(value: unknown): value is Node {
+  return isObject(value) && typeof value.nodeType === "number";
+}
+
+export function isElement(node: Node | Missing): node is Element {
+  return node?.nodeType === Node.ELEMENT_NODE;
+}
+
 export function ownerWindow(node: Node): Window {
   return node.ownerDocument?.defaultView ?? window;
 }
@@ -101,11 +111,6 @@ export function ownerWindow(node: Node): Window {
 export function owningControl(node: EventTarget | Missing): CoreElement | undefined {
   const root = isNode(node) && $(node).closest("[data-qel-ui]").attr("id");
   return (root && findCore()?.byId(root)) || undefined;
-}
-
-// Not `instanceof`, which fails for the nodes of other frames.
-function isNode(value: unknown): value is Node {
-  return typeof value === "object" && value !== null && "nodeType" in value;
 }
 
 function rectOf(element: HTMLElement): Rect {

@@ -5,6 +5,7 @@ import { getMark, HANDLED, setMark } from "../platform/marks";
 import Device from "./Device";
 import { containsOrEquals } from "./dom";
 import { installFastNavigation } from "./fastNavigation";
+import { KeyCodes } from "./keyCodes";
 
 export { disableTouchToMouseHandling } from "../platform/gestures/touchToMouse";
 export { hasModifier, type PseudoEvent, type PseudoEventName, PseudoEvents } from "./pseudoEvents";
@@ -68,6 +69,11 @@ export function bindAnyEvent<Received extends DomEvent>(handler: (event: Receive
 
 export function unbindAnyEvent<Received extends DomEvent>(handler: ((event: Received) => unknown) | undefined): void {
   if (handler) $(document).off(DispatchedEvents.join(" "), handler);
+}
+
+/** Space or Enter, with any modifiers. */
+export function isPressKey({ which }: DomEvent): boolean {
+  return which === KeyCodes.SPACE || which === KeyCodes.ENTER;
 }
 
 /** Keeps the event from the browser and from enclosing controls. */

@@ -1,3 +1,4 @@
+import { messageOf } from "../platform/errors";
 import { fetchText, fetchTextSync } from "./fetchText";
 import { runScript } from "./includes";
 import { log } from "./log";
@@ -34,7 +35,6 @@ let runningPath: string | undefined;
 
 const dotted = (path: string) => path.replaceAll("/", ".");
 const urlOf = (path: string) => getResourcePath(path, ".js");
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 function pathOf(name: ModuleName): string {
   if (typeof name === "string") return getResourceName(name, "");

@@ -2,6 +2,7 @@ import { declareClass, published } from "../base/classes";
 import BaseObject from "../base/Object";
 import UnicodeNormalizer from "../core/util/UnicodeNormalizer";
 import { log } from "../kit/log";
+import { isObject } from "../kit/objects";
 import type FilterOperator from "./FilterOperator";
 
 /** A custom test on the client. It gets texts in upper case, dates as milliseconds, and never a missing value. */
@@ -75,7 +76,7 @@ export default class Filter extends declareClass(BaseObject, "qel.ui.model.Filte
 }
 
 function isSettings(value: unknown): value is FilterSettings {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
+  return isObject(value) && !Array.isArray(value);
 }
 
 function settingsOf(first: Filter[] | string, second?: SecondArgument): FilterSettings {

@@ -1,6 +1,7 @@
 import { declareClass, published } from "../base/classes";
 import EventProvider from "../base/EventProvider";
 import { assert } from "../kit/assert";
+import { ascending } from "../platform/numbers";
 import type { AttachArguments, Handler } from "./events";
 
 export interface SelectionParameters {
@@ -14,7 +15,6 @@ export interface SelectionParameters {
 
 const NONE = -1;
 
-const ascending = (a: number, b: number): number => a - b;
 const descending = (a: number, b: number): number => b - a;
 
 /** The row indices between two ends, both included, which may come in either order. */

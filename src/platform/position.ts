@@ -1,4 +1,5 @@
 import { $, type ElementSet, isElementSet } from "./dom";
+import { wordsOf } from "./words";
 
 /** Where a pointer event happened, in page coordinates. */
 export interface PagePoint {
@@ -100,10 +101,6 @@ function propose(size: number, my: DockPoint, anchor: Span, at: DockPoint, view:
   const fromAnchor = anchor.size * at.share + at.offset + my.offset - size * my.share;
   const mirroredStart = anchor.start + anchor.size - fromAnchor - size;
   return { start: anchor.start + fromAnchor, size, mirroredStart, view };
-}
-
-function wordsOf(text: string): string[] {
-  return text.trim().split(/\s+/);
 }
 
 /** A single word names one axis; the other is centred. */

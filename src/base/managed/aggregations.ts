@@ -1,4 +1,5 @@
 import { log } from "../../kit/log";
+import { clamp } from "../../platform/numbers";
 import type ManagedObject from "../ManagedObject";
 import { isManagedObject } from "./children";
 import { assertAlive, invalidateUnlessSuppressed, SINGLE_CHILD, withSuppression } from "./tree";
@@ -66,7 +67,7 @@ export function insertAggregation(
 ): void {
   const child = admit(object, name, candidate);
   const children = ensureList(object, name);
-  const position = Math.min(Math.max(index, 0), children.length);
+  const position = clamp(index, 0, children.length);
   if (index < 0 || index > children.length) {
     log.warning(
       `ManagedObject.insertAggregation: index '${index}' out of range [0,${children.length}], forced to ${position}`,

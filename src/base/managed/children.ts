@@ -1,3 +1,4 @@
+import { isObject } from "../../kit/objects";
 import type ManagedObject from "../ManagedObject";
 
 /** A child or associated object, its id, or its position. */
@@ -11,7 +12,7 @@ export function markAsManaged(prototype: ManagedObject): void {
 }
 
 export function isManagedObject(value: unknown): value is ManagedObject {
-  return typeof value === "object" && value !== null && MANAGED in value;
+  return isObject(value) && MANAGED in value;
 }
 
 /** Visits the children in one aggregation's content; plain values are no children. */

@@ -1,10 +1,10 @@
+import { isEmptyObject } from "../../kit/objects";
 import { uid } from "../../kit/uid";
 import type { ListenerRecord } from "../EventProvider";
 import type ManagedObject from "../ManagedObject";
 import ManagedObjectMetadata from "../ManagedObjectMetadata";
 import { isAggregationBinding } from "./bindingInfo";
 import { isManagedObject } from "./children";
-import { hasEntries } from "./dictionary";
 import { LITERAL_SETTINGS, type Settings } from "./settings";
 
 /** Once options are given, only what they name is cloned. */
@@ -65,8 +65,8 @@ function collectSettings(job: CloneJob, escape: (text: string) => string): Setti
     copyAggregations(job, settings);
     copyAssociations(job, settings);
   }
-  if (hasEntries(oModels)) settings.models = oModels;
-  if (hasEntries(oBindingContexts)) settings.bindingContexts = oBindingContexts;
+  if (!isEmptyObject(oModels)) settings.models = oModels;
+  if (!isEmptyObject(oBindingContexts)) settings.bindingContexts = oBindingContexts;
   return settings;
 }
 

@@ -1,5 +1,4 @@
-/** A map with text keys that is read and written like a record. */
-export type Dictionary<Value> = Record<string, Value | undefined>;
+import type { Dictionary } from "../../kit/objects";
 
 // Objects that have no prototype at all are kept as hash tables, which are several times dearer to make and to walk.
 const NO_MEMBERS: object = Object.create(null) as object;
@@ -7,11 +6,6 @@ const NO_MEMBERS: object = Object.create(null) as object;
 /** A dictionary that inherits nothing, so that "constructor" and "__proto__" are keys like any other. */
 export function createDictionary<Value>(): Dictionary<Value> {
   return Object.create(NO_MEMBERS) as Dictionary<Value>;
-}
-
-export function hasEntries(dictionary: object): boolean {
-  for (const _key in dictionary) return true;
-  return false;
 }
 
 /** Lays the dictionaries over one another, in a new one. An undefined value does not hide an earlier one. */

@@ -1,8 +1,9 @@
+import { type Dictionary, isEmptyObject } from "../../kit/objects";
 import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
 import { forEachChild } from "./children";
-import { createDictionary, type Dictionary, hasEntries, overlay } from "./dictionary";
+import { createDictionary, overlay } from "./dictionary";
 import { toModelKey } from "./modelNames";
 
 /** The models and contexts that a parent hands down. Whole subtrees share one record. */
@@ -23,8 +24,8 @@ export function inherit(child: ManagedObject, properties: PropagatedProperties):
 /** What the object inherits, overlaid with what it has of its own. Nothing is copied that it does not change. */
 export function mergeProperties(object: ManagedObject): PropagatedProperties {
   const { oPropagatedProperties: inherited, oModels, oBindingContexts, mElementBindingContexts } = object;
-  const hasModels = hasEntries(oModels);
-  const hasContexts = hasEntries(oBindingContexts) || hasEntries(mElementBindingContexts);
+  const hasModels = !isEmptyObject(oModels);
+  const hasContexts = !isEmptyObject(oBindingContexts) || !isEmptyObject(mElementBindingContexts);
   if (!hasModels && !hasContexts) return inherited;
   return {
     oModels: hasModels ? overlay(inherited.oModels, oModels) : inherited.oModels,

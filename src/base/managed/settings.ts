@@ -1,5 +1,5 @@
 import { log } from "../../kit/log";
-import { getObject } from "../../kit/objects";
+import { getObject, isObject } from "../../kit/objects";
 import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import { isA } from "../classes";
@@ -41,7 +41,7 @@ export function createFromSettings(value: unknown, defaultType?: string): unknow
 }
 
 export function isSettingsRecord(value: unknown): value is Settings {
-  return typeof value === "object" && value !== null && !(value instanceof String);
+  return isObject(value) && !(value instanceof String);
 }
 
 /** `wanted` names, for the error, what the caller expected to get. */

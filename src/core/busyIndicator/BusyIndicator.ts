@@ -2,9 +2,9 @@ import type Event from "../../base/Event";
 import EventProvider, { type EventHandler } from "../../base/EventProvider";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
-import Device from "../../kit/Device";
 import { domById, focus } from "../../kit/dom";
 import { log } from "../../kit/log";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { delayedCall } from "../../kit/timers";
 import { $, type ElementSet } from "../../platform/dom";
 import Popup from "../popup/Popup";
@@ -102,7 +102,7 @@ class PageBusyIndicator extends EventProvider {
     this.oDomRef = $("<div>").attr(attributes).appendTo(getCore().getStaticAreaRef())[0];
     this.oPopup = new Popup(this.oDomRef).setModal(true, "qelUiBlyBusy").setShadow(false);
 
-    if (Device.browser.msie && Device.browser.version <= 9) {
+    if (isExplorerBefore(10)) {
       this._oSteppedBand = new SteppedBand();
       this.attachOpen(this._IEAnimation, this);
     }

@@ -1,6 +1,7 @@
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $ } from "../../platform/dom";
+import { swallow } from "../../platform/gestures/dispatch";
 import type Control from "../Control";
 
 const CYCLE_MS = 1200;
@@ -116,9 +117,4 @@ function swallowInput(node: HTMLElement, overlay: HTMLElement): () => void {
     listening.abort();
     covered.off(BLOCKED_GESTURES, swallow);
   };
-}
-
-function swallow(event: Pick<Event, "preventDefault" | "stopImmediatePropagation">): void {
-  event.preventDefault();
-  event.stopImmediatePropagation();
 }

@@ -1,10 +1,10 @@
 import type ManagedObject from "../../base/ManagedObject";
 import type { AggregationInfo } from "../../base/ManagedObjectMetadata";
+import { isElement } from "../../kit/dom";
 import { load } from "../../kit/load";
 import { requireClass } from "../runtime/lazyStubs";
 import { AGGREGATION_ATTRIBUTE, CUSTOM_DATA_PREFIX, TYPE_ATTRIBUTE } from "./htmlNodes";
 import { type DeclarableClass, ObjectDraft, type Reading, refuseText } from "./objectDraft";
-import { isElement } from "./xmlNodes";
 
 const camelCase = (hyphenated: string) => hyphenated.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 

@@ -10,8 +10,6 @@ const MARKUP_NAMESPACES = new Set<string | null>(["http://www.w3.org/1999/xhtml"
 
 export const localName = (node: Element | Attr) => node.localName || node.nodeName;
 
-export const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE;
-
 /** Whether the element is HTML or SVG, as opposed to an object. */
 export const isHtml = (element: Element) => MARKUP_NAMESPACES.has(element.namespaceURI);
 

@@ -1,6 +1,7 @@
 import type ManagedObject from "../../base/ManagedObject";
 import type { AggregationInfo } from "../../base/ManagedObjectMetadata";
 import { getCore } from "../../kit/core";
+import { isElement } from "../../kit/dom";
 import { encodeHTML } from "../../kit/encoders";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
@@ -10,7 +11,7 @@ import type { ParsedContent } from "../mvc/contentLayout";
 import { PRESERVE_ATTRIBUTE } from "../rendering/preserveArea";
 import { requireClass } from "../runtime/lazyStubs";
 import { type DeclarableClass, ObjectDraft, type Reading, refuseText, type Scope } from "./objectDraft";
-import { CUSTOM_DATA_NAMESPACE, isCoreElement, isElement, isHtml, localName } from "./xmlNodes";
+import { CUSTOM_DATA_NAMESPACE, isCoreElement, isHtml, localName } from "./xmlNodes";
 
 /** The view or fragment for which a definition is read. */
 export interface Host extends ManagedObject {

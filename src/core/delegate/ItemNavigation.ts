@@ -8,6 +8,7 @@ import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { clamp } from "../../platform/numbers";
 import type { FocusLeaveEvent } from "../FocusHandler";
 import { gridOf, handleArrow, handleHomeOrEnd, handlePage } from "./navigation/keys";
 import { substituteInRow } from "./navigation/moves";
@@ -201,7 +202,7 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
 
   /** Moves the tab stop, not the focus, to the item nearest to `wanted`. */
   setFocusedIndex(wanted: number): this {
-    const index = Math.min(Math.max(wanted, 0), this.getItemDomRefs().length - 1);
+    const index = clamp(wanted, 0, this.getItemDomRefs().length - 1);
     const former = this.getFocusedDomRef();
     setTabIndex(this.oDomRef, this.iTabIndex);
     setTabIndex(former, -1);

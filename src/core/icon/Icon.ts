@@ -1,8 +1,7 @@
 import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import type { AttachArguments, EventHandler } from "../../base/EventProvider";
-import Device from "../../kit/Device";
-import type { ControlEvent } from "../../kit/events";
-import { KeyCodes } from "../../kit/keyCodes";
+import { type ControlEvent, isPressKey } from "../../kit/events";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import Control from "../Control";
 import { IconColor } from "../enums";
 import IconPool, { type IconInfo } from "./IconPool";
@@ -216,11 +215,7 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
   }
 }
 
-function isPressKey(event: ControlEvent): boolean {
-  return event.which === KeyCodes.SPACE || event.which === KeyCodes.ENTER;
-}
-
 /** Internet Explorer before version 9 does not redraw generated content when its attribute changes. */
 function needsGlyphAsText(): boolean {
-  return Boolean(Device.browser.internet_explorer) && Device.browser.version < 9;
+  return isExplorerBefore(9);
 }

@@ -1,8 +1,8 @@
 import type { Optional } from "../../base/classes";
-import Device from "../../kit/Device";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { getModulePath } from "../../kit/modulePaths";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS, UNMIRRORED_ICONS } from "./builtInIcons";
 import type Icon from "./Icon";
 import { ICON_BY_MIME_TYPE } from "./mimeTypes";
@@ -182,7 +182,7 @@ function createIcon(settings: ImageSettings): Icon {
 
 /** Internet Explorer before version 10 resolves the font addresses of a frame against the top window. */
 function absoluteInOldExplorerFrame(path: string): string {
-  const isAffected = Device.browser.internet_explorer && Device.browser.version < 10 && window !== window.top;
+  const isAffected = isExplorerBefore(10) && window !== window.top;
   return isAffected ? IconPool._calcAbsPath(path, location.href) : path;
 }
 

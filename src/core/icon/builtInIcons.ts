@@ -1,6 +1,6 @@
-export const FONT_FAMILY = "QEL-icons";
+import { wordsOf } from "../../platform/words";
 
-const words = (text: string) => text.trim().split(/\s+/);
+export const FONT_FAMILY = "QEL-icons";
 
 /**
  * Runs of names: the first has the code point given, and each further name the next one. Where runs overlap, two names
@@ -82,12 +82,12 @@ const RUNS: [firstCodePoint: number, names: string][] = [
 ];
 
 export const BUILT_IN_ICONS = RUNS.flatMap(([first, names]) =>
-  words(names).map((name, offset) => ({ name, codePoint: first + offset })),
+  wordsOf(names).map((name, offset) => ({ name, codePoint: first + offset })),
 );
 
 /** Icons that read the same way on a right-to-left page: those with letters, ticks, clocks, maps or media signs. */
 // prettier-ignore
-export const UNMIRRORED_ICONS = new Set(words(`
+export const UNMIRRORED_ICONS = new Set(wordsOf(`
   travel-expense task survey sales-document past opportunities money-bills lead kpi-managing-my-area
   kpi-corporate-performance future expense-report complete chalkboard calendar approvals alphabetical-order
   address-book activities accept hint check-availability payment-approval batch-payments arobase employee-approvals

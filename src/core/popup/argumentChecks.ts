@@ -1,4 +1,5 @@
 import { assert } from "../../kit/assert";
+import { isObject } from "../../kit/objects";
 import type { PositionArguments } from "./positions";
 
 const isMissing = (value: unknown) => value === undefined || value === null;
@@ -8,7 +9,7 @@ export const isFunctionOrMissing = (value: unknown): boolean => isMissing(value)
 
 export function checkConstruction(given: unknown[]): void {
   const [content, ...flags] = given;
-  const hasContent = typeof content === "object" && content !== null;
+  const hasContent = isObject(content);
   assert(given.length === 0 || hasContent, "oContent must be an object or there may be no arguments at all");
   for (const [index, name] of ["bModal", "bShadow", "bAutoClose"].entries()) {
     const flag = flags[index];

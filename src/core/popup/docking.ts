@@ -1,5 +1,5 @@
 import { isA } from "../../base/classes";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import type { Rect } from "../../kit/dom";
 import { position as placeElement } from "../../platform/position";
 import type Popup from "./Popup";
@@ -58,7 +58,7 @@ export const docking: DockingMethods & ThisType<Popup> = {
 };
 
 function dock(popup: Popup, root: HTMLElement, position: PopupPosition): void {
-  const rtl = getCore().getConfiguration().getRTL();
+  const rtl = isPageRTL();
   const { my, at, of, collision } = positions.withOffsetInMy(popup._convertPositionRTL(position, rtl));
   root.style.display = "block";
   placeElement(root, { my, at: String(at), of: positions.resolveElement(of), collision });

@@ -1,4 +1,4 @@
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import type Control from "../Control";
 import type { TextAlign, TextDirection } from "../enums";
 import type { RenderWriter } from "./RenderManager";
@@ -44,7 +44,7 @@ const Renderer = {
 };
 
 function isRightToLeft(direction: TextDirection | undefined): boolean {
-  return direction === "RTL" || (direction !== "LTR" && getCore().getConfiguration().getRTL());
+  return direction === "RTL" || (direction !== "LTR" && isPageRTL());
 }
 
 export default Renderer;

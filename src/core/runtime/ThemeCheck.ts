@@ -1,8 +1,8 @@
 import { declareClass, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
-import Device from "../../kit/Device";
 import { includeStyleSheet } from "../../kit/includes";
 import { log } from "../../kit/log";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Core from "../Core";
 import Global from "./Global";
@@ -104,7 +104,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   /** False while the sheet is loading, or when it calls for a further one. */
   private checkSheet(name: string, theme: string): boolean {
     if (!isApplied(THEME_LINK_PREFIX + name, true)) return false;
-    if (Device.browser.msie && Device.browser.version <= 9) this.continueSheetOnOldExplorer(name);
+    if (isExplorerBefore(10)) this.continueSheetOnOldExplorer(name);
     if (this._themeCheckedForCustom === theme) return true;
 
     if (!this.checkCustom(name)) {

@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import Control from "../Control";
 
 /** A scroll bar on its own, for content that the application moves itself. */
@@ -37,7 +37,7 @@ export default class ScrollBar extends declareClass(Control, "qel.ui.core.Scroll
     if (!bar?.getClientRects().length) return;
     const position = this.getScrollPosition();
     if (this.getVertical()) bar.scrollTop = position;
-    else bar.scrollLeft = getCore().getConfiguration().getRTL() ? -position : position;
+    else bar.scrollLeft = isPageRTL() ? -position : position;
     this.setProperty("scrollPosition", this._readPosition(bar), true);
   }
 

@@ -1,4 +1,4 @@
-import Device from "../../kit/Device";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 
 declare global {
   interface Navigator {
@@ -60,7 +60,7 @@ const File = {
       const blob = new Blob([content], { type });
       if (navigator.msSaveOrOpenBlob) navigator.msSaveOrOpenBlob(blob, fileName);
       else if (!downloadByLink(blob, fileName)) window.open(`${type};base64,${toBase64(data)}`);
-    } else if (Device.browser.internet_explorer && Device.browser.version <= 9) {
+    } else if (isExplorerBefore(10)) {
       saveOnOldInternetExplorer(content, fileName, mimeType, charset);
     }
   },

@@ -1,7 +1,7 @@
 // How a flow layout's content falls into rows, and each row into the lines that are seen.
 
 import type Control from "../../core/Control";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import { domById, type Rect } from "../../kit/dom";
 import { flowDataOf } from "../shared/layoutData";
 import ResponsiveFlowLayoutData from "./ResponsiveFlowLayoutData";
@@ -72,7 +72,7 @@ function neededWidth(line: Item[], width: number): number {
 
 /** How the browser splits the row now. Read from left to right, a container that is no further right begins a line. */
 export function getCurrentWrapping(row: Row): Wrapping {
-  const isRTL = getCore().getConfiguration().getRTL();
+  const isRTL = isPageRTL();
   const lines: Wrapping = [];
   let previousOffset = Infinity;
   for (const item of isRTL ? row.cont.toReversed() : row.cont) {

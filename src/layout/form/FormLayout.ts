@@ -4,7 +4,7 @@ import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { NAV_AREA } from "../../core/delegate/navigation/nodeData";
 import type Element from "../../core/Element";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import { containsOrEquals, focus, isFocusable, isTabbable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import type { FastNavigationEvent } from "../../kit/fastNavigation";
@@ -65,7 +65,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
   }
 
   protected _isRTL(): boolean {
-    return getCore().getConfiguration().getRTL();
+    return isPageRTL();
   }
 
   // Keys

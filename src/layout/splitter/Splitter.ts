@@ -2,7 +2,7 @@ import { declareClass, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import { Orientation } from "../../core/enums";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import { focus } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
@@ -140,7 +140,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
 
   _switchOrientation(): void {
     const isHorizontal = this.getOrientation() === Orientation.Horizontal;
-    this._oAxis = axisFor(isHorizontal, getCore().getConfiguration().getRTL());
+    this._oAxis = axisFor(isHorizontal, isPageRTL());
     this.$().toggleClass("qelUiLoSplitterH", isHorizontal).toggleClass("qelUiLoSplitterV", !isHorizontal);
   }
 

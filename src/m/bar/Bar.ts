@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import { load } from "../../kit/load";
 import type { ElementSet } from "../../platform/dom";
 import { BarDesign } from "../enums";
@@ -169,7 +169,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   /** The styles that show the middle area: centred if it clears both sides, and otherwise between them. */
   _getMidBarCss(rightWidth: number, barWidth: number, leftWidth: number): Record<string, string | number> {
     const middle = this._$MidBarPlaceHolder ?? this.$("BarPH");
-    const isRTL = getCore().getConfiguration().getRTL();
+    const isRTL = isPageRTL();
     const freeWidth = barWidth - leftWidth - rightWidth;
     const between = (width: number) => ({ visibility: "", position: "absolute", width: `${width}px` });
 

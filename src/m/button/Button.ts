@@ -4,14 +4,11 @@ import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
 import InvisibleText from "../../core/invisibleText/InvisibleText";
 import Device from "../../kit/Device";
-import type { ControlEvent } from "../../kit/events";
-import { KeyCodes } from "../../kit/keyCodes";
+import { type ControlEvent, isPressKey } from "../../kit/events";
 import type { ButtonType } from "../enums";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { libraryText } from "../shared/texts";
 import { hasBackArrow, ICON_PLACES, iconPlace, showsIconPair, TEXT_MARGINS, textMargins } from "./spacing";
-
-const isPressKey = (event: ControlEvent) => event.which === KeyCodes.SPACE || event.which === KeyCodes.ENTER;
 
 const createDescription = (key: string) => new InvisibleText().setText(libraryText(key)).toStatic();
 

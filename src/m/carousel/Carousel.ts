@@ -2,20 +2,22 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import { assert } from "../../kit/assert";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals, firstFocusable, focus, lastFocusable } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { handleF6GroupNavigation } from "../../kit/fastNavigation";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
+import { lacksTransitions } from "../../kit/oldBrowsers";
 import { $, createEvent, type ElementSet } from "../../platform/dom";
+import { clamp } from "../../platform/numbers";
 import { PlacementType } from "../enums";
 import type ScrollContainer from "../scrollContainer/ScrollContainer";
 import { isEditable } from "../shared/editing";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { createPageWrapper } from "./pageWrapper";
-import { lacksTransitions, NO_TRANSITION, type SwipeEngine } from "./swipe/engine";
+import { NO_TRANSITION, type SwipeEngine } from "./swipe/engine";
 import "./swipe/plugin";
 import type { CarouselElement } from "./swipe/plugin";
 
@@ -133,7 +135,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     if (!engine) return;
 
     engine.setLoop(this.getLoop());
-    engine.setRTL(getCore().getConfiguration().getRTL());
+    engine.setRTL(isPageRTL());
     this._jumpToActivePage(engine);
     root.on("afterSlide", ({ target }: JQuery.TriggeredEvent, _before: number, slide: number) => {
       if (target === root[0] && slide > 0) this._changePage(slide);
@@ -359,7 +361,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     event.preventDefault();
     if (event.target !== this.getDomRef()) return;
     const slide = delta === 0 ? 1 : (this._getCurrentPageNumber() ?? 0) + 1 + delta;
-    this._oPellorinCarousel?.move(Math.min(Math.max(slide, 1), this.getPages().length));
+    this._oPellorinCarousel?.move(clamp(slide, 1, this.getPages().length));
   }
 
   onkeydown(event: ControlEvent): void {

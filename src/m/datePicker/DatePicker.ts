@@ -9,6 +9,7 @@ import { log } from "../../kit/log";
 import { equal } from "../../kit/objects";
 import { checkDateObject, isDateObject, localDate } from "../../platform/dates";
 import type { DomEvent } from "../../platform/dom";
+import { clamp } from "../../platform/numbers";
 import type Calendar from "../../unified/dates/Calendar";
 import type DateRange from "../../unified/dates/DateRange";
 import InputBase, { type TextField, type TextFocusInfo } from "../input/InputBase";
@@ -327,7 +328,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
     const caret = this.getFocusInfo().cursorPos;
     const time = stepDate(date, amount, unit).getTime();
-    this.setDateValue(new Date(Math.min(Math.max(time, this._oMinDate.getTime()), this._oMaxDate.getTime())));
+    this.setDateValue(new Date(clamp(time, this._oMinDate.getTime(), this._oMaxDate.getTime())));
     this._curpos = caret;
     this.selectText(caret, caret);
     this.fireChangeEvent(this.getValue(), { valid: true });

@@ -1,9 +1,9 @@
 import Renderer from "../../core/rendering/Renderer";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import ValueStateSupport from "../../core/ValueStateSupport";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { libraryText as unifiedText } from "../../unified/shared/texts";
 import InputBaseRenderer from "../input/InputBaseRenderer";
-import { isExplorerBefore } from "../input/oldBrowsers";
 import type DatePicker from "./DatePicker";
 
 const DatePickerRenderer = Renderer.extend(InputBaseRenderer, {

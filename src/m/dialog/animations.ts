@@ -1,7 +1,7 @@
 import Device from "../../kit/Device";
+import { lacksTransitions } from "../../kit/oldBrowsers";
 import type { ElementSet } from "../../platform/dom";
 import { ANIMATION_END, whenEnded } from "../shared/endEvents";
-import { isOldInternetExplorer } from "../shared/popups";
 
 const FADE_MS = 200;
 const ZOOM_TIMEOUT_MS = 150;
@@ -13,13 +13,13 @@ export function canZoom(): boolean {
 }
 
 export function zoomIn(root: ElementSet, done: () => void): void {
-  if (!isOldInternetExplorer()) root.css("display", "block");
-  if (isOldInternetExplorer() || Device.os.ios) root.hide().fadeIn(FADE_MS, done);
+  if (!lacksTransitions()) root.css("display", "block");
+  if (lacksTransitions() || Device.os.ios) root.hide().fadeIn(FADE_MS, done);
   else play(root, "qelMDialogOpening", done);
 }
 
 export function zoomOut(root: ElementSet, done: () => void): void {
-  if (isOldInternetExplorer()) root.fadeOut(FADE_MS, done);
+  if (lacksTransitions()) root.fadeOut(FADE_MS, done);
   else play(root, "qelMDialogClosing", done);
 }
 

@@ -11,6 +11,7 @@ import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { mobile } from "../../kit/mobile";
 import { type Dictionary, dictionary } from "../../kit/objects";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import type { ResourceBundle } from "../../kit/resources";
 import { delayedCall } from "../../kit/timers";
 import { Deferred } from "../../platform/dom";
@@ -22,7 +23,6 @@ import type List from "../list/List";
 import type NavContainer from "../navigation/NavContainer";
 import type Page from "../page/Page";
 import Popover from "../popover/Popover";
-import { isOldInternetExplorer } from "../shared/popups";
 import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
 import * as facetDialog from "./facetDialog";
@@ -452,7 +452,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
 
   private _onFacetPress(button: Button): void {
     const open = () => this._openPopover(this._getPopover(), button);
-    if (isOldInternetExplorer() || !this._getPopover().isOpen()) this._later(POPOVER_DELAY_MS, open);
+    if (isExplorerBefore(10) || !this._getPopover().isOpen()) this._later(POPOVER_DELAY_MS, open);
     else this._later(POPOVER_DELAY_MS, () => (this._oOpenPopoverDeferred = Deferred<void>().done(open)));
   }
 
@@ -477,7 +477,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     this._addDelegateFlag = this._closePopoverFlag = true;
     const list = this._restoreListFromDisplayContainer(popover);
     this._later(POPOVER_DELAY_MS, () => this._handlePopoverAfterClose(list));
-    if (!isOldInternetExplorer()) popover.destroySubHeader();
+    if (!isExplorerBefore(10)) popover.destroySubHeader();
   }
 
   _handlePopoverAfterClose(list: FacetFilterList | undefined): void {

@@ -2,7 +2,7 @@
 
 import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { scrollRightRTL } from "../../kit/rtlScroll";
@@ -22,14 +22,12 @@ const GLIDE_MS = 250;
 /** A finger that has rested this long leaves the strip where it is. */
 const REST_MS = 100;
 
-const isRTL = () => getCore().getConfiguration().getRTL();
-
 export function createArrow(filter: FacetFilter, side: ArrowSide, step: number): Icon {
   const { tooltip, styleClass, direction } = ARROWS[side];
   const arrow = new Icon({
     src: IconPool.getIconURI(`slim-arrow-${side}`),
     decorative: false,
-    press: () => glide(filter.getDomRef("head"), step * (isRTL() ? -direction : direction)),
+    press: () => glide(filter.getDomRef("head"), step * (isPageRTL() ? -direction : direction)),
   });
   // Keys scroll the strip by moving the focus, so the arrows are no tab stops.
   arrow.addDelegate({ onAfterRendering: () => arrow.$().attr("tabindex", -1) });
@@ -38,7 +36,7 @@ export function createArrow(filter: FacetFilter, side: ArrowSide, step: number):
 
 /** Whether anything is hidden before and after the visible part. Fractions of a pixel do not count. */
 export function measureOverflow(head: HTMLElement): { back: boolean; forward: boolean } {
-  const position = isRTL() ? scrollRightRTL(head) : head.scrollLeft;
+  const position = isPageRTL() ? scrollRightRTL(head) : head.scrollLeft;
   return { back: position >= 1, forward: head.scrollWidth - head.clientWidth - position >= 1 };
 }
 

@@ -6,7 +6,7 @@ import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
@@ -98,7 +98,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     this._bPreviousScrollForward = this._bPreviousScrollBack = false;
     this._scrollAfterRendering = this._bDoThisOnlyOnce = false;
     this._iCurrentScrollLeft = 0;
-    this._bRtl = getCore().getConfiguration().getRTL();
+    this._bRtl = isPageRTL();
     this._oTimers = new Set();
 
     this._oItemNavigation = new ItemNavigation().setCycling(false);

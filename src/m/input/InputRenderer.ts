@@ -1,8 +1,8 @@
 import Renderer from "../../core/rendering/Renderer";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import type Input from "./Input";
 import InputBaseRenderer from "./InputBaseRenderer";
-import { isExplorerBefore } from "./oldBrowsers";
 
 const InputRenderer = Renderer.extend(InputBaseRenderer, {
   addOuterClasses(rm: RenderWriter, input: Input): void {

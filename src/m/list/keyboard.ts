@@ -1,9 +1,9 @@
 import { isA } from "../../base/classes";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
-import Device from "../../kit/Device";
 import { domById, focus, isFocusable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
+import { isAndroidBefore } from "../../kit/oldBrowsers";
 import type ListBinding from "../../model/ListBinding";
 import { $ } from "../../platform/dom";
 import { ListMode } from "../enums";
@@ -123,7 +123,7 @@ export function followRenderedRow(list: ListBase): void {
 
 /** Lists have no keyboard navigation there. */
 function isOldAndroid(): boolean {
-  return Boolean(Device.os.android) && Device.os.version < 4.1;
+  return isAndroidBefore(4.1);
 }
 
 function createItemNavigation(list: ListBase): ItemNavigation {

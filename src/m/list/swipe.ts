@@ -1,7 +1,7 @@
 import { isA } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { load } from "../../kit/load";
@@ -26,7 +26,7 @@ export function handleSwipe(list: ListBase, event: ControlEvent, towards: "left"
 }
 
 function acceptsDirection(list: ListBase, towards: "left" | "right"): boolean {
-  const isForward = towards === (getCore().getConfiguration().getRTL() ? "left" : "right");
+  const isForward = towards === (isPageRTL() ? "left" : "right");
   return list.getSwipeDirection() !== (isForward ? SwipeDirection.RightToLeft : SwipeDirection.LeftToRight);
 }
 

@@ -1,6 +1,6 @@
 import { TextDirection } from "../../core/enums";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 
 export function opposesPage(direction: TextDirection): boolean {
-  return direction === (getCore().getConfiguration().getRTL() ? TextDirection.LTR : TextDirection.RTL);
+  return direction === (isPageRTL() ? TextDirection.LTR : TextDirection.RTL);
 }

@@ -4,7 +4,7 @@ import { TextAlign, type TextDirection, type ValueState } from "../../core/enums
 import Icon from "../../core/icon/Icon";
 import { withRenderManager } from "../../core/rendering/inPlace";
 import RenderManager from "../../core/rendering/RenderManager";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { domById } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
@@ -372,7 +372,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   }
 
   private _alignNumber(side: "start" | "end"): void {
-    const isLeft = (side === "start") !== getCore().getConfiguration().getRTL();
+    const isLeft = (side === "start") !== isPageRTL();
     this._getShownNumber()?.setTextAlign(isLeft ? TextAlign.Left : TextAlign.Right);
   }
 

@@ -9,11 +9,12 @@ import { OpenState } from "../../core/enums";
 import Popup, { type FollowOfInfo, type PopupPosition, type SavedFocus } from "../../core/popup/Popup";
 import { focusNodeOf } from "../../core/popup/savedFocus";
 import ResizeHandler, { type Size } from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals, focus } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Bar from "../bar/Bar";
 import type Button from "../button/Button";
@@ -112,7 +113,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   },
 }) {
   /** While true, popovers come and go without fading. Other controls set it around a single call. */
-  static _bIE9 = popups.isOldInternetExplorer();
+  static _bIE9 = isExplorerBefore(10);
   static _bIOS7 = isIos7Safari();
   static width = width;
   static outerWidth = outerWidth;
@@ -366,7 +367,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   _getOffsetX(): number {
-    return getCore().getConfiguration().getRTL() ? 0 - this.getOffsetX() : this.getOffsetX();
+    return isPageRTL() ? 0 - this.getOffsetX() : this.getOffsetX();
   }
 
   _getOffsetY(): number {

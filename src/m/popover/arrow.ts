@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
+import { clamp } from "../../platform/numbers";
 import { fullHeight } from "../shared/popups";
 import { boxOf, openerBox } from "./measuring";
 import type Popover from "./Popover";
@@ -39,11 +40,11 @@ function offsetAlongSide(popover: Popover, isSideways: boolean): Record<string, 
   const centred = (start: number, extent: "width" | "height") => {
     const least = popover._arrowOffsetThreshold;
     const wanted = start + (opener[extent] - arrow[extent]) / 2;
-    return Math.min(Math.max(wanted, least), root[extent] - least - arrow[extent]);
+    return clamp(wanted, least, root[extent] - least - arrow[extent]);
   };
 
   if (isSideways) return { top: centred(opener.top - root.top - border("top") + popover._getOffsetY(), "height") };
-  if (!getCore().getConfiguration().getRTL()) {
+  if (!isPageRTL()) {
     return { left: centred(opener.left - root.left - border("left") + popover._getOffsetX(), "width") };
   }
   const fromRight = root.left + root.width - (opener.left + opener.width);

@@ -1,4 +1,5 @@
 import Device from "../../kit/Device";
+import { isAndroidBefore } from "../../kit/oldBrowsers";
 import type { ElementSet } from "../../platform/dom";
 import { TRANSITION_END, whenEnded } from "../shared/endEvents";
 
@@ -7,7 +8,7 @@ const FADE_TIMEOUT_MS = 300;
 /** Firefox starts no transition on a node that it has not painted yet. */
 const FIREFOX_PAINT_MS = 50;
 
-const isOldAndroid = () => Boolean(Device.os.android) && Device.os.version < 2.4;
+const isOldAndroid = () => isAndroidBefore(2.4);
 
 /** Gives up, without calling `done`, as soon as the opening is no longer under way. */
 export function fadeIn(root: ElementSet, skip: boolean, isUnderWay: () => boolean, done: () => void): void {

@@ -1,7 +1,7 @@
 // Moves a docked popover into the window and off its opener, and limits its content to the room that is left.
 
 import type { Size } from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import type { ElementSet } from "../../platform/dom";
 import { fullHeight, isOutOfFlow, resolvePercentage, windowHeight, windowWidth } from "../shared/popups";
 import { clearArrow } from "./arrow";
@@ -37,7 +37,7 @@ export function clearStyles(popover: Popover): void {
 }
 
 export function fitIntoWindow(popover: Popover, side: Side, view: Size): void {
-  const isRTL = getCore().getConfiguration().getRTL();
+  const isRTL = isPageRTL();
   const bounds = { ...windowBounds(popover, view), ...openerBound(popover, side, isRTL) };
   moveInto(popover, bounds, view, isRTL);
   limitContent(popover, { width: bounds.right - bounds.left, height: bounds.bottom - bounds.top });

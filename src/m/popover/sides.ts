@@ -1,7 +1,7 @@
 // The choice of a side, for the placements that leave it to the popover.
 
 import type { Size } from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import type { PlacementType } from "../enums";
 import { windowHeight, windowWidth } from "../shared/popups";
 import { boxOf, openerBox } from "./measuring";
@@ -88,7 +88,7 @@ function measureRoom(popover: Popover): Room {
     popover: boxOf(popover.getDomRef()),
     usable: { width: width - _marginLeft - _marginRight, height: height - _marginTop - _marginBottom },
     isPortrait: height > width,
-    isRTL: getCore().getConfiguration().getRTL(),
+    isRTL: isPageRTL(),
   };
 }
 

@@ -2,6 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
+import { clamp } from "../../platform/numbers";
 
 /** A bar that is filled to a percentage, with a text on it or beside it. */
 @published
@@ -25,7 +26,7 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
 }) {
   /** A rendered bar glides to the value. A number outside the range is logged and counts as the nearer end. */
   override setPercentValue(percent: number | null | undefined): this {
-    const value = typeof percent === "number" ? Math.min(Math.max(percent || 0, 0), 100) : percent;
+    const value = typeof percent === "number" ? clamp(percent || 0, 0, 100) : percent;
     if (value !== percent) log.warning(`${this.toString()}: the percent value ${percent} is not between 0 and 100`);
 
     const wasOverHalf = this._isOverHalf();

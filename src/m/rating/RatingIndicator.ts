@@ -3,12 +3,13 @@ import Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
 import Parameters from "../../core/theming/Parameters";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import { consume, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import type { ResourceBundle } from "../../kit/resources";
 import { $, type DomEvent } from "../../platform/dom";
+import { clamp } from "../../platform/numbers";
 import Image from "../image/Image";
 import type { ImageControl } from "../shared/ImageHelper";
 import { layerWidths, measureSize, pointerX } from "./geometry";
@@ -263,8 +264,8 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     const contentWidth = root.width() ?? 0;
     const padding = ((root.innerWidth() ?? 0) - contentWidth) / 2;
     const share = (x - (root.offset()?.left ?? 0) - padding) / contentWidth;
-    const value = Math.min(Math.max(share, 0), 1) * max;
-    return this._roundValueToVisualMode(getCore().getConfiguration().getRTL() ? max - value : value, true);
+    const value = clamp(share, 0, 1) * max;
+    return this._roundValueToVisualMode(isPageRTL() ? max - value : value, true);
   }
 
   private _preview(event: DomEvent): void {

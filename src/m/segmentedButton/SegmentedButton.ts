@@ -6,8 +6,8 @@ import EnabledPropagator from "../../core/EnabledPropagator";
 import type { TextDirection } from "../../core/enums";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
-import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import Button from "../button/Button";
@@ -63,7 +63,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
   declare private _aItemButtons: Button[];
 
   override init(): void {
-    this._isMie = Boolean(Device.browser.internet_explorer) && Device.browser.version <= 10;
+    this._isMie = isExplorerBefore(11);
     this._aButtonWidth = [];
     this._aItemButtons = [];
     this._oGhostButton = findGhost() ?? createGhost();

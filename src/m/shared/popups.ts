@@ -26,9 +26,6 @@ export function resolveButton(button: Button | string | null | undefined): Butto
   return isA(control, "qel.m.Button") ? control : null;
 }
 
-export const isOldInternetExplorer = (): boolean =>
-  Boolean(Device.browser.internet_explorer) && Device.browser.version < 10;
-
 // State
 
 export const isOpening = (popup: Popup | null): boolean => popup?.getOpenState() === OpenState.OPENING;

@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import { claim, type ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -11,8 +11,6 @@ const NAMESPACE = ".qelMSlider";
 const RELEASES = `touchend${NAMESPACE} touchcancel${NAMESPACE} mouseup${NAMESPACE}`;
 /** Long steps divide the range into this many parts. */
 const LONG_STEPS = 10;
-
-const isRightToLeft = () => getCore().getConfiguration().getRTL();
 
 /** The nearest multiple of the step, the higher one of two. Without a valid step there is no grid. */
 function snap(value: number, step: number): number {
@@ -144,7 +142,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     this.$("input").attr("value", value);
     this.$("progress").css("width", position);
     this.$("handle")
-      .css(isRightToLeft() ? "right" : "left", position)
+      .css(isPageRTL() ? "right" : "left", position)
       .attr({ title: value, "aria-valuenow": value });
   }
 
@@ -249,7 +247,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     const previous = this.getValue();
     const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
     const value = share * (this.getMax() - this.getMin()) + this.getMin();
-    this.setValue(isRightToLeft() ? this._convertValueToRtlMode(value) : value);
+    this.setValue(isPageRTL() ? this._convertValueToRtlMode(value) : value);
     if (this.getValue() !== previous) this.fireLiveChange({ value: this.getValue() });
   }
 

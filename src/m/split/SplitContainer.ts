@@ -9,6 +9,7 @@ import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import type { ResourceBundle } from "../../kit/resources";
 import type Button from "../button/Button";
 import type { SplitAppMode } from "../enums";
@@ -16,7 +17,6 @@ import NavContainer from "../navigation/NavContainer";
 import { NAVIGATION_PARAMETERS } from "../navigation/navigator";
 import type Popover from "../popover/Popover";
 import { changeBackgroundOpacity } from "../shared/backgroundOpacity";
-import { isOldInternetExplorer } from "../shared/popups";
 import * as masterButton from "./masterButton";
 import * as masterPopover from "./masterPopover";
 import * as modes from "./modes";
@@ -115,7 +115,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   _onOrientationChange?(): void;
 
   override init(): void {
-    this._isMie9 = isOldInternetExplorer();
+    this._isMie9 = isExplorerBefore(10);
     this.oCore = getCore();
     this._aMasterPages = [];
     this._aDetailPages = [];

@@ -4,10 +4,11 @@ import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
 import Parameters from "../../core/theming/Parameters";
 import { assert } from "../../kit/assert";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { claim, type ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { clamp } from "../../platform/numbers";
 import { countContained, find } from "../shared/touch";
 
 /** How many pixels the handle travels under a theme that does not say. */
@@ -109,7 +110,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
 
     this._bDragging = true;
     const position = touch.pageX - this._iStartPressPosX + this._iPosition;
-    this._slide(getCore().getConfiguration().getRTL() ? -position : position);
+    this._slide(isPageRTL() ? -position : position);
   }
 
   /** Shows the new state at once; the property follows when the handle has come to rest. */
@@ -161,8 +162,8 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   /** The inner element rests at 0 when on, and one travel before that when off. The nearer of the two is chosen. */
   _slide(position: number): void {
     const travel = Switch._SWAPPOINT * 2 || DEFAULT_TRAVEL;
-    const offset = Math.min(Math.max(position, -travel), 0);
-    this.$("inner").css(getCore().getConfiguration().getRTL() ? "right" : "left", `${offset}px`);
+    const offset = clamp(position, -travel, 0);
+    this.$("inner").css(isPageRTL() ? "right" : "left", `${offset}px`);
     this._bTempState = offset >= -travel / 2;
   }
 

@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { cutToHeight, measureLineHeight } from "./clamping";
 
@@ -65,7 +65,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
   /** Browsers put the ellipsis on the wrong side of a right-to-left text. */
   canUseNativeLineClamp(): boolean {
     const direction = this.getTextDirection();
-    const isRightToLeft = direction === "Inherit" ? getCore().getConfiguration().getRTL() : direction === "RTL";
+    const isRightToLeft = direction === "Inherit" ? isPageRTL() : direction === "RTL";
     return Text.hasNativeLineClamp && !isRightToLeft;
   }
 

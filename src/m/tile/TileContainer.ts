@@ -4,7 +4,7 @@ import IconPool from "../../core/icon/IconPool";
 import { renderControlsInto } from "../../core/rendering/inPlace";
 import { findOldNode } from "../../core/rendering/markup";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
@@ -55,7 +55,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     tileAdd: {},
   },
 }) {
-  static _bRtl = getCore().getConfiguration().getRTL();
+  static _bRtl = isPageRTL();
   declare _bRtl: boolean;
 
   /** The first tile of the page in view. */

@@ -4,7 +4,7 @@ import Control from "../../core/Control";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
@@ -15,8 +15,6 @@ import { TOKEN_CHANGE, TokenChangeType } from "./tokenChange";
 import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_VALIDATION } from "./validation";
 
 export type { ValidationRequest, Validator, ValidatorArguments } from "./validation";
-
-const isRTL = () => getCore().getConfiguration().getRTL();
 
 /** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
 @published
@@ -301,7 +299,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   private _doScrollToEnd(): void {
     const width = this.getDomRef("scrollContainer")?.scrollWidth ?? 0;
-    this.$().scrollLeft(isRTL() ? -width : width);
+    this.$().scrollLeft(isPageRTL() ? -width : width);
   }
 
   private _deactivateScrollToEnd(): void {
@@ -324,7 +322,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     const [root, node] = [this.getDomRef(), token.getDomRef()];
     if (!root || !node) return;
     const [view, box] = [root.getBoundingClientRect(), node.getBoundingClientRect()];
-    root.scrollLeft += isRTL() ? Math.max(box.right - view.right, 0) : Math.min(box.left - view.left, 0);
+    root.scrollLeft += isPageRTL() ? Math.max(box.right - view.right, 0) : Math.min(box.left - view.left, 0);
   }
 
   // Width

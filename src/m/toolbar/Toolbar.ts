@@ -2,7 +2,7 @@ import { declareClass, isA, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
+import { getCore, isPageRTL } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
 import { support } from "../../kit/support";
 import BarInPageEnabler, { type BarMethods } from "../bar/BarInPageEnabler";
@@ -138,7 +138,7 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
   _getEndPoint(): number {
     const last = this.getDomRef()?.lastElementChild;
     if (!(last instanceof HTMLElement)) return 0;
-    return last.offsetLeft + (getCore().getConfiguration().getRTL() ? 0 : last.offsetWidth);
+    return last.offsetLeft + (isPageRTL() ? 0 : last.offsetWidth);
   }
 
   _handleToolbarResize(): void {

@@ -1,11 +1,11 @@
 // The working list holds the items in the order of their lines. A line's controls have their item's id and a part name.
 
-import Device from "../../kit/Device";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import type UploadCollection from "./UploadCollection";
 import type UploadCollectionItem from "./UploadCollectionItem";
 
 /** Internet Explorer up to version 9 can only post a form: no progress, no request headers, no termination. */
-export const postsForms = (): boolean => Boolean(Device.browser.msie) && Device.browser.version <= 9;
+export const postsForms = (): boolean => isExplorerBefore(10);
 
 export const isUploading = (item: UploadCollectionItem): boolean => item._status === "uploading";
 

@@ -1,6 +1,6 @@
 import { syncGetText } from "../../kit/http";
 import { log } from "../../kit/log";
-import { messageOf } from "../../platform/odata/handlers";
+import { messageOf } from "../../platform/errors";
 import type Context from "../Context";
 import type { Filters } from "../Filter";
 import type Model from "../Model";

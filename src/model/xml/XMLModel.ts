@@ -1,11 +1,12 @@
 import { declareClass, published } from "../../base/classes";
+import { isElement, isNode } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { parseXML, serializeXML } from "../../kit/xml";
 import ClientModel, { type LoadOptions } from "../ClientModel";
 import Context from "../Context";
 import type { ListArguments, PathArguments, TreeArguments } from "../Model";
 import { segmentsOf } from "../paths";
-import { isElement, isNode, isPosition, selectNodes, writeText } from "./nodes";
+import { isPosition, selectNodes, writeText } from "./nodes";
 import XMLListBinding from "./XMLListBinding";
 import XMLPropertyBinding from "./XMLPropertyBinding";
 import XMLTreeBinding from "./XMLTreeBinding";

@@ -1,13 +1,4 @@
-import { isObject } from "../../kit/objects";
-
-/** Goes by shape, since a document may come from another window. */
-export function isNode(value: unknown): value is Node {
-  return isObject(value) && typeof value.nodeType === "number";
-}
-
-export function isElement(node: Node | null | undefined): node is Element {
-  return node?.nodeType === Node.ELEMENT_NODE;
-}
+import { isElement } from "../../kit/dom";
 
 export function isPosition(segment: string): boolean {
   return /^\d+$/.test(segment);

@@ -36,7 +36,7 @@ export function afterListeners(event: Event, callback: () => void): void {
   setTimeout(() => waiting.abort());
 }
 
-export function swallow(event: Event): void {
+export function swallow(event: Pick<Event, "preventDefault" | "stopImmediatePropagation">): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }

@@ -1,4 +1,5 @@
-import { defaultHandler, isError, messageOf, readResult } from "./handlers";
+import { messageOf } from "../errors";
+import { defaultHandler, isError, readResult } from "./handlers";
 import { type HttpClient, REQUEST_FAILED, sendHttp } from "./http";
 import type { ServiceMetadata } from "./serviceMetadata";
 import type { ErrorCallback, ODataRequest, PartResult, PayloadHandler, RequestHandle, SuccessCallback } from "./types";

@@ -1,3 +1,4 @@
+import { messageOf } from "../errors";
 import { readAtom } from "./atomReader";
 import { writeAtom } from "./atomWriter";
 import { readEdmx } from "./edmx";
@@ -105,8 +106,4 @@ export function readResult(
 
 export function isError(result: PartResult): result is ODataError {
   return "message" in result;
-}
-
-export function messageOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
 }

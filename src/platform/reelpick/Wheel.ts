@@ -1,3 +1,4 @@
+import { clamp } from "../numbers";
 import { VelocityTracker } from "../scroller/velocity";
 import { createNode } from "./nodes";
 import type { Settings } from "./settings";
@@ -105,9 +106,7 @@ export default class Wheel {
   /** As much of a distance from the value as the wheel can turn. */
   private limit(distance: number): number {
     const [first, last] = this.model.range();
-    return this.model.loops
-      ? distance
-      : Math.min(Math.max(distance, first - this.model.get()), last - this.model.get());
+    return this.model.loops ? distance : clamp(distance, first - this.model.get(), last - this.model.get());
   }
 
   private turn(rows: number): void {

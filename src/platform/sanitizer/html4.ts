@@ -1,6 +1,8 @@
 // The elements and attributes of HTML5, and how the sanitizer has to treat each. An attribute's key is
 // "element::attribute", where "*" stands for every element.
 
+import { wordsOf } from "../words";
+
 /** The types of attribute values. */
 const atype = {
   NONE: 0,
@@ -150,11 +152,9 @@ const ATTRIBUTES_BY_TYPE: [type: number, keys: string][] = [
 
 type Table = Readonly<Record<string, number | undefined>>;
 
-const words = (text: string) => text.trim().split(/\s+/);
-
 /** Without a prototype, since names from outside are looked up in it. */
 function tableOf(groups: [value: number, keys: string][]): Table {
-  const entries = groups.flatMap(([value, keys]) => words(keys).map((key) => [key, value]));
+  const entries = groups.flatMap(([value, keys]) => wordsOf(keys).map((key) => [key, value]));
   return Object.freeze(Object.setPrototypeOf(Object.fromEntries(entries), null));
 }
 
@@ -168,7 +168,7 @@ function typeOf(key: string): number {
 }
 
 const attributeKeys = Object.entries(ATTRIBUTES_BY_ELEMENT).flatMap(([element, attributes]) =>
-  words(attributes).map((attribute) => `${element}::${attribute}`),
+  wordsOf(attributes).map((attribute) => `${element}::${attribute}`),
 );
 
 export const html4 = Object.freeze({

@@ -1,9 +1,9 @@
+import { clamp } from "../numbers";
+
 /** The share of a drag that moves the content once it is past an end. */
 const RESISTANCE = 0.4;
 /** How many pixels a fling may carry the content past an end. */
 const OVERSHOOT = 48;
-
-const within = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max);
 
 /** One direction of a scroller. Positions are pixels from the start of the content. */
 export class Axis {
@@ -26,7 +26,7 @@ export class Axis {
 
   /** The nearest place to rest. An axis without a size keeps whatever is asked for until it is measured. */
   restFor(position: number): number {
-    return this.viewSize > 0 ? within(position, this.lead, this.end()) : position;
+    return this.viewSize > 0 ? clamp(position, this.lead, this.end()) : position;
   }
 
   drag(distance: number, bounces: boolean): void {
@@ -34,7 +34,7 @@ export class Axis {
     this.direction = Math.sign(distance);
 
     const wanted = this.position + distance;
-    const allowed = within(wanted, 0, this.end());
+    const allowed = clamp(wanted, 0, this.end());
     if (wanted === allowed || !bounces || !this.canScroll()) this.position = allowed;
     else this.position += distance * RESISTANCE;
   }
@@ -43,6 +43,6 @@ export class Axis {
   landing(distance: number, bounces: boolean): number {
     if (!this.canScroll() || this.position !== this.restFor(this.position)) return this.position;
     const overshoot = bounces ? OVERSHOOT : 0;
-    return within(this.position + distance, this.lead - overshoot, this.end() + overshoot);
+    return clamp(this.position + distance, this.lead - overshoot, this.end() + overshoot);
   }
 }

@@ -1,3 +1,4 @@
+import { clamp } from "../numbers";
 import type { Axis } from "./axis";
 
 export interface ScrollbarSettings {
@@ -38,7 +39,7 @@ export class Scrollbar {
     const { position, viewSize } = this.axis;
     const range = this.axis.end();
     const share = Math.max(viewSize / (viewSize + range), MIN_SHARE);
-    const progress = Math.min(Math.max(position / range, 0), 1);
+    const progress = clamp(position / range, 0, 1);
 
     this.thumb.style[this.isVertical ? "height" : "width"] = `${share * 100}%`;
     this.thumb.style[this.isVertical ? "top" : "left"] = `${progress * (1 - share) * 100}%`;

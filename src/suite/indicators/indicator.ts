@@ -3,6 +3,7 @@
 import type Control from "../../core/Control";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { consume, type ControlEvent } from "../../kit/events";
+import { clamp } from "../../platform/numbers";
 
 export interface Range<Value = number> {
   valuemin: Value;
@@ -27,7 +28,7 @@ export function openIndicator(rm: RenderWriter, control: Control, shown: number,
 }
 
 export function barOf(percentage: number): { shown: number; top: number; height: number } {
-  const shown = Math.min(Math.max(percentage, 0), 100);
+  const shown = clamp(percentage, 0, 100);
   const height = Math.round((shown * BAR_AREA_HEIGHT) / 100);
   return { shown, top: BAR_AREA_HEIGHT - height, height };
 }
@@ -36,7 +37,7 @@ export function barOf(percentage: number): { shown: number; top: number; height:
 export function rangeOf(value: number, min: number, max: number): Range {
   const valuenow = Math.max(value, 0);
   return {
-    valuemin: Math.min(Math.max(min, 0), valuenow),
+    valuemin: clamp(min, 0, valuenow),
     valuemax: Math.max(max < 0 ? 1 : max, valuenow),
     valuenow,
   };

@@ -1,6 +1,7 @@
 // Inside the calendar a day is the date at 00:00 UTC whose UTC fields name it, so that no clock change gets in the way.
 
 import { checkDateObject, daysInMonth } from "../../platform/dates";
+import { clamp } from "../../platform/numbers";
 
 export const FIRST_YEAR = 1;
 export const LAST_YEAR = 9999;
@@ -37,7 +38,7 @@ export const isSameMonth = (a: Date, b: Date): boolean =>
 export const inOrder = (a: Date, b: Date): [Date, Date] => (b < a ? [b, a] : [a, b]);
 
 export const clampDay = (day: Date, lowest: Date, highest: Date): Date =>
-  new Date(Math.min(Math.max(day.getTime(), lowest.getTime()), highest.getTime()));
+  new Date(clamp(day.getTime(), lowest.getTime(), highest.getTime()));
 
 export const isSupportedYear = (year: number): boolean => year >= FIRST_YEAR && year <= LAST_YEAR;
 

@@ -1,3 +1,4 @@
+import { clamp } from "../../platform/numbers";
 import { FIRST_YEAR, LAST_YEAR } from "./days";
 
 export const YEARS_PER_PAGE = 20;
@@ -6,5 +7,5 @@ export const MIDDLE = YEARS_PER_PAGE / 2;
 
 /** The first year of a page that should begin with `wanted`, but must hold supported years only. */
 export function pageStart(wanted: number): number {
-  return Math.min(Math.max(wanted, FIRST_YEAR), LAST_YEAR - YEARS_PER_PAGE + 1);
+  return clamp(wanted, FIRST_YEAR, LAST_YEAR - YEARS_PER_PAGE + 1);
 }

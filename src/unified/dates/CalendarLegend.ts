@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
-import Device from "../../kit/Device";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { $ } from "../../platform/dom";
 
 /** Explains a calendar's colours: four that every calendar has, then those of the day types. */
@@ -17,7 +17,7 @@ export default class CalendarLegend extends declareClass(Control, "qel.ui.unifie
   },
 }) {
   override onAfterRendering(): void {
-    if (Device.browser.msie && Device.browser.version < 10) imitateColumns(this.getColumnWidth());
+    if (isExplorerBefore(10)) imitateColumns(this.getColumnWidth());
   }
 }
 

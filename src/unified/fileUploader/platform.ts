@@ -1,6 +1,6 @@
-import Device from "../../kit/Device";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 
 export const hasFileAccess = (): boolean => Boolean(window.File);
 
 /** Internet Explorer up to version 9 picks one file at a time, and only on the user's own click. */
-export const hasOldFileInput = (): boolean => Boolean(Device.browser.msie) && Device.browser.version <= 9;
+export const hasOldFileInput = (): boolean => isExplorerBefore(10);

@@ -18,6 +18,7 @@ import {
 } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
+import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
 import { fit, isPagePoint, overflowAt, registerCollisionStrategy } from "../../platform/position";
@@ -223,7 +224,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
 
   /** Internet Explorer before version 9 leaves traces of the highlight behind. */
   private _repaintOnOldExplorer(): void {
-    if (Device.browser.internet_explorer && Device.browser.version < 9) RenderManager.forceRepaint(this.getDomRef());
+    if (isExplorerBefore(9)) RenderManager.forceRepaint(this.getDomRef());
   }
 
   /** Called on the root menu; closes the tree unless the event belongs to it. */

@@ -1,8 +1,6 @@
 import Parameters from "../../core/theming/Parameters";
 import { getCore } from "../../kit/core";
-import Device from "../../kit/Device";
-
-const lacksTransitions = () => Boolean(Device.browser.msie) && Device.browser.version < 10;
+import { lacksTransitions } from "../../kit/oldBrowsers";
 
 export const isAnimationOn = (): boolean => getCore().getConfiguration().getAnimation();
 

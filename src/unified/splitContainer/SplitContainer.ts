@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
-import { getCore } from "../../kit/core";
+import { isPageRTL } from "../../kit/core";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import { transitionTime } from "../shared/animation";
@@ -43,7 +43,7 @@ export default class SplitContainer extends declareClass(Control, "qel.ui.unifie
   private _iClosingTimer?: TimerId;
 
   override init(): void {
-    this.bRtl = getCore().getConfiguration().getRTL();
+    this.bRtl = isPageRTL();
     this._paneRenderer = new ContentRenderer(this, `${this.getId()}-panecntnt`, "secondaryContent");
     this._canvasRenderer = new ContentRenderer(this, `${this.getId()}-canvascntnt`, "content");
     this._moveContent = true;

@@ -1,5 +1,5 @@
 import type ManagedObject from "../../../base/ManagedObject";
-import { getCore } from "../../../kit/core";
+import { isPageRTL } from "../../../kit/core";
 import Device from "../../../kit/Device";
 import { domById, focusedField } from "../../../kit/dom";
 import type { DomEvent } from "../../../platform/dom";
@@ -47,7 +47,7 @@ const TransformScrolling: ScrollStrategy & TransformOperations & ThisType<Host> 
 
     this._sScrollerId = wrapper.id ||= `${this._sContentId}-wrapper`;
     this._iTopOffset = this._oPullDown?.getDomRef()?.offsetHeight ?? 0;
-    if (getCore().getConfiguration().getRTL()) prepareRightToLeft(this, content, wrapper);
+    if (isPageRTL()) prepareRightToLeft(this, content, wrapper);
 
     const engine = (this._scroller = createEngine(this, content, wrapper));
     if (isNested(this)) engine._qelui_isNested = true;

@@ -1,4 +1,4 @@
-import { getCore } from "../../../kit/core";
+import { isPageRTL } from "../../../kit/core";
 import Device from "../../../kit/Device";
 import { byId } from "../../../kit/dom";
 import type { DomEvent, ElementSet } from "../../../platform/dom";
@@ -30,7 +30,7 @@ export const nativeScrolling: ScrollStrategy & NativeOperations & ThisType<Host>
 
   _init(settings) {
     this._bDragScroll = settings.nonTouchScrolling === true;
-    if (getCore().getConfiguration().getRTL()) {
+    if (isPageRTL()) {
       this._scrollX = FAR_RIGHT;
       this._bFlipX = Device.browser.internet_explorer;
     }

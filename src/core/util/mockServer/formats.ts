@@ -1,8 +1,8 @@
 import { isFeed } from "../../../model/odata/entityCache";
 import { memberOf } from "../../../model/paths";
+import { messageOf } from "../../../platform/errors";
 import { readAtom } from "../../../platform/odata/atomReader";
 import { appendAtom, appendHead, appendProperty, serialize } from "../../../platform/odata/atomWriter";
-import { messageOf } from "../../../platform/odata/handlers";
 import { getHeader, getMediaType } from "../../../platform/odata/headers";
 import { readJson, writeJson } from "../../../platform/odata/json";
 import { type Resource, ValueType } from "../../../platform/odata/resources";

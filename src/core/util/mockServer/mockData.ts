@@ -1,8 +1,8 @@
 import { syncGetText } from "../../../kit/http";
 import { log } from "../../../kit/log";
 import { withTrailingSlash } from "../../../model/paths";
+import { messageOf } from "../../../platform/errors";
 import { INVALID_METADATA, readEdmx } from "../../../platform/odata/edmx";
-import { messageOf } from "../../../platform/odata/handlers";
 import { readJson } from "../../../platform/odata/json";
 import type { ServiceMetadata } from "../../../platform/odata/serviceMetadata";
 import type { Entry } from "../../../platform/odata/types";

@@ -1,5 +1,5 @@
 import { log } from "../../../kit/log";
-import { messageOf } from "../../../platform/odata/handlers";
+import { messageOf } from "../../../platform/errors";
 import { type BatchItem, type HttpMessage, readBatch, writeBatch } from "../../../platform/odata/multipart";
 import type { PageRequest, PageResponse } from "../../../platform/pageServer";
 import { createResponse, Exchange } from "./exchange";

@@ -1,8 +1,9 @@
 import BindingParser, { type ParsedBinding } from "../../../base/BindingParser";
 import { isA } from "../../../base/classes";
+import { isElement } from "../../../kit/dom";
 import { getObject, isPlainObject } from "../../../kit/objects";
 import type Model from "../../../model/Model";
-import { isCoreElement, isElement, localName, TEMPLATE_NAMESPACE } from "../../declarative/xmlNodes";
+import { isCoreElement, localName, TEMPLATE_NAMESPACE } from "../../declarative/xmlNodes";
 import XMLTemplateProcessor from "../../declarative/XMLTemplateProcessor";
 import { Reporter } from "./reporter";
 import { RepeatScope, type TemplatingSettings, UNBOUND, WithScope } from "./scopes";

@@ -2,6 +2,7 @@
 
 import type Control from "../../../core/Control";
 import type Element from "../../../core/Element";
+import { clamp } from "../../../platform/numbers";
 import type GridData from "../../grid/GridData";
 import { COLUMNS, type Size, SIZES } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
@@ -21,7 +22,7 @@ const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GET
 
 /** "L4 M2 S12". Counts that the grid does not have become the nearest that it has. */
 export function spanText(spanFor: (size: Size) => number): string {
-  return SIZES.map((size) => size + Math.min(Math.max(spanFor(size), 1), COLUMNS)).join(" ");
+  return SIZES.map((size) => size + clamp(spanFor(size), 1, COLUMNS)).join(" ");
 }
 
 /** A control without grid data gets the layout's scratch data, which is valid until the next call. */

@@ -9,6 +9,7 @@ import ResizeHandler from "../../../core/ResizeHandler";
 import { getCore } from "../../../kit/core";
 import { load } from "../../../kit/load";
 import { log } from "../../../kit/log";
+import { clamp } from "../../../platform/numbers";
 import { SimpleFormLayout } from "../../enums";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { announceRenderingToFocusedControl } from "../../shared/focusedControl";
@@ -188,7 +189,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   override insertContent(candidate: Element | null | undefined, index = 0): this {
     const item = this._admit(candidate);
     const content = (this._aElements ??= []);
-    const position = Math.min(Math.max(index, 0), content.length);
+    const position = clamp(index, 0, content.length);
     if (position !== index) {
       log.warning(
         `SimpleForm.insertContent: index '${index}' out of range [0,${content.length}], forced to ${position}`,

@@ -1,6 +1,7 @@
-import Device from "../../../kit/Device";
 import { log } from "../../../kit/log";
+import { lacksTransitions } from "../../../kit/oldBrowsers";
 import { $, type DomEvent, type ElementSet } from "../../../platform/dom";
+import { clamp } from "../../../platform/numbers";
 import { Drag } from "./drag";
 import { UI } from "./namespace";
 import { Utils } from "./utils";
@@ -32,8 +33,6 @@ export interface SwipeOptions {
 export const NO_TRANSITION = "qelMCrslNoTransition";
 const HIDE_NON_ACTIVE = "qelMCrslHideNonActive";
 const TRANSITION_END = "transitionend webkitTransitionEnd oTransitionEnd MSTransitionEnd";
-
-export const lacksTransitions = () => Boolean(Device.browser.internet_explorer) && Device.browser.version < 10;
 
 /** The elements that have an engine. */
 const carousels = new WeakSet<Element>();
@@ -270,7 +269,7 @@ export class SwipeEngine {
     if (this._length === 0) return;
 
     const before = this._index;
-    let index = Math.min(Math.max(wanted, 1), this._length);
+    let index = clamp(wanted, 1, this._length);
     if (this._bLoop && (wanted < 1 || wanted > this._length)) {
       this.changeAnimation(NO_TRANSITION);
       index = wanted < 1 ? this._length : 1;

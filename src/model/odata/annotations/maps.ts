@@ -1,4 +1,4 @@
-import { getOwn } from "../../../kit/objects";
+import { getOwn, isObject } from "../../../kit/objects";
 import { memberOf } from "../../paths";
 
 /** Numbers, flags and dates stay the texts of the document. */
@@ -17,7 +17,7 @@ export interface AnnotationMap {
 export type ServiceAnnotations = Record<string, AnnotationMap>;
 
 export function isMap(value: unknown): value is AnnotationMap {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
+  return isObject(value) && !Array.isArray(value);
 }
 
 /** Stores a value under a key from a document. "__proto__" is left out: it is no name, and unsafe for every reader. */

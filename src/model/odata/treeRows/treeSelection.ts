@@ -1,6 +1,7 @@
 import { assert } from "../../../kit/assert";
 import { log } from "../../../kit/log";
 import { isEmptyObject } from "../../../kit/objects";
+import { ascending } from "../../../platform/numbers";
 import type Context from "../../Context";
 import type { AttachArguments, Handler } from "../../events";
 import type { NodeState, TreeNode } from "./layout";
@@ -23,8 +24,6 @@ interface Row {
 }
 
 const NONE = -1;
-
-const ascending = (a: number, b: number): number => a - b;
 
 /** The selection of rows. It is kept by group id, so it follows the nodes when their rows move. */
 export abstract class TreeSelection extends NodeTree {

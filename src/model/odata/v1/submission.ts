@@ -1,7 +1,8 @@
 import { log } from "../../../kit/log";
+import { messageOf } from "../../../platform/errors";
 import { batchHandler } from "../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
-import { atomHandler, isError, jsonHandler, messageOf } from "../../../platform/odata/handlers";
+import { atomHandler, isError, jsonHandler } from "../../../platform/odata/handlers";
 import type { ODataError, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
 import type { RequestParameters } from "../../Model";
 import type { NameSet } from "../keys";

@@ -1,3 +1,4 @@
+import { isObject } from "../../../../kit/objects";
 import { type Content, label, link, onChange, onClick, option, row, table, tag } from "../../markup";
 import type { BindingInfos, BindingRecord, ContextRecord, ModelRecord, PartRecord } from "./bindingRecords";
 import type { ClassRecord, SettingRecord } from "./propertyRecords";
@@ -26,7 +27,7 @@ function editor({ name, type, value, enumValues }: SettingRecord, { change }: De
     return onChange(tag("select", field, value == null && tag("option"), options), (list) => change(name, list.value));
   }
 
-  const isComplex = type === "object" || (typeof value === "object" && value !== null && !type.endsWith("[]"));
+  const isComplex = type === "object" || (isObject(value) && !type.endsWith("[]"));
   const text = isComplex && value != null ? JSON.stringify(value) : String(value ?? "");
   return onChange(tag("input", { ...field, value: text, readonly: isComplex }), (input) => change(name, input.value));
 }

@@ -1,4 +1,5 @@
 import type ManagedObject from "../../../../base/ManagedObject";
+import { isObject } from "../../../../kit/objects";
 import { getWrittenContent } from "../content";
 
 /** Gives the id under which a control is written, also where an association names it; nothing for none. */
@@ -45,5 +46,5 @@ export class LocalIds {
 
 /** Goes by a member, since the object may belong to the framework of another window. */
 function isChild(entry: unknown): entry is ManagedObject {
-  return typeof entry === "object" && entry !== null && "mAssociations" in entry;
+  return isObject(entry) && "mAssociations" in entry;
 }
