@@ -8,7 +8,7 @@ export type Holder = [inner: ManagedObject, aggregation: string];
 const ADDING = ["addAggregation", "insertAggregation"] as const;
 
 /** The generic operations that take the name of an aggregation first. */
-const OPERATIONS = [
+export const OPERATIONS = [
   ...ADDING,
   "getAggregation",
   "indexOfAggregation",
@@ -56,7 +56,7 @@ export function forwardAggregations<Owner extends ManagedObject>(
   });
 }
 
-function copyBinding(source: ManagedObject, clone: ManagedObject, name: string): void {
+export function copyBinding(source: ManagedObject, clone: ManagedObject, name: string): void {
   const info = source.getBindingInfo<AggregationBindingInfo>(name);
   if (!info) return;
   clone.bindAggregation(name, { ...info, template: info.templateShareable ? info.template : info.template?.clone() });

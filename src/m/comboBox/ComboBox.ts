@@ -239,8 +239,12 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     this.$("inner").attr("aria-expanded", "false");
     this.clearFilter();
     if (this._hasFocus()) this.openValueStateMessage();
-    // A finger's choice has taken the focus away for good, so no later leaving would commit it.
-    else if (!Device.system.desktop) this.onChange();
+    else this._commitChoiceByFinger();
+  }
+
+  /** Only a desktop gives the focus back to the field, so elsewhere no later leaving would commit the text. */
+  private _commitChoiceByFinger(): void {
+    if (!Device.system.desktop) this.onChange();
   }
 
   // Keys

@@ -1,5 +1,6 @@
-import type { AggregationBindingInfo, CloneOptions, LocalIds } from "../../../base/ManagedObject";
+import type { CloneOptions, LocalIds } from "../../../base/ManagedObject";
 import { cloneForwardedChildren } from "../../../base/managed/forwardedClone";
+import { copyBinding } from "../../../base/managed/forwarding";
 import type Input from "../Input";
 import { NAMES_IN_TABLE } from "./forwarding";
 
@@ -15,11 +16,7 @@ export function cloneWithSuggestions<Source extends Input>(
 
   const names = [...NAMES_IN_TABLE.keys()];
   cloneForwardedChildren(source, clone, names, localIds, options);
-  for (const name of !options || options.cloneBindings ? names : []) {
-    const info = source.getBindingInfo<AggregationBindingInfo>(name);
-    if (!info) continue;
-    clone.bindAggregation(name, { ...info, template: info.templateShareable ? info.template : info.template?.clone() });
-  }
+  if (!options || options.cloneBindings) for (const name of names) copyBinding(source, clone, name);
   return clone;
 }
 

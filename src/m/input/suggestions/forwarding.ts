@@ -1,5 +1,6 @@
 // The suggestion columns and rows are the columns and items of the suggestion table.
 
+import { OPERATIONS } from "../../../base/managed/forwarding";
 import { callMethod } from "../../../base/managed/members";
 import type Input from "../Input";
 import InputBase from "../InputBase";
@@ -9,28 +10,13 @@ export const NAMES_IN_TABLE = new Map([
   ["suggestionRows", "items"],
 ]);
 
-const ROUTED_METHODS = [
-  "validateAggregation",
-  "setAggregation",
-  "getAggregation",
-  "indexOfAggregation",
-  "insertAggregation",
-  "addAggregation",
-  "removeAggregation",
-  "removeAllAggregation",
-  "destroyAggregation",
-  "unbindAggregation",
-  "isBound",
-  "getBinding",
-  "getBindingInfo",
-  "getBindingPath",
-] as const;
+const FORWARDED = [...OPERATIONS, "validateAggregation", "setAggregation"] as const;
 
-export type ForwardedMethod = (typeof ROUTED_METHODS)[number] | "bindAggregation";
+export type ForwardedMethod = (typeof FORWARDED)[number];
 
-/** Sends the generic operations through `_callMethodInManagedObject`. */
+/** Sends the generic operations through `_callMethodInManagedObject`, except those that the class has a method for. */
 export function routeAggregations(prototype: Input): void {
-  for (const method of ROUTED_METHODS) {
+  for (const method of FORWARDED.filter((name) => !Object.hasOwn(prototype, name))) {
     Object.assign(prototype, {
       [method](this: Input, name: string, ...args: unknown[]) {
         return this._callMethodInManagedObject(method, name, ...args);
