@@ -141,6 +141,32 @@ describe("a pop-in", () => {
     expect(first.getDomRef()).toHaveFocus();
   });
 
+  it("takes Space, Enter and Delete for its row when it has the focus itself, not when its content has", async () => {
+    const [itemPress, onDelete] = [vi.fn(), vi.fn()];
+    const button = new Button({ text: "b" });
+    const item = row(["a", button], { type: "Active" });
+    const shown = withPopin([item]).attachItemPress(itemPress).attachDelete(onDelete);
+    const outcomes = [];
+    for (const target of [() => button.$(), () => item.$Popin().attr("tabindex", -1)]) {
+      for (const [mode, key] of [
+        ["MultiSelect", " "],
+        ["Delete", "{Enter}{Delete}"],
+      ] as const) {
+        shown.setMode(mode);
+        flush();
+        target().get(0)?.focus();
+        await keys(key);
+        outcomes.push([item.getSelected(), itemPress.mock.calls.length, onDelete.mock.calls.length]);
+      }
+    }
+    expect(outcomes).toEqual([
+      [false, 0, 0],
+      [false, 0, 0],
+      [true, 0, 0],
+      [false, 1, 1],
+    ]);
+  });
+
   it("of a table inside a cell is pressed once", async () => {
     const press = vi.fn();
     const inner = row(["a", "b"], { type: "Active" });

@@ -408,13 +408,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 
   _showIndicator(): void {
-    if (this._loadsByScrolling()) {
-      this._checkTriggerType(true);
-      this._oList.$("triggerList").css("display", "block");
-      if (Device.support.touch) this._revealLoadingRow();
-    } else {
-      this._oTrigger?.$("busyIndicator").addClass(BUSY_CLASS);
-    }
+    if (this._oScrollDelegate && this._loadsByScrolling()) this._showLoadingRow(this._oScrollDelegate);
+    else this._oTrigger?.$("busyIndicator").addClass(BUSY_CLASS);
     this._getBusyIndicator().setVisible(true);
   }
 
@@ -458,10 +453,13 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     return this._oList.getDomRef("triggerList")?.offsetHeight ?? 0;
   }
 
-  /** A finger stops at the former end, just short of the row that has appeared below it. */
-  private _revealLoadingRow(): void {
-    const scroller = this._oScrollDelegate;
-    if (!scroller || scroller.getMaxScrollTop() - scroller.getScrollTop() >= this._getTriggerListHeight()) return;
+  private _showLoadingRow(scroller: ScrollEnablement): void {
+    const distanceToEnd = scroller.getMaxScrollTop() - scroller.getScrollTop();
+    this._checkTriggerType(true);
+    this._oList.$("triggerList").css("display", "block");
+
+    // A finger stops at the former end, just short of the row that has appeared below it.
+    if (!Device.support.touch || distanceToEnd >= this._getTriggerListHeight()) return;
     scroller.refresh();
     scroller.scrollTo(scroller.getScrollLeft(), scroller.getMaxScrollTop());
   }

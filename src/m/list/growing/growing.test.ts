@@ -4,6 +4,7 @@ import { click, keys } from "../../../../test/support/input";
 import { next } from "../../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
+import type Context from "../../../model/Context";
 import JSONModel from "../../../model/json/JSONModel";
 import { openShop } from "../../../model/odata/v2/fixtures/shop";
 import Sorter from "../../../model/Sorter";
@@ -135,6 +136,43 @@ describe("a growing list", () => {
 
     bindingOf(list.setGrowingThreshold(2)).filter([]);
     await expect.poll(() => triggerOf(list)).toBeVisible();
+  });
+
+  it("scrolls its loading row into view when a finger has reached the end", async () => {
+    const { core, load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const template = new (load("qel/m/StandardListItem"))({ title: "{title}" });
+    const settings = { growing: true, growingScrollToLoad: true, items: { path: "/", template } };
+    const list = new (load("qel/m/List"))(settings).setModel(new (load("qel/ui/model/json/JSONModel"))(entries(60)));
+    const box = new (load("qel/m/ScrollContainer"))({ height: "300px", vertical: true, content: [list] });
+    box.placeAt("content");
+    core.applyChanges();
+    await expect.poll(() => list.$("triggerList").css("display")).toBe("none");
+
+    const scroller = box.getDomRef()!;
+    const overhangs: number[] = [];
+    list.attachGrowingStarted(() => {
+      const { bottom, height } = list.getDomRef("triggerList")!.getBoundingClientRect();
+      overhangs.push(height > 0 ? Math.abs(bottom - scroller.getBoundingClientRect().bottom) : NaN);
+    });
+    scroller.scrollTop = scroller.scrollHeight;
+    await expect.poll(() => list.getItems().length).toBe(40);
+    expect(overhangs).toEqual([expect.closeTo(0, 0)]);
+  });
+
+  it("rebuilds once more, from the last data, when its factory changes the entries", () => {
+    const model = new JSONModel([{ title: "E" }]);
+    const titles: unknown[] = [];
+    const factory = (_id: string, context: Context) => {
+      titles.push(context.getProperty("title"));
+      if (context.getProperty("title") === "A") for (const title of ["X", "Y"]) model.setData([{ title }]);
+      return new StandardListItem({ title: "{title}" });
+    };
+    const items = { path: "/", factory, sorter: new Sorter("title", false, true) };
+    const list = render(new List({ growing: true, items }).setModel(model));
+    model.setData([{ title: "A" }, { title: "B" }]);
+    flush();
+    expect([shownRows(list), list.getGrowingInfo()]).toEqual([["Y", "Y"], { actual: 1, total: 1 }]);
+    expect(titles).not.toContain("X");
   });
 
   it("keeps its popover open when the focused trigger goes", async () => {
