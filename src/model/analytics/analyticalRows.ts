@@ -114,8 +114,8 @@ export abstract class AnalyticalRows {
   /** The members disappear at once. */
   collapse(row: number, suppressChange?: boolean): void {
     const info = this._aContextInfos[row];
+    if (!isCollapsible(info)) return;
     const { context, level, childCount: length } = info;
-    if (!info.expanded || !info.parent || !context) return;
     forgetGroup(this._oExpanded, this._getGroupIdFromContext(context, level));
 
     const index = row + 1;
@@ -131,11 +131,36 @@ export abstract class AnalyticalRows {
   /** Collapses the rows of one level, by default the first, and cuts pending expansions short. */
   collapseAll(level?: number): void {
     const target = Math.max(level || 1, 1);
-    for (const [row, info] of this._aContextInfos.entries()) {
-      if (info.autoExpand > 0) info.autoExpand = target - 1;
-      if (info.level === target) this.collapse(row, true);
-    }
+    const removals = this._collapseLevel(target);
+    for (const info of this._aContextInfos) if (info.autoExpand > 0) info.autoExpand = target - 1;
+    for (const removal of removals) this._fireContextChange(removal);
     this._fireChange();
+  }
+
+  /** Takes one pass over the rows, and returns the removals that collapsing them one by one would report. */
+  private _collapseLevel(level: number): RowMoveParameters[] {
+    const infos = this._aContextInfos;
+    const kept: ContextInfo[] = [];
+    const removals: RowMoveParameters[] = [];
+    // The present row and those of the groups around it, outermost first.
+    const lineage: ContextInfo[] = [];
+    for (let row = 0; row < infos.length; row++) {
+      const info = infos[row];
+      kept.push(info);
+      if (!info.sum) lineage[info.level - 1] = info;
+      if (info.level !== level || !isCollapsible(info)) continue;
+
+      const length = info.childCount;
+      forgetGroup(this._oExpanded, this._getGroupIdFromContext(info.context, level));
+      for (const group of lineage.slice(0, level)) group.childCount -= length;
+      info.expanded = false;
+      row += length;
+      if (row + 1 < infos.length) removals.push({ type: "remove", index: kept.length, length });
+    }
+    this._aContextInfos = kept;
+    this._aContexts = kept.map((info) => info.context);
+    this._renumber(0);
+    return removals;
   }
 
   toggleIndex(row: number): void {
@@ -381,4 +406,9 @@ export abstract class AnalyticalRows {
     const end = Math.min(last + 1, this.getLength());
     for (let row = first; row < end; row++) this._aContextInfos[row].position = row;
   }
+}
+
+/** The grand total stays expanded. */
+function isCollapsible(info: ContextInfo): info is ContextInfo & { context: Context } {
+  return info.expanded && !!info.parent && !!info.context;
 }

@@ -95,6 +95,22 @@ describe.each(MODES)("sales, read $mode", ({ useBatch: useBatchRequests }) => {
     expect(await texts()).toEqual([...REGIONS, "Σ 81"]);
   });
 
+  test.each([1, 2])("collapsing level %i at once equals collapsing its rows one by one", async (level) => {
+    const parameters = { useBatchRequests, numberOfExpandedLevels: 2, provideGrandTotals: level === 1 };
+    const outcomes = [];
+    for (const atOnce of [true, false]) {
+      const { rows, texts } = show([REGION, COUNTRY, ITEM, QUANTITY], parameters, undefined, 100);
+      await texts();
+      const moves = eventsOf(rows, "contextChange");
+      if (atOnce) rows.collapseAll(level);
+      else for (const [row, info] of rows._aContextInfos.entries()) if (info.level === level) rows.collapse(row, true);
+      const shape = rows._aContextInfos.map((info) => [info.position, info.level, info.expanded, info.childCount]);
+      expect(moves.length).toBeGreaterThan(1);
+      outcomes.push([moves, shape, rows._aContexts.map(String), structuredClone(rows._oExpanded)]);
+    }
+    expect(outcomes[0]).toEqual(outcomes[1]);
+  });
+
   test("a failure is not retried until somebody asks, and leaves the root to come", async () => {
     logged("error");
     const { service, rows, texts, scrollTo } = show([REGION, QUANTITY], {
