@@ -1,5 +1,4 @@
 import { declareClass, published } from "../base/classes";
-import { arrayDiff } from "../kit/arrayDiff";
 import { deepCopy, equal, isPlainObject } from "../kit/objects";
 import type { BindingParameters } from "./Binding";
 import ChangeReason from "./ChangeReason";
@@ -9,10 +8,11 @@ import Filter, { type Filters } from "./Filter";
 import FilterProcessor from "./FilterProcessor";
 import FilterType from "./FilterType";
 import ListBinding, { type ContextList } from "./ListBinding";
+import { listDiff } from "./listDiff";
 import { memberOf, withTrailingSlash } from "./paths";
 import Sorter, { type Sorters } from "./Sorter";
 import SorterProcessor from "./SorterProcessor";
-import { toList } from "./values";
+import { fingerprint, toList } from "./values";
 
 /** A list, or a record whose members are the entries. */
 export type Collection = unknown[] | Record<string, unknown>;
@@ -67,8 +67,10 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     );
     const { aLastContexts, oLastContextData, iLastEndIndex = 0 } = this;
     if (aLastContexts && start < iLastEndIndex) {
-      contexts.diff = arrayDiff(aLastContexts, contexts, (before, now) =>
-        this._isSameEntry(oLastContextData?.[before.getPath()], entries[now.getPath()]),
+      contexts.diff = listDiff(
+        aLastContexts.map((context) => oLastContextData?.[context.getPath()]),
+        contexts.map((context) => entries[context.getPath()]),
+        { same: (a, b) => this._isSameEntry(a, b), keyOf: (entry) => this._fingerprintEntry(entry) },
       );
     }
     this.iLastEndIndex = start + (length || this._getDefaultLength());
@@ -176,6 +178,11 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
 
   protected _isSameEntry(a: unknown, b: unknown): boolean {
     return equal(a, b);
+  }
+
+  /** A text that the same entries share, and few others. */
+  protected _fingerprintEntry(entry: unknown): string {
+    return fingerprint(entry);
   }
 
   /** Whether the binding's copy still stands for the model's collection. */

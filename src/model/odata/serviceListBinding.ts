@@ -7,10 +7,10 @@ import ChangeReason from "../ChangeReason";
 import type Context from "../Context";
 import type { Filters } from "../Filter";
 import ListBinding, { type ContextList } from "../ListBinding";
+import { listDiff } from "../listDiff";
 import type Sorter from "../Sorter";
 import type { Sorters } from "../Sorter";
 import CountMode from "./CountMode";
-import { identityDiff } from "./identityDiff";
 import { expectEntityType, isIn, keyOf, type NameSet } from "./keys";
 import ODataUtils from "./ODataUtils";
 import { findSectionToLoad, type Section } from "./sections";
@@ -277,7 +277,7 @@ export abstract class ServiceListBinding extends ListBinding {
       now[path] = equal(before[path], entry) ? before[path] : deepCopy(entry);
     }
     if (this.bUseExtendedChangeDetection && this.aLastContexts && startIndex < this.iLastEndIndex) {
-      contexts.diff = identityDiff(
+      contexts.diff = listDiff(
         this.aLastContexts.map((context) => before[context.getPath()]),
         contexts.map((context) => now[context.getPath()]),
       );

@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import { isEqualNode } from "../../kit/xml";
+import { isEqualNode, serializeXML } from "../../kit/xml";
 import ClientListBinding from "../ClientListBinding";
 import type XMLModel from "./XMLModel";
 
@@ -19,6 +19,12 @@ export default class XMLListBinding extends declareClass(ClientListBinding, "qel
 
   protected override _isSameEntry(a?: Node, b?: Node): boolean {
     return !!a && isEqualNode(a, b);
+  }
+
+  /** The words of the markup are sorted, since the order of attributes does not count. */
+  protected override _fingerprintEntry(node?: Node): string {
+    const words = node ? serializeXML(node).split(/[\s<>/]/) : [];
+    return words.sort().join();
   }
 
   /** Without extended change detection only the number of elements counts, as long as the document is the same. */
