@@ -156,6 +156,13 @@ describe("the picker of a select", () => {
   });
 });
 
+it("a select keeps its text clear of the arrow on a right-to-left page", async () => {
+  const frame = await bootFrame({ config: { libs: "qel.m", rtl: "true" } });
+  const select = new (frame.load("qel/m/Select"))({ textDirection: "LTR" }).placeAt("content");
+  frame.core.applyChanges();
+  expect([select.$("arrow").position().left, select.$("label").css("padding-left")]).toEqual([0, "40px"]);
+});
+
 it("a select list on its own is worked by mouse and keys", async () => {
   const picked: string[] = [];
   const list = render(new SelectList({ selectedKey: "Banana", items: fruit() }));
