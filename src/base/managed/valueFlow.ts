@@ -11,9 +11,10 @@ export function updateProperty(object: ManagedObject, name: string): void {
   const binding = info?.binding;
   if (!binding || info.skipPropertyUpdate) return;
   const setting = requireBindableSetting(object, name);
+  const set = (value: unknown) => withoutWriteBack(object, name, () => callMethod(object, setting._sMutator, value));
 
   try {
-    setWithoutWriteBack(object, setting._sMutator, info, binding.getExternalValue());
+    set(binding.getExternalValue());
   } catch (error) {
     if (!(error instanceof load("qel/ui/model/FormatException"))) throw error;
     report(object, "formatError", {
@@ -24,15 +25,18 @@ export function updateProperty(object: ManagedObject, name: string): void {
       exception: error,
       message: error.message,
     });
-    setWithoutWriteBack(object, setting._sMutator, info, null);
+    set(null);
   }
 }
 
-function setWithoutWriteBack(object: ManagedObject, setter: string, info: PropertyBindingInfo, value: unknown): void {
+/** What `change` stores in the property does not reach the model, even if the binding is two-way. */
+export function withoutWriteBack(object: ManagedObject, name: string, change: () => void): void {
+  const info = findPropertyBindingInfo(object, name);
+  if (!info) return change();
   const wasSkipping = info.skipModelUpdate;
   info.skipModelUpdate = true;
   try {
-    callMethod(object, setter, value);
+    change();
   } finally {
     info.skipModelUpdate = wasSkipping;
   }

@@ -1,6 +1,11 @@
+import type { ButtonType } from "../enums";
 import type Button from "./Button";
 
-/** The look of a button among a popup's actions. Accept and Reject keep theirs, which carries a meaning. */
+/** The type of a button among a popup's actions. Accept and Reject stay, since they carry a meaning. */
+export function typeAsAction(type: ButtonType): ButtonType {
+  return type === "Accept" || type === "Reject" ? type : "Transparent";
+}
+
 export function makeTransparent(button: Button): void {
-  if (button.getType() !== "Accept" && button.getType() !== "Reject") button.setType("Transparent");
+  button.setType(typeAsAction(button.getType()));
 }

@@ -71,6 +71,12 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._oResourceBundle = getCore().getLibraryResourceBundle("qel.m");
   }
 
+  /** A reset takes the overflow button away for one rendering, and its focus must not get lost with it. */
+  override onBeforeRendering(): void {
+    super.onBeforeRendering();
+    if (this.getAggregation<Button>("_overflowButton")?.$().is(":focus")) this._bOverflowButtonWasFocused = true;
+  }
+
   override onAfterRendering(): void {
     this._restoreFocus();
     this.getAggregation<Button>("_overflowButton")?.$().attr("aria-haspopup", "true");

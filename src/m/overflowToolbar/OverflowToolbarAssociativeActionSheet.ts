@@ -1,8 +1,10 @@
 import { declareClass, isA, published } from "../../base/classes";
+import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import ActionSheet from "../actionSheet/ActionSheet";
 import type Button from "../button/Button";
+import { typeAsAction } from "../button/looks";
 import type { ButtonType } from "../enums";
 import Popover from "../popover/Popover";
 
@@ -20,6 +22,11 @@ const SHEET_CLASSES = ["qelMActionSheetButton", "qelMActionSheetButtonNoIcon", "
 function findButton(id: string | null): Button | undefined {
   const button = id ? getCore().byId(id) : undefined;
   return isA(button, "qel.m.Button") ? button : undefined;
+}
+
+/** The sheet's look is none of the application's data, so it stays out of a bound model. */
+function showType(button: Button, type: ButtonType): void {
+  withoutWriteBack(button, "type", () => button.setProperty("type", type, true));
 }
 
 /** The sheet of an overflow toolbar. It borrows buttons that stay the toolbar's, and gives them back as they came. */
@@ -92,7 +99,7 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
       buttonType,
     };
 
-    if (buttonType !== "Accept" && buttonType !== "Reject") button.setProperty("type", "Transparent", true);
+    showType(button, typeAsAction(buttonType));
     button.addStyleClass("qelMBtnInverted");
     if (isA(button, "qel.m.OverflowToolbarButton")) button._bInOverflow = true;
     return this;
@@ -104,7 +111,8 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     if (state) {
       if (!state.isInverted) button.removeStyleClass("qelMBtnInverted");
       if (!state.isTransparent) button.removeStyleClass("qelMBtnTransparent");
-      button.setProperty("type", state.buttonType, true);
+      // A type that the application has set in the meantime stays.
+      if (button.getType() === typeAsAction(state.buttonType)) showType(button, state.buttonType);
     }
 
     for (const name of SHEET_CLASSES) button.removeStyleClass(name);

@@ -1,8 +1,9 @@
 import { describe, expect, it, vi } from "vitest";
-import { click } from "../../../test/support/input";
+import { click, keys } from "../../../test/support/input";
 import { next } from "../../../test/support/popups";
 import { flush, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import ToggleButton from "../button/ToggleButton";
 import Page from "../page/Page";
@@ -78,6 +79,18 @@ describe("overflow toolbar", () => {
     expect(last.$().parent()[0]).toBe(toolbar.getDomRef());
   });
 
+  it("keeps the sheet's look out of a model, and a type that is set in the sheet", () => {
+    const model = new JSONModel({ type: "Emphasized" });
+    const last = button("C", { type: "{/type}" }).setModel(model);
+    const toolbar = create(250, [button("A"), button("B"), last]);
+    expect([last.getType(), model.getProperty("/type")]).toEqual(["Transparent", "Emphasized"]);
+
+    model.setProperty("/type", "Default");
+    resize(toolbar, 300);
+    flush();
+    expect([inBar(toolbar), last.getType(), model.getProperty("/type")]).toEqual(["ABC", "Default", "Default"]);
+  });
+
   it("measures again after a change, and survives the loss of a button in the sheet", async () => {
     const toolbar = create(250);
     await openSheet(toolbar);
@@ -96,6 +109,15 @@ describe("overflow toolbar", () => {
     await expect.poll(() => document.activeElement?.id).toBe(toolbar._getOverflowButton().getId());
     resize(toolbar, 300);
     await expect.poll(() => document.activeElement?.textContent).toBe("C");
+  });
+
+  it("keeps the focus on the overflow button when an action in the sheet changes the content", async () => {
+    const last: Button = button("C", { press: () => last.setText("D") });
+    const toolbar = create(250, [button("A"), button("B"), last]);
+    await openSheet(toolbar);
+    await expect.poll(() => document.activeElement).toBe(last.getDomRef());
+    await keys("{Enter}");
+    await expect.poll(() => [inSheet(toolbar), toolbar._getOverflowButton().$().is(":focus")]).toEqual(["D", true]);
   });
 
   it("waits with measuring until it is displayed", async () => {
