@@ -3,6 +3,7 @@ import Button from "../../../src/m/button/Button";
 import OverflowToolbar from "../../../src/m/overflowToolbar/OverflowToolbar";
 import OverflowToolbarButton from "../../../src/m/overflowToolbar/OverflowToolbarButton";
 import OverflowToolbarLayoutData from "../../../src/m/overflowToolbar/OverflowToolbarLayoutData";
+import Page from "../../../src/m/page/Page";
 import Title from "../../../src/m/text/Title";
 import ToolbarSpacer from "../../../src/m/toolbar/ToolbarSpacer";
 import { type GalleryPage, screen } from "../scenes";
@@ -10,9 +11,10 @@ import { type GalleryPage, screen } from "../scenes";
 const tool = (text: string, icon: string) =>
   new OverflowToolbarButton({ text, icon: `qel-icon://${icon}`, type: "Transparent" });
 
+const alwaysInSheet = () => new OverflowToolbarLayoutData({ stayInOverflow: true });
+
 const toolbar = () =>
   new OverflowToolbar({
-    design: "Solid",
     content: [
       new Title({ text: "Orders" }),
       new ToolbarSpacer(),
@@ -21,18 +23,28 @@ const toolbar = () =>
       tool("Filter", "filter"),
       tool("Print", "print"),
       new Button({ text: "Delete", type: "Reject" }),
-      new Button({ text: "Help", layoutData: new OverflowToolbarLayoutData({ stayInOverflow: true }) }),
+      tool("Share", "action").setLayoutData(alwaysInSheet()),
+      new Button({ text: "Help", layoutData: alwaysInSheet() }),
     ],
   });
 
-export default {
-  Closed: toolbar,
+/** The sheet opens towards the page's content. */
+function openIn(place: "customHeader" | "footer") {
+  let bar: OverflowToolbar;
+  return screen(
+    () => new Page({ title: "Shop", [place]: (bar = toolbar()) }),
+    () => {
+      getCore().applyChanges();
+      return new Promise((resolve) => {
+        bar._getActionSheet().attachAfterOpen(resolve);
+        bar._getOverflowButton().firePress();
+      });
+    },
+  );
+}
 
-  Open: screen(toolbar, (control) => {
-    getCore().applyChanges();
-    return new Promise((resolve) => {
-      control._getActionSheet().attachAfterOpen(resolve);
-      control._getOverflowButton().firePress();
-    });
-  }),
+export default {
+  Closed: () => toolbar().setDesign("Solid"),
+  "Open in a header": openIn("customHeader"),
+  "Open in a footer": openIn("footer"),
 } satisfies GalleryPage;
