@@ -68,6 +68,8 @@ if (names.length === 0) {
   console.log(`The gallery is at ${address}`);
 } else {
   const all = walk("test/gallery/pages").map((file) => path.basename(file, ".ts"));
+  const unknown = names.find((name) => name !== "all" && !all.includes(name));
+  if (unknown) throw new Error(`The gallery has no page "${unknown}"`);
   const browser = await chromium.launch(launchOptions());
   for (const name of names.includes("all") ? all : names) await photograph(browser, address, name);
   await browser.close();

@@ -1,5 +1,5 @@
-// Makes the icon font. src/theme/icons.json gives each built-in icon a glyph of the @mdi/js set: "poll", or turned
-// clockwise by some degrees, "poll 90".
+// Makes the icon font. src/theme/icons.json gives each built-in icon a glyph of the @mdi/js set: "poll"; turned
+// clockwise by some degrees, "poll 90"; or enlarged as well, "poll 90 1.3".
 import * as iconSet from "@mdi/js";
 import svg2ttf from "svg2ttf";
 import svgpath from "svgpath";
@@ -22,9 +22,12 @@ export function pathOf(glyph: string): string {
 }
 
 function outlineOf(choice: string): string {
-  const [glyph, degrees = 0] = choice.split(" ");
+  const [glyph, degrees = 0, zoom = 1] = choice.split(" ");
   return svgpath(pathOf(glyph))
-    .rotate(Number(degrees), GRID / 2, GRID / 2)
+    .translate(-GRID / 2, -GRID / 2)
+    .rotate(Number(degrees))
+    .scale(Number(zoom))
+    .translate(GRID / 2, GRID / 2)
     .scale(EM / GRID, -EM / GRID)
     .translate(0, ASCENT)
     .toString();
