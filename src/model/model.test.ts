@@ -217,3 +217,15 @@ it("a page binds to plain data and writes a type of its own without requiring a 
   `);
   expect(result).toEqual(["OneWay", "/2,/1", true]);
 });
+
+it("a binding string names a data type that nothing has loaded yet", async () => {
+  const { window } = await bootFrame({ config: { libs: "qel.m", language: "en", "xx-bindingSyntax": "complex" } });
+  const texts: unknown = window.eval(`
+    const model = new qel.ui.model.json.JSONModel({ n: 1234 });
+    [
+      "{path: '/n', type: 'qel.ui.model.type.Float', formatOptions: {decimals: 2, groupingEnabled: false}}",
+      "{path: '/n', type: 'qel.ui.model.odata.type.Int32'}",
+    ].map((text) => new qel.m.Text({ text }).setModel(model).getText());
+  `);
+  expect(texts).toEqual(["1234.00", "1,234"]);
+});

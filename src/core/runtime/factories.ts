@@ -18,6 +18,12 @@ const FACTORIES = {
   "qel.ui.core.tmpl.Template": "template",
 };
 
+/** The data types, by their namespace below `qel.ui.model`. A binding string names one without any script to load it. */
+const DATA_TYPES = {
+  type: "Boolean Currency Date DateTime FileSize Float String Time",
+  "odata.type": "Boolean Byte DateTime DateTimeOffset Decimal Double Guid Int16 Int32 Int64 SByte Single String Time",
+};
+
 /** Lets an application use components, views, controllers and fragments without loading their modules first. */
 export function announceFactories(): void {
   for (const [moduleName, factories] of Object.entries(FACTORIES)) lazyRequire("qel.ui", factories, moduleName);
@@ -30,12 +36,15 @@ export function announceFactories(): void {
 }
 
 /**
- * Lets an application bind to plain data and write its own types without loading their modules first. The JSON model
+ * Lets an application bind to plain data, and use or write types, without loading their modules first. The JSON model
  * travels in the bootstrap script and brings filters, sorters and the enumerations with it.
  */
 export function announceModels(): void {
   load("qel/ui/model/json/JSONModel");
   for (const name of ["SimpleType", "CompositeType", "FormatException", "ParseException", "ValidateException"]) {
     lazyRequire(`qel.ui.model.${name}`, name.endsWith("Type") ? CLASS_METHODS : "new");
+  }
+  for (const [folder, names] of Object.entries(DATA_TYPES)) {
+    for (const name of names.split(" ")) lazyRequire(`qel.ui.model.${folder}.${name}`, CLASS_METHODS);
   }
 }
