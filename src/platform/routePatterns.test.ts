@@ -5,6 +5,8 @@ it.each<[string, string, RouteArguments | undefined]>([
   ["", "", {}],
   ["", "a", undefined],
   ["Product/{id}", "Product/42/", { id: "42" }],
+  ["Product/{id}", "/Product/42", { id: "42" }],
+  ["{a?}/{b?}", "/2", { b: "2" }],
   ["Product/{id}", "Product/", undefined],
   ["Product/{id}", "Product/4/2", undefined],
   ["Products('{id}').x", "Products('%E0').x", { id: "%E0" }],

@@ -22,10 +22,10 @@ export class RoutePattern {
       .split(PARAMETER)
       .map((text, index) => (index % 2 === 0 ? text : readParameter(text)))
       .filter((piece) => piece !== "");
-    this.expression = new RegExp(`^${this.pieces.map(toExpression).join("")}/?$`);
+    this.expression = new RegExp(`^/??${this.pieces.map(toExpression).join("")}/?$`);
   }
 
-  /** Nothing unless the whole hash fits. It may end in an extra slash. */
+  /** Nothing unless the whole hash fits. It may begin and end with an extra slash. */
   match(hash: string): RouteArguments | undefined {
     const values = this.expression.exec(hash)?.slice(1);
     if (!values) return undefined;
