@@ -67,7 +67,10 @@ function createPicture(collection: UploadCollection, item: UploadCollectionItem)
   const decorative = isRenameRefused(collection) || !item.getUrl().trim();
   const picture = item.getThumbnailUrl()
     ? new Image(partId(item, "ia_imageHL"), { decorative }).setAlt(item.getFileName()).addStyleClass("qelMUCItemImage")
-    : new Icon(partId(item, "ia_iconHL"), { decorative, size: ICON_SIZE }).addStyleClass("qelMUCItemIcon");
+    : new Icon(partId(item, "ia_iconHL"), { decorative, size: ICON_SIZE })
+        .addStyleClass("qelMUCItemIcon")
+        // Some file icons bear letters.
+        .addStyleClass("qelUiIconSuppressMirrorInRTL");
   picture.setSrc(collection._getThumbnail(item.getThumbnailUrl(), item.getFileName()));
   if (!decorative) picture.attachPress((event) => collection._triggerLink(event, collection));
   return picture;
