@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { next } from "../../../test/support/popups";
 import { flush, owned } from "../../../test/support/stage";
@@ -173,6 +174,26 @@ describe("the filter panel", () => {
     filter.getFilterItems()[2].setKey(key);
     enter(rowsIn(filter._oExcludeFilterPanel)[0].value1, "Desk");
     expect(filter.getFilterItems().map((item) => item.getValue1())).toEqual(["10", "Mar 4, 2021", "Desk"]);
+  });
+
+  it("shows an edited number and date again when the rows are rebuilt, in German too", async () => {
+    const frame = await bootFrame();
+    frame.core.getConfiguration().setLanguage("de");
+    const [Item, FilterItem] = [frame.load("qel/m/P13nItem"), frame.load("qel/m/P13nFilterItem")];
+    const panel = new (frame.load("qel/m/P13nFilterPanel"))();
+    panel.addItem(new Item({ columnKey: "price", type: "numeric" }));
+    panel.addItem(new Item({ columnKey: "day", type: "date" }));
+    const entries = ["1,5", "04.03.2021", "1,234"];
+    for (const [index, columnKey] of ["price", "day", "price"].entries()) {
+      panel.addFilterItem(new FilterItem({ key: `k${index}`, columnKey, operation: "EQ" }));
+    }
+    const fields = () => rowsIn(panel._oIncludeFilterPanel).map((row) => row.value1);
+    entries.forEach((text, index) => enter(fields()[index], text));
+
+    // The first two come back as texts alone, as they would from a model.
+    const [price, day, ambiguous] = panel.removeAllFilterItems();
+    for (const item of [price.clone(), day.clone(), ambiguous]) panel.addFilterItem(item);
+    expect(fields().map((field) => field.getValue())).toEqual([...entries, ""]);
   });
 
   it("matches conditions with columns that come later, within the limits", () => {

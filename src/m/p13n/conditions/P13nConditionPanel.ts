@@ -8,11 +8,12 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers
 import Grid from "../../../layout/grid/Grid";
 import type InputBase from "../../input/InputBase";
 import type Select from "../../select/Select";
-import { addChoice, offerChoices, selectDefault, selectFirst, showChoiceAsTooltip } from "./choices";
+import { offerChoices, selectFirst, showChoiceAsTooltip } from "./choices";
 import { conditionText } from "./conditionText";
 import { createFieldTable, type Field, fieldOf, fixSpans } from "./fieldTable";
 import { operationChoice, type OperationLists, operationsFor } from "./operations";
 import { type Condition, type ConditionValue, type DataOperation, type KeyField, limitOf } from "./records";
+import { normalizeValues, offerKeyFields, readCondition } from "./rowEntries";
 import { placeButtons, showOperation } from "./rowLayout";
 import * as rows from "./rows";
 import { type ConditionRow, isStored, rowsOf, valueFieldsOf } from "./rows";
@@ -363,20 +364,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
 
   /** Unless it fills all, a row is not offered what other rows have selected. */
   _updateKeyFieldItems(root: Grid, fillAll?: boolean, appendLast?: boolean): void {
-    const usedKeys = new Set(fillAll ? [] : rowsOf(root).map((row) => row.keyField.getSelectedKey()));
-    const candidates = appendLast ? this._aKeyFields.slice(-1) : this._aKeyFields;
-    for (const row of rowsOf(root)) {
-      const select = row.keyField;
-      const ownKey = select.getSelectedKey();
-      const offered = candidates.filter(({ key }) => !key || key === ownKey || !usedKeys.has(key));
-      if (appendLast) for (const keyField of offered) addChoice(select, keyField);
-      else this._fillKeyFieldListItems(select, offered);
-
-      if (ownKey) select.setSelectedKey(ownKey);
-      else selectFirst(select);
-      if (!isStored(row)) selectDefault(select, this._aKeyFields);
-      showChoiceAsTooltip(select);
-    }
+    offerKeyFields(rowsOf(root), this._aKeyFields, { fillAll, appendLast });
   }
 
   private _reduceKeyFieldItems(root: Grid): void {
@@ -482,11 +470,6 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     }
   }
 
-  private _normalizeValues(row: ConditionRow): void {
-    const toUpperCase = this.getDisplayFormat() === "UpperCase";
-    for (const field of valueFieldsOf(row)) values.normalize(field, row.formatter, toUpperCase);
-  }
-
   // What the user changes
 
   _triggerChangeKeyfield(root: Grid, row: ConditionRow): void {
@@ -507,7 +490,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   _changeField(row: ConditionRow): void {
     showChoiceAsTooltip(row.keyField);
     showChoiceAsTooltip(row.operation);
-    this._normalizeValues(row);
+    normalizeValues(this, row);
 
     const key = this._getKeyFromConditionGrid(row);
     if (!row.keyField.getSelectedKey()) {
@@ -517,25 +500,13 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     }
 
     this._enableCondition(row, true);
-    const condition = this._readCondition(row);
+    const condition = readCondition(this, row);
     if (condition.value) {
       this._recordCondition(row, key, condition);
     } else if (this._holds(key)) {
       rows.setKeyOfRow(row, null);
       this._withdrawCondition(row, key);
     }
-  }
-
-  private _readCondition(row: ConditionRow): Condition {
-    const [first, second] = valueFieldsOf(row).map((field) => values.readValue(field, row.formatter));
-    const choices = {
-      exclude: this.getExclude(),
-      operation: row.operation.getSelectedKey(),
-      keyField: row.keyField.getSelectedKey(),
-      showIfGrouped: row.showIfGrouped.getSelected(),
-    };
-    const value = conditionText({ ...choices, value1: first.text, value2: second.text }, this._aKeyFields);
-    return { value, ...choices, value1: first.value, value2: second.value };
   }
 
   private _recordCondition(row: ConditionRow, key: string, newData: Condition): void {
@@ -569,7 +540,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   _checkCondition(row: ConditionRow, isLast: boolean): boolean {
     if (row.operation.getSelectedKey() === "BT" && !values.checkRange(valueFieldsOf(row))) return false;
     if (isLast) return true;
-    this._normalizeValues(row);
+    normalizeValues(this, row);
     return !valueFieldsOf(row).some((field) => field.getVisible() && values.isMarked(field));
   }
 

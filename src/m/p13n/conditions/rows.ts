@@ -15,7 +15,7 @@ import { selectDefault, selectFirst } from "./choices";
 import { type Field, type FieldId, fieldOf } from "./fieldTable";
 import type P13nConditionPanel from "./P13nConditionPanel";
 import type { Condition, KeyField } from "./records";
-import { showValue, type ValueFormatter } from "./valueFields";
+import { revive, showValue, type ValueFormatter } from "./valueFields";
 
 /** A grid that knows its controls by name. */
 export interface ConditionRow extends Grid {
@@ -95,7 +95,7 @@ export function buildRow(panel: P13nConditionPanel, root: Grid, seed: RowSeed): 
 
   for (const id of ["value1", "value2"] as const) {
     row[id] = panel._createField(panel._getCurrentKeyField(row.keyField), fieldOf(table, id), row);
-    showValue(row[id], condition?.[id], row.formatter);
+    showValue(row[id], revive(condition?.[id], row.formatter), row.formatter);
   }
 
   row.showIfGrouped = cell("showIfGrouped", new CheckBox({ visible: false, select: () => panel._changeField(row) }))

@@ -11,6 +11,8 @@ import type { ConditionValue, KeyField } from "./records";
 
 export type ValueFormatter = NumberFormat | DateFormat;
 
+const DATE_TO_STRING = /^\w{3} \w{3} \d{2} \d{4} \d{2}:\d{2}:\d{2} GMT[+-]\d{4}/;
+
 export function createFormatter({ type, precision, scale }: KeyField = {}): ValueFormatter | undefined {
   if (type === "date") return DateFormat.getDateInstance();
   if (type !== "numeric") return undefined;
@@ -42,6 +44,17 @@ function parsed(text: string, formatter: ValueFormatter | undefined): ConditionV
 export function showValue(field: InputBase, value: ConditionValue | undefined, formatter?: ValueFormatter): void {
   if (value == null) return;
   field.setValue(formatted(typeof value === "string" ? parsed(value, formatter) : value, formatter) ?? String(value));
+}
+
+/**
+ * Takes a text that `toString` made, as for an updated filter item, back to its date or number. A text in the
+ * formatter's own form stays as it is, and so does anything else.
+ */
+export function revive(value: ConditionValue | undefined, formatter?: ValueFormatter): ConditionValue | undefined {
+  if (typeof value !== "string" || !formatter) return value;
+  if (formatter instanceof DateFormat) return DATE_TO_STRING.test(value) ? new Date(value) : value;
+  const isOwnForm = formatted(parsed(value, formatter), formatter) === value;
+  return !isOwnForm && String(Number(value)) === value ? Number(value) : value;
 }
 
 /** Puts the entry into its normal form, or warns that it cannot be read. */

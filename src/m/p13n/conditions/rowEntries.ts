@@ -1,0 +1,49 @@
+// What the rows offer to the user, and what the user has made of it.
+
+import { addChoice, offerChoices, selectDefault, selectFirst, showChoiceAsTooltip } from "./choices";
+import { conditionText } from "./conditionText";
+import type P13nConditionPanel from "./P13nConditionPanel";
+import type { Condition, KeyField } from "./records";
+import { type ConditionRow, isStored, valueFieldsOf } from "./rows";
+import { normalize, readValue } from "./valueFields";
+
+interface Offer {
+  /** Includes the key fields that other rows have selected. */
+  fillAll?: boolean;
+  /** Adds the last key field to what is on offer, rather than replacing it all. */
+  appendLast?: boolean;
+}
+
+export function offerKeyFields(rows: ConditionRow[], keyFields: KeyField[], { fillAll, appendLast }: Offer): void {
+  const usedKeys = new Set(fillAll ? [] : rows.map((row) => row.keyField.getSelectedKey()));
+  const candidates = appendLast ? keyFields.slice(-1) : keyFields;
+  for (const row of rows) {
+    const select = row.keyField;
+    const ownKey = select.getSelectedKey();
+    const offered = candidates.filter(({ key }) => !key || key === ownKey || !usedKeys.has(key));
+    if (appendLast) for (const keyField of offered) addChoice(select, keyField);
+    else offerChoices(select, offered);
+
+    if (ownKey) select.setSelectedKey(ownKey);
+    else selectFirst(select);
+    if (!isStored(row)) selectDefault(select, keyFields);
+    showChoiceAsTooltip(select);
+  }
+}
+
+export function normalizeValues(panel: P13nConditionPanel, row: ConditionRow): void {
+  const toUpperCase = panel.getDisplayFormat() === "UpperCase";
+  for (const field of valueFieldsOf(row)) normalize(field, row.formatter, toUpperCase);
+}
+
+export function readCondition(panel: P13nConditionPanel, row: ConditionRow): Condition {
+  const [first, second] = valueFieldsOf(row).map((field) => readValue(field, row.formatter));
+  const choices = {
+    exclude: panel.getExclude(),
+    operation: row.operation.getSelectedKey(),
+    keyField: row.keyField.getSelectedKey(),
+    showIfGrouped: row.showIfGrouped.getSelected(),
+  };
+  const value = conditionText({ ...choices, value1: first.text, value2: second.text }, panel.getKeyFields());
+  return { value, ...choices, value1: first.value, value2: second.value };
+}
