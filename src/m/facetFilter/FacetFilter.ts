@@ -2,8 +2,7 @@ import { declareClass, isA, type Optional, published } from "../../base/classes"
 import type { default as ManagedObject, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
-import Icon from "../../core/icon/Icon";
-import IconPool from "../../core/icon/IconPool";
+import type Icon from "../../core/icon/Icon";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -31,6 +30,7 @@ import { FacetOrder } from "./facetOrder";
 import * as keyboard from "./keyboard";
 import { createSearchBar, createSelectAllBar, setSearchLive } from "./listBars";
 import { type ArrowSide, createArrow, measureOverflow, TouchScrolling } from "./scrolling";
+import { createAddButton, createRemoveIcon, createResetButton } from "./stripActions";
 import { buttonText, summaryText } from "./texts";
 
 /** Lets a press that closes the popover, such as one on the remove icon, take effect before the strip changes. */
@@ -314,19 +314,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   _getFacetRemoveIcon(list: FacetFilterList): Icon {
-    return (this._removeFacetIcons[list.getId()] ??= this._createRemoveIcon(list));
-  }
-
-  private _createRemoveIcon(list: FacetFilterList): Icon {
-    const icon = new Icon({
-      src: IconPool.getIconURI("sys-cancel"),
-      decorative: false,
-      press: () => list._deactivate(),
-    });
-    icon.setTooltip(this._bundle.getText("FACETFILTER_REMOVE")).setAssociation("list", list, true);
-    icon.addStyleClass("qelMFFLRemoveIcon").addStyleClass("qelMFFLHiddenRemoveIcon");
-    this.addAggregation("removeFacetIcons", icon, true);
-    return icon;
+    return (this._removeFacetIcons[list.getId()] ??= createRemoveIcon(this, list));
   }
 
   _displayRemoveIcon(show: boolean, list: FacetFilterList): void {
@@ -336,11 +324,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   _getAddFacetButton(): Button {
-    return this._ensurePart("addFacetButton", () =>
-      new Button(`${this.getId()}-add`, { icon: IconPool.getIconURI("add-filter"), type: ButtonType.Transparent })
-        .setTooltip(this._bundle.getText("FACETFILTER_ADDFACET"))
-        .attachPress(() => this.openFilterDialog()),
-    );
+    return this._ensurePart("addFacetButton", () => createAddButton(this));
   }
 
   _getResetButton(): Button {
@@ -348,9 +332,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   _createResetButton(): Button {
-    return new Button({ icon: IconPool.getIconURI("undo"), type: ButtonType.Transparent })
-      .setTooltip(this._bundle.getText("FACETFILTER_RESET"))
-      .attachPress(() => this.fireReset());
+    return createResetButton(this);
   }
 
   _getScrollingArrow(side: ArrowSide): Icon {

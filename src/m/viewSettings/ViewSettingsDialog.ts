@@ -2,52 +2,29 @@ import { declareClass, type Optional, published, typed } from "../../base/classe
 import { destroyWith } from "../../base/managed/destroy";
 import { handDown } from "../../base/managed/propagation";
 import Control from "../../core/Control";
-import IconPool from "../../core/icon/IconPool";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
 import type { ResourceBundle } from "../../kit/resources";
 import { delayedCall } from "../../kit/timers";
-import Bar from "../bar/Bar";
-import Button from "../button/Button";
-import Dialog from "../dialog/Dialog";
+import type Bar from "../bar/Bar";
+import type Button from "../button/Button";
+import type Dialog from "../dialog/Dialog";
 import { ListType } from "../enums";
 import type ListItemBase from "../list/items/ListItemBase";
 import List from "../list/List";
 import NavContainer from "../navigation/NavContainer";
 import Page from "../page/Page";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
-import { nameByTitle } from "../shared/popups";
-import Label from "../text/Label";
+import type Label from "../text/Label";
 import * as filters from "./filters";
 import type { FilterKeys } from "./filters";
 import * as lists from "./lists";
+import * as parts from "./parts";
+import { type ChoiceName, CHOICES, ContentPage, type DialogState } from "./state";
 import ViewSettingsCustomItem from "./ViewSettingsCustomItem";
 import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
 import ViewSettingsItem from "./ViewSettingsItem";
-
-const ContentPage = { None: -1, Sort: 0, Group: 1, Filter: 2, FilterDetail: 3 } as const;
-
-/** The associations that each name the chosen item of an aggregation. */
-const CHOICES = {
-  selectedSortItem: "sortItems",
-  selectedGroupItem: "groupItems",
-  selectedPresetFilterItem: "presetFilterItems",
-} as const;
-type ChoiceName = keyof typeof CHOICES;
-
-/** What Cancel returns to. */
-interface DialogState {
-  sortItem?: ViewSettingsItem;
-  sortDescending: boolean;
-  groupItem?: ViewSettingsItem;
-  groupDescending: boolean;
-  presetFilterItem?: ViewSettingsItem;
-  filterKeys: FilterKeys;
-  navPage?: Control;
-  contentPage: number;
-  contentItem?: ViewSettingsItem;
-}
 
 const ITEM = { type: "qel.m.ViewSettingsItem" };
 
@@ -304,20 +281,28 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   _initSortContent(): void {
     if (this._sortList) return;
     const id = this.getId();
-    this._sortOrderList = this._own(
+    this._sortOrderList = parts.own(
+      this,
       lists.createOrderList(`${id}-sortorderlist`, (down) => this.setSortDescending(down)),
     );
-    this._sortList = this._own(lists.createChoiceList(`${id}-sortlist`, (item) => this.setSelectedSortItem(item)));
+    this._sortList = parts.own(
+      this,
+      lists.createChoiceList(`${id}-sortlist`, (item) => this.setSelectedSortItem(item)),
+    );
     this._iContentPage = ContentPage.None;
   }
 
   _initGroupContent(): void {
     if (this._groupList) return;
     const id = this.getId();
-    this._groupOrderList = this._own(
+    this._groupOrderList = parts.own(
+      this,
       lists.createOrderList(`${id}-grouporderlist`, (down) => this.setGroupDescending(down)),
     );
-    this._groupList = this._own(lists.createChoiceList(`${id}-grouplist`, (item) => this.setSelectedGroupItem(item)));
+    this._groupList = parts.own(
+      this,
+      lists.createChoiceList(`${id}-grouplist`, (item) => this.setSelectedGroupItem(item)),
+    );
     this._iContentPage = ContentPage.None;
   }
 
@@ -326,8 +311,8 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     const presetList = lists.createChoiceList(`${this.getId()}-predefinedfilterlist`, (item) => {
       this.setSelectedPresetFilterItem(item)._clearSelectedFilters();
     });
-    this._presetFilterList = this._own(presetList.addStyleClass(lists.UPPER_LIST_CLASS));
-    this._filterList = this._own(new List(`${this.getId()}-filterlist`));
+    this._presetFilterList = parts.own(this, presetList.addStyleClass(lists.UPPER_LIST_CLASS));
+    this._filterList = parts.own(this, new List(`${this.getId()}-filterlist`));
     this._iContentPage = ContentPage.None;
   }
 
@@ -534,18 +519,12 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   // Inner controls, each made on its first request
 
-  /** Most of them are without a parent at times, so each is tied to this control's life. */
-  private _own<Inner extends Control>(control: Inner): Inner {
-    destroyWith(this, [control]);
-    return control;
-  }
-
   _getDialog(): Dialog {
-    return (this._dialog ??= this._createDialog());
+    return (this._dialog ??= parts.createDialog(this, () => this._onAfterClose()));
   }
 
   _getNavContainer(): NavContainer {
-    return (this._navContainer ??= this._own(new NavContainer(`${this.getId()}-navcontainer`)));
+    return (this._navContainer ??= parts.own(this, new NavContainer(`${this.getId()}-navcontainer`)));
   }
 
   _getPage1(): Page {
@@ -553,27 +532,27 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   }
 
   _getPage2(): Page {
-    return (this._page2 ??= this._addPage("page2", "VIEWSETTINGS_TITLE_FILTERBY", this._createDetailHeader()));
+    return (this._page2 ??= this._addPage("page2", "VIEWSETTINGS_TITLE_FILTERBY", parts.createDetailHeader(this)));
   }
 
   _getHeader(): Bar {
-    return (this._header ??= this._createBar().addContentMiddle(this._getTitleLabel()));
+    return (this._header ??= parts.createBar(this).addContentMiddle(this._getTitleLabel()));
   }
 
   _getSubHeader(): Bar {
-    return (this._subHeader ??= this._createBar().addContentLeft(this._getSegmentedButton()));
+    return (this._subHeader ??= parts.createBar(this).addContentLeft(this._getSegmentedButton()));
   }
 
   _getTitleLabel(): Label {
-    return (this._titleLabel ??= this._createTitle("title", "VIEWSETTINGS_TITLE"));
+    return (this._titleLabel ??= parts.createTitle(this, "title", "VIEWSETTINGS_TITLE"));
   }
 
   _getDetailTitleLabel(): Label {
-    return (this._detailTitleLabel ??= this._createTitle("detailtitle", "VIEWSETTINGS_TITLE_FILTERBY"));
+    return (this._detailTitleLabel ??= parts.createTitle(this, "detailtitle", "VIEWSETTINGS_TITLE_FILTERBY"));
   }
 
   _getResetButton(): Button {
-    return (this._resetButton ??= this._createResetButton("resetbutton"));
+    return (this._resetButton ??= parts.createResetButton(this, "resetbutton"));
   }
 
   _getSegmentedButton(): SegmentedButton {
@@ -581,70 +560,26 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
       const segments = new SegmentedButton({ select: (event) => this._onTabSelect(event.getParameter("id")) });
       // The tabs keep their natural widths.
       segments._fCalcBtnWidth = () => {};
-      this._segmentedButton = this._own(segments.addStyleClass("qelMVSDSeg"));
+      this._segmentedButton = parts.own(this, segments.addStyleClass("qelMVSDSeg"));
     }
     return this._segmentedButton;
   }
 
   _getSortButton(): Button {
-    return (this._sortButton ??= this._createIconButton("sortbutton", "sort", "VIEWSETTINGS_TITLE_SORT"));
+    return (this._sortButton ??= parts.createIconButton(this, "sortbutton", "sort", "VIEWSETTINGS_TITLE_SORT"));
   }
 
   _getGroupButton(): Button {
-    return (this._groupButton ??= this._createIconButton("groupbutton", "group-2", "VIEWSETTINGS_TITLE_GROUP"));
+    return (this._groupButton ??= parts.createIconButton(this, "groupbutton", "group-2", "VIEWSETTINGS_TITLE_GROUP"));
   }
 
   _getFilterButton(): Button {
-    return (this._filterButton ??= this._createIconButton("filterbutton", "filter", "VIEWSETTINGS_TITLE_FILTER"));
-  }
-
-  private _createDialog(): Dialog {
-    const dialog = new Dialog(`${this.getId()}-dialog`, {
-      showHeader: false,
-      stretch: Device.system.phone,
-      contentHeight: "30rem",
-      content: [this._getNavContainer()],
-      beginButton: this._createTextButton("acceptbutton", "VIEWSETTINGS_ACCEPT").attachPress(this._onConfirm, this),
-      endButton: this._createTextButton("cancelbutton", "VIEWSETTINGS_CANCEL").attachPress(this._onCancel, this),
-      afterClose: () => this._onAfterClose(),
-    });
-    return this._own(nameByTitle(dialog).addStyleClass("qelMVSD"));
+    return (this._filterButton ??= parts.createIconButton(this, "filterbutton", "filter", "VIEWSETTINGS_TITLE_FILTER"));
   }
 
   private _addPage(suffix: string, titleKey: string, customHeader: Bar): Page {
     const page = new Page(`${this.getId()}-${suffix}`, { customHeader }).setTitle(this._rb.getText(titleKey));
     this._getNavContainer().addPage(page);
     return page;
-  }
-
-  private _createDetailHeader(): Bar {
-    const backButton = this._createIconButton("backbutton", "nav-back", "PAGE_NAVBUTTON_TEXT");
-    return this._createBar()
-      .addContentLeft(backButton.attachPress(this._pressBackButton, this))
-      .addContentMiddle(this._getDetailTitleLabel())
-      .addContentRight(this._createResetButton("detailresetbutton"));
-  }
-
-  private _createBar(): Bar {
-    return this._own(new Bar().addStyleClass("qelMVSDBar"));
-  }
-
-  private _createTitle(suffix: string, textKey: string): Label {
-    const label = new Label(`${this.getId()}-${suffix}`).setText(this._rb.getText(textKey));
-    return this._own(label.addStyleClass("qelMVSDTitle"));
-  }
-
-  private _createResetButton(suffix: string): Button {
-    const button = this._createIconButton(suffix, "refresh", "VIEWSETTINGS_CLEAR_FILTER_TOOLTIP");
-    return button.attachPress(this._onClearFilters, this);
-  }
-
-  private _createIconButton(suffix: string, icon: string, tooltipKey: string): Button {
-    const button = new Button(`${this.getId()}-${suffix}`, { icon: IconPool.getIconURI(icon) });
-    return this._own(button.setTooltip(this._rb.getText(tooltipKey)));
-  }
-
-  private _createTextButton(suffix: string, textKey: string): Button {
-    return new Button(`${this.getId()}-${suffix}`).setText(this._rb.getText(textKey));
   }
 }
