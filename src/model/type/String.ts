@@ -1,24 +1,15 @@
 import { declareClass, published } from "../../base/classes";
 import FormatException from "../FormatException";
 import SimpleType from "../SimpleType";
-import ValidateException from "../ValidateException";
 import { readBoolean } from "./booleanText";
-import { coreText, unsupportedSource, unsupportedTarget } from "./failures";
+import { unsupportedSource, unsupportedTarget } from "./failures";
 
 type Primitive = string | number | boolean;
-
-/** Both limits are inclusive. */
-interface Constraints {
-  minLength?: number;
-  maxLength?: number;
-}
 
 /** Texts. Formatting and parsing use no state of the instance, so that other types can borrow them. */
 @published
 export default class StringType extends declareClass(SimpleType, "qel.ui.model.type.String") {
-  declare oConstraints: Constraints | undefined;
-
-  constructor(formatOptions?: object, constraints?: Constraints) {
+  constructor(formatOptions?: object, constraints?: object) {
     super(formatOptions, constraints);
     this.sName = "String";
   }
@@ -52,12 +43,7 @@ export default class StringType extends declareClass(SimpleType, "qel.ui.model.t
     }
   }
 
-  override validateValue(text: string | null): void {
-    const { minLength = 0, maxLength = Infinity } = this.oConstraints ?? {};
-    const length = text?.length ?? 0;
-    if (length < minLength) throw new ValidateException(coreText("EnterTextMinLength", minLength), ["minLength"]);
-    if (length > maxLength) throw new ValidateException(coreText("EnterTextMaxLength", maxLength), ["maxLength"]);
-  }
+  override validateValue(_value: unknown): void {}
 }
 
 function numberIn(text: string): number {

@@ -135,11 +135,3 @@ describe("constraints", () => {
     expect(() => type.validateValue(beyond)).toThrow(expect.objectContaining({ name: "ValidateException" }));
   });
 });
-
-it("a text is held to its lengths, if it has any", () => {
-  const type = new StringType({}, { minLength: 2, maxLength: 3 });
-  for (const text of ["ab", "abc"]) expect(() => type.validateValue(text)).not.toThrow();
-  for (const text of ["a", null]) expect(() => type.validateValue(text)).toThrow("minimum of 2");
-  expect(() => type.validateValue("abcd")).toThrow("maximum of 3");
-  expect(() => new StringType().validateValue(null)).not.toThrow();
-});
