@@ -69,7 +69,7 @@ describe("the dialog", () => {
     await click(dialog.getButtons()[0]);
 
     const box = InstanceManager.getOpenDialogs().at(-1) as Dialog;
-    await next(box, "afterOpen");
+    await expect.poll(() => box.oPopup?.getOpenState()).toBe("OPEN");
     expect(box.$().text()).toMatch(/• Some condition values are missing.*• Selecting a large/s);
     const reported = next(dialog, "ok");
     await click(box.getButtons()[0] ?? box.getBeginButton());
