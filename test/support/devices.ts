@@ -12,3 +12,9 @@ export const DEVICES = {
     height: 768,
   },
 };
+
+/** User agents of browsers for which the framework has ways of its own. */
+export const OLD_BROWSERS = {
+  explorer9: "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)",
+  android4: "Mozilla/5.0 (Linux; U; Android 4.0.3) AppleWebKit/534.30 Version/4.0 Mobile Safari/534.30",
+};

@@ -13,3 +13,15 @@ export function recordEvents(source: EventProvider, ...names: string[]): [name: 
   }
   return fired;
 }
+
+/** The same, where only the names and their order matter. */
+export function namesFired(source: EventProvider, ...names: string[]): string[] {
+  const fired: string[] = [];
+  for (const name of names) source.attachEvent(name, () => fired.push(name));
+  return fired;
+}
+
+/** Waits for the next event of this name, and gives its parameters. */
+export function next(source: EventProvider, name: string): Promise<Parameters> {
+  return new Promise((resolve) => source.attachEventOnce(name, (event) => resolve({ ...event.getParameters() })));
+}

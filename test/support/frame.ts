@@ -1,6 +1,7 @@
 import { onTestFinished } from "vitest";
 import { commands } from "vitest/browser";
 import type Core from "../../src/core/Core";
+import { getCore } from "../../src/kit/core";
 import { type BootConfig, bootstrapScript, frameworkOf, initialised } from "./boot";
 import { DEVICES } from "./devices";
 
@@ -32,6 +33,8 @@ export interface Frame {
   load<Path extends keyof QelModules>(path: Path): QelModules[Path];
 }
 
+const CONTROL_LIBRARIES = ["qel.m", "qel.ui.layout", "qel.ui.unified", "qel.ui.suite"];
+
 const loaded = (element: HTMLElement) => new Promise((resolve) => element.addEventListener("load", resolve));
 
 function fakeDevice(view: FrameWindow, userAgent: string, width: number, height: number): void {
@@ -44,7 +47,16 @@ function fakeDevice(view: FrameWindow, userAgent: string, width: number, height:
   }
 }
 
-/** Boots a framework of its own in a frame that lasts for the test. An uncaught error in it fails the test. */
+/** A library that a frame fetched on first use would be there before its style sheet, and be measured without it. */
+function librariesInUse(): string {
+  const inUse = getCore().getLoadedLibraries();
+  return CONTROL_LIBRARIES.filter((name) => name in inUse).join();
+}
+
+/**
+ * Boots a framework of its own in a frame that lasts for the test. It starts with the libraries that the test file has
+ * imported, unless `config` names others. An uncaught error in it fails the test.
+ */
 export async function bootFrame(options: FrameOptions = {}): Promise<Frame> {
   const device = options.device && DEVICES[options.device];
   const { userAgent, width = 800, height = 600, config = {}, query = "", body } = { ...device, ...options };
@@ -61,7 +73,7 @@ export async function bootFrame(options: FrameOptions = {}): Promise<Frame> {
     view.addEventListener("error", (event) => reportError(event.error ?? event.message));
     if (userAgent) fakeDevice(view, userAgent, width, height);
     options.prepare?.(view);
-    view.document.write(bootstrapScript(config).outerHTML);
+    view.document.write(bootstrapScript({ libs: librariesInUse(), ...config }).outerHTML);
     view.document.write(`<body class="qelUiBody">${body ?? '<div id="content"></div>'}`);
   };
   document.body.append(Object.assign(element, { writePage }));

@@ -11,6 +11,10 @@ export function nodeOf(target: Target): HTMLElement {
   return node as HTMLElement;
 }
 
+export const boxOf = (target: Target): DOMRect => nodeOf(target).getBoundingClientRect();
+
+export const focusedText = (): string | undefined => document.activeElement?.textContent;
+
 /** The middle of the target, scrolled into view if need be, in the coordinates of the browser's window. */
 export function centreOf(target: Target): Point {
   const node = nodeOf(target);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { OLD_BROWSERS } from "../../../test/support/devices";
 import { bootFrame } from "../../../test/support/frame";
 import { logged, render } from "../../../test/support/stage";
 import { Field } from "../fixtures/controls";
@@ -60,7 +61,7 @@ describe("BusyIndicator", () => {
 
   it("moves its band by timer in Internet Explorer 9", async () => {
     vi.useRealTimers();
-    const frame = await bootFrame({ userAgent: "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)" });
+    const frame = await bootFrame({ userAgent: OLD_BROWSERS.explorer9 });
     const indicator = frame.load("qel/ui/core/BusyIndicator");
     indicator.show(0);
     expect(indicator.oDomRef?.style.backgroundPosition).toBe("60px 0px");

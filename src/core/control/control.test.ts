@@ -1,6 +1,6 @@
-import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { click, keys } from "../../../test/support/input";
-import { flush, logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import Control from "../Control";
 import EnabledPropagator from "../EnabledPropagator";
 import { Box, Caption, Field } from "../fixtures/controls";
@@ -15,8 +15,7 @@ describe("placeAt", () => {
     ["only", "X"],
   ])("at %s gives %s, in a container as in a UI area", (position, text) => {
     const container = render(new Box());
-    const node = document.body.appendChild(document.createElement("div"));
-    onTestFinished(() => node.remove());
+    const node = showMarkup("")[0];
     for (const target of [container.getId(), node]) {
       for (const letter of "ab") owned(new Box({ text: letter })).placeAt(target);
       flush();

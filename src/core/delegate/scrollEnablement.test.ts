@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
+import { OLD_BROWSERS } from "../../../test/support/devices";
 import { bootFrame, type Frame } from "../../../test/support/frame";
 import { click, finger, keys, mouse } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
@@ -271,8 +272,7 @@ describe("the transform engine", () => {
   });
 
   it("moves content with fields by its offsets on an old Android", async () => {
-    const userAgent =
-      "Mozilla/5.0 (Linux; U; Android 4.0.3; en-us; Phone) AppleWebKit/534.30 (KHTML, like Gecko) Version/4.0 Mobile Safari/534.30";
+    const userAgent = OLD_BROWSERS.android4;
     const frame = await bootFrame({ userAgent });
     const { control, delegate, content, shown } = scrollingIn(frame, vertical);
     control.addDelegate({ onAfterRendering: () => (content().innerHTML = "<input>") }, true).rerender();

@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
-import { flush, logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { $ } from "../../platform/dom";
 import Control from "../Control";
@@ -7,12 +7,7 @@ import { Box, Field } from "../fixtures/controls";
 import Renderer from "./Renderer";
 import RenderManager, { type AccessibilityProperties, type RenderWriter } from "./RenderManager";
 
-function stage(html: string): HTMLElement {
-  const node = document.body.appendChild(document.createElement("div"));
-  onTestFinished(() => node.remove());
-  node.innerHTML = html;
-  return node;
-}
+const stage = (html: string) => showMarkup(html)[0];
 
 /** The attributes of a tag that `write` has filled. */
 function attributes(write: (rm: RenderWriter) => unknown): Record<string, string> {

@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
+import { OLD_BROWSERS } from "../../../test/support/devices";
 import { bootFrame } from "../../../test/support/frame";
 import { requestsOf } from "../../../test/support/requests";
 
@@ -91,7 +92,7 @@ describe("applyTheme", () => {
 });
 
 it("continues a sheet that reaches an old browser's rule limit, and waits for the continuation", async () => {
-  const userAgent = "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)";
+  const userAgent = OLD_BROWSERS.explorer9;
   const { core, document, links } = await bootThemed({}, userAgent);
   const sheet = document.querySelector("link")!.sheet!;
   while (sheet.cssRules.length < 4095) sheet.insertRule("a {}", sheet.cssRules.length);

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click } from "../../../test/support/input";
+import { boxOf, click } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { ajax } from "../../kit/http";
@@ -58,7 +58,7 @@ it("keeps a plugin to its window, and its handlers to the support mode", () => {
   selector.exit(stub);
   expect(sent.mock.calls).toEqual([["qelUiSupportSelectorSelect", { id: shown.getId() }]]);
   expect(boxes).toHaveLength(1);
-  expect(boxes[0].top).toBeCloseTo(shown.getDomRef()!.getBoundingClientRect().top, 0);
+  expect(boxes[0].top).toBeCloseTo(boxOf(shown).top, 0);
 });
 
 describe("the control tree", () => {

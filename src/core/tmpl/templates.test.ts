@@ -2,7 +2,7 @@ import { describe, expect, it, onTestFinished } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { requestsOf } from "../../../test/support/requests";
-import { flush, logged, owned, render, visibleText } from "../../../test/support/stage";
+import { flush, logged, owned, render, showMarkup, visibleText } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { getObject, setObject } from "../../kit/objects";
 import Panel from "../../m/panel/Panel";
@@ -15,12 +15,6 @@ import TemplateControl from "./TemplateControl";
 import { createTemplate } from "./templateFactory";
 
 const FIXTURES = "/files/src/core/tmpl/fixtures";
-
-function addToPage(markup: string): void {
-  const box = document.body.appendChild(document.createElement("div"));
-  box.innerHTML = markup;
-  onTestFinished(() => box.remove());
-}
 
 function show(content: string, context?: object, model = new JSONModel()): TemplateControl {
   return render(owned(new EngineTemplate({ content })).createControl(undefined, context).setModel(model));
@@ -52,7 +46,7 @@ describe("the templating plugin", () => {
   });
 
   it("does not fetch the engine for a page without templates", async () => {
-    const frame = await bootFrame({ config: { modules: "qel.ui.core.plugin.TemplatingSupport" } });
+    const frame = await bootFrame({ config: { libs: "", modules: "qel.ui.core.plugin.TemplatingSupport" } });
     expect(getObject<typeof createTemplate>("qel.ui.template", undefined, frame.window)!()).toEqual([]);
     expect(requestsOf(frame.window).filter(({ path }) => path.includes("handlebars"))).toEqual([]);
   });
@@ -60,7 +54,7 @@ describe("the templating plugin", () => {
 
 describe("the template factory", () => {
   it("declares a class from a script element, once", () => {
-    addToPage(`<script id="badge" type="${Template.DEFAULT_TEMPLATE}" data-control="demo.tmpl.Badge">
+    showMarkup(`<script id="badge" type="${Template.DEFAULT_TEMPLATE}" data-control="demo.tmpl.Badge">
       <em {{controlData class="badge"}}>{{text}}</em></script>`);
     const template = owned(createTemplate("badge"));
     expect(createTemplate()).toEqual([template]);
@@ -94,7 +88,7 @@ describe("the template factory", () => {
   });
 
   it("renders an element without an id in place, until its control is moved", () => {
-    addToPage(`<p data-context='{"n": 1}'>{{n}}</p>`);
+    showMarkup(`<p data-context='{"n": 1}'>{{n}}</p>`);
     const domref = document.querySelector<HTMLElement>("p[data-context]")!;
     owned(createTemplate({ domref, context: { n: 2 } }));
     flush();

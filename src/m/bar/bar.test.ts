@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
+import { boxOf } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import Toolbar from "../toolbar/Toolbar";
@@ -54,7 +55,7 @@ describe("Bar", () => {
 
   it("centres the middle on the whole bar, moves it aside as the bar narrows, and then rests", async () => {
     const bar = renderBar(100, 150, 20);
-    const offset = () => bar.getDomRef("BarPH")!.getBoundingClientRect().x - bar.getDomRef()!.getBoundingClientRect().x;
+    const offset = () => boxOf(bar.getDomRef("BarPH")).x - boxOf(bar).x;
     expect(offset()).toBe(125);
 
     const layout = vi.spyOn(bar, "_updatePosition");

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { boxOf, click, keys, tap } from "../../../test/support/input";
 import { flush, owned } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import BusyDialog from "./BusyDialog";
@@ -60,7 +60,7 @@ it("follows the height of a phone's window, on a long page too", async () => {
   await expect.poll(() => dialog.$().hasClass("qelMBsyDSmall")).toBe(true);
   element.style.height = "600px";
   await expect.poll(() => dialog.$().hasClass("qelMBsyDSmall")).toBe(false);
-  const { top, bottom } = dialog.getDomRef()!.getBoundingClientRect();
+  const { top, bottom } = boxOf(dialog);
   expect(top + bottom).toBeCloseTo(600, 0);
   await tap(dialog.$().find("footer > button")[0]);
   expect(closings).toEqual([true]);

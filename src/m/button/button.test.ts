@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { picture } from "../../../test/gallery/pictures";
+import { namesFired } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
@@ -15,13 +16,6 @@ import ToggleButton from "./ToggleButton";
 type Settings = SettingsOf<"qel.m.Button">;
 
 const GLYPH = "qel-icon://edit";
-
-/** The names of the events that the button fires from now on. */
-function eventsOf(button: Button): string[] {
-  const fired: string[] = [];
-  for (const name of ["tap", "press"]) button.attachEvent(name, () => fired.push(name));
-  return fired;
-}
 
 /** Hands the button an event that real input cannot produce here. */
 function send(button: Button, type: string, members: object = {}): ControlEvent {
@@ -43,6 +37,8 @@ const layoutOf = (button: Button) => ({
   icon: classesOf(button, "img", /Left|Right/),
   text: classesOf(button, "content", /Left|Right/),
 });
+
+const eventsOf = (button: Button) => namesFired(button, "tap", "press");
 
 describe("pressing", () => {
   it("looks active while the mouse is down, then fires tap and press", async () => {

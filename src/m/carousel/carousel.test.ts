@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, finger, keys, mouse } from "../../../test/support/input";
+import { boxOf, click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
@@ -112,7 +112,7 @@ describe("swiping", () => {
 
   test("the strip resists beyond its end", async () => {
     const { carousel, shift } = show();
-    const { x, y } = carousel.getDomRef()!.getBoundingClientRect();
+    const { x, y } = boxOf(carousel);
     await mouse.down({ x: x + 150, y: y + 80 });
     await mouse.move({ x: x + 250, y: y + 80 });
     await expect.poll(shift).toBe(80);

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { boxOf, click, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
@@ -39,7 +39,7 @@ describe("the list of a multi-combo box", () => {
     const { box, fired, rowOf } = setUp({ selectedKeys: ["Date"] });
     await click(box.getOpenArea());
     await expect.poll(() => stateOf(box)).toBe("OPEN");
-    const { left, top } = rowOf("Banana").getDomRef()!.getBoundingClientRect();
+    const { left, top } = boxOf(rowOf("Banana"));
     await click({ x: left + 4, y: top + 4 });
     await click(rowOf("Date").getModeControl());
     expect([stateOf(box), ...tokensOf(box)]).toEqual(["OPEN", "Banana"]);
@@ -119,7 +119,7 @@ describe("the field of a multi-combo box", () => {
 
   it("keeps room for the text however many tokens there are", () => {
     const { box } = setUp({ width: "200px", selectedKeys: TEXTS });
-    const [border, field] = ["border", "inner"].map((part) => box.getDomRef(part)!.getBoundingClientRect());
+    const [border, field] = ["border", "inner"].map((part) => boxOf(box.getDomRef(part)));
     expect(field.width).toBeGreaterThan(64);
     expect(field.right).toBeCloseTo(border.right - 1, 0);
   });

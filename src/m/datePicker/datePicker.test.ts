@@ -171,7 +171,7 @@ describe("DatePicker's calendar", () => {
   });
 
   it("is loaded at the first opening and works by taps alone on a phone", async () => {
-    const frame = await bootFrame({ device: "phone" });
+    const frame = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const { picker, changes } = watched(new (frame.load("qel/m/DatePicker"))({ value: "1/5/15" }).placeAt("content"));
     const part = (selector: string) => frame.document.querySelector(selector);
     frame.core.applyChanges();

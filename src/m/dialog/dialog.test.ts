@@ -1,8 +1,10 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { picture } from "../../../test/gallery/pictures";
+import { OLD_BROWSERS } from "../../../test/support/devices";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
-import { eventsOf, next } from "../../../test/support/popups";
+import { boxOf, click, keys, tap } from "../../../test/support/input";
+import { eventsOf } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import HTML from "../../core/html/HTML";
@@ -18,7 +20,6 @@ type Settings = SettingsOf<"qel.m.Dialog">;
 
 const button = (text: string) => new Button({ text });
 const block = (height: number) => new HTML({ content: `<div style="height: ${height}px"></div>` });
-const boxOf = (dialog: Dialog) => dialog.getDomRef()!.getBoundingClientRect();
 const footerOf = (dialog: Dialog) =>
   dialog
     .getButtons()
@@ -246,12 +247,12 @@ it("on a phone shares its own footer between begin and end, and focuses no field
 });
 
 it.each([
-  ["Internet Explorer 9", "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)"],
+  ["Internet Explorer 9", OLD_BROWSERS.explorer9],
   [
     "iOS 7",
     "Mozilla/5.0 (iPad; CPU OS 7_0 like Mac OS X) AppleWebKit/537.51.1 Version/7.0 Mobile/11A465 Safari/9537.53",
   ],
-  ["Android 4.0", "Mozilla/5.0 (Linux; U; Android 4.0.3) AppleWebKit/534.30 Version/4.0 Mobile Safari/534.30"],
+  ["Android 4.0", OLD_BROWSERS.android4],
 ])("fades in and closes again on %s", async (_name, userAgent) => {
   const { load } = await bootFrame({ userAgent, config: { libs: "qel.m" } });
   const dialog = new (load("qel/m/Dialog"))({ title: "Old" }).open();

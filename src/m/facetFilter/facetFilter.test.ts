@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { centreOf, click, finger, keys, tap } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import FacetFilter from "./FacetFilter";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
 import { linesOf, startService } from "../../../test/support/odata";
-import { next } from "../../../test/support/popups";
 import { logged, owned, render } from "../../../test/support/stage";
 import Filter from "../../model/Filter";
 import type ListBinding from "../../model/ListBinding";

@@ -1,5 +1,4 @@
 import { describe, expect, test, vi } from "vitest";
-import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
 import { click, finger, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
@@ -164,7 +163,6 @@ describe.for([
 ])("a strip that is dragged $query", ({ query, ahead }) => {
   async function showStrip(options: FrameOptions, expanded = true) {
     const frame = await bootFrame({ query, ...options });
-    await sheetsLoaded(frame.document);
     const Filter = frame.load("qel/m/IconTabFilter");
     const items = Array.from({ length: 12 }, (_, i) => new Filter({ key: `${i}`, text: `Week ${i}` }));
     const bar = new (frame.load("qel/m/IconTabBar"))({ items, expanded }).placeAt("content");

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { OLD_BROWSERS } from "../../../test/support/devices";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, tap } from "../../../test/support/input";
@@ -167,7 +168,7 @@ describe("the value state", () => {
 
 it("emulates the placeholder and the input event of a removal in Internet Explorer 9", async () => {
   const { load, core } = await bootFrame({
-    userAgent: "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1)",
+    userAgent: OLD_BROWSERS.explorer9,
     config: { libs: "qel.m" },
   });
   const input = new (load("qel/m/InputBase"))({ placeholder: "Name" }).placeAt("content");

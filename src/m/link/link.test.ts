@@ -1,5 +1,4 @@
 import { describe, expect, it, vi } from "vitest";
-import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
 import { click, keys, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
@@ -14,7 +13,6 @@ async function linkInFrame(settings: Settings, options?: FrameOptions) {
   const press = vi.fn();
   const link = new (frame.load("qel/m/Link"))({ text: "Go", href: "#there", press, ...settings }).placeAt("content");
   frame.core.applyChanges();
-  await sheetsLoaded(frame.document);
   link.focus();
   return { link, press, location: frame.window.location };
 }

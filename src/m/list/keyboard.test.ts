@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
+import { OLD_BROWSERS } from "../../../test/support/devices";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys } from "../../../test/support/input";
+import { click, focusedText, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Button from "../button/Button";
 import { boundList, modelOf, plainList } from "./fixtures/lists";
@@ -8,7 +9,6 @@ import CustomListItem from "./items/CustomListItem";
 import List from "./List";
 
 const SHIFT_TAB = "{Shift>}{Tab}{/Shift}";
-const focused = () => document.activeElement?.textContent;
 
 /** Renders the list between two buttons, and focuses the first. */
 function between(list: List): List {
@@ -24,7 +24,7 @@ async function walk(...steps: string[]): Promise<unknown[]> {
   const stops = [];
   for (const step of steps) {
     await keys(step);
-    stops.push(focused());
+    stops.push(focusedText());
   }
   return stops;
 }
@@ -100,7 +100,7 @@ describe("the keys of a list", () => {
 
   it("are not followed on Android 4.0", async () => {
     const frame = await bootFrame({
-      userAgent: "Mozilla/5.0 (Linux; U; Android 4.0.4; en-us) AppleWebKit/534.30 Mobile",
+      userAgent: OLD_BROWSERS.android4,
     });
     const list = new (frame.load("qel/m/List"))().placeAt("content");
     frame.core.applyChanges();

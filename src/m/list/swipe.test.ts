@@ -1,5 +1,4 @@
 import { describe, expect, it, vi } from "vitest";
-import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
 import { finger, tap } from "../../../test/support/input";
 import type { SettingsOf } from "../../base/classes";
@@ -17,7 +16,6 @@ async function swipableList(settings: SettingsOf<"qel.m.List"> = {}, config: Fra
     "content",
   );
   frame.core.applyChanges();
-  await sheetsLoaded(frame.document);
   return { frame, list, items, button };
 }
 

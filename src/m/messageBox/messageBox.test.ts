@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
-import { heldByPopups, next } from "../../../test/support/popups";
+import { heldByPopups } from "../../../test/support/popups";
 import { owned, render } from "../../../test/support/stage";
 import { isA } from "../../base/classes";
 import Button from "../button/Button";

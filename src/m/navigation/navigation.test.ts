@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
@@ -36,7 +37,7 @@ const isShown = (page: Control) => page.getDomRef()?.checkVisibility() ?? false;
 const shownIds = (nav: NavContainer) => nav.getPages().flatMap((page) => (isShown(page) ? page.getId() : []));
 const stackOf = (nav: NavContainer) => nav._pageStack.map(({ id }) => id).join("");
 const statesOf = (page: Control) => page.aCustomStyleClasses!.map((name) => name.replace("qelMNavItem", "")).join("");
-const ended = (nav: NavContainer) => new Promise((resolve) => nav.attachEventOnce("afterNavigate", resolve));
+const ended = (nav: NavContainer) => next(nav, "afterNavigate");
 
 function useFakeTimers(): void {
   vi.useFakeTimers();

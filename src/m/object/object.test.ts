@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { click, keys, nodeOf } from "../../../test/support/input";
+import { boxOf, click, keys, nodeOf } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
@@ -184,9 +184,9 @@ describe("an object list item", () => {
 
   it("cuts its title to two lines beside the number", () => {
     const item = listed({ title: "word ".repeat(40), number: "12", numberUnit: "kg", numberState: "Error" });
-    const title = nodeOf(item._getTitleText()).getBoundingClientRect();
+    const title = boxOf(item._getTitleText());
     expect(title.height).toBe(48);
-    expect(title.right).toBeLessThan(nodeOf(item.getDomRef("number")).getBoundingClientRect().left);
+    expect(title.right).toBeLessThan(boxOf(item.getDomRef("number")).left);
     expect(item.$().find(".qelMObjLNumberStateError").text()).toBe("12kg");
   });
 

@@ -1,5 +1,4 @@
 import { describe, expect, test } from "vitest";
-import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame, type Frame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
@@ -103,7 +102,6 @@ describe("adapting", () => {
   test("turning a phone changes title, icon and number in place", async () => {
     const frame = await bootFrame({ device: "phone" });
     const header = showIn(frame, { title: "word ".repeat(20), icon: "qel-icon://cart", number: "1,234,567,890.00" });
-    await sheetsLoaded(frame.document);
     const root = header.getDomRef();
     const state = () => [
       header.$("txt").text().length,

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { flush, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";

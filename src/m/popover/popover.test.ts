@@ -1,7 +1,8 @@
 import { describe, expect, it, onTestFinished } from "vitest";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, tap } from "../../../test/support/input";
-import { eventsOf, next } from "../../../test/support/popups";
+import { eventsOf } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import HTML from "../../core/html/HTML";

@@ -1,8 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { picture } from "../../../test/gallery/pictures";
-import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame } from "../../../test/support/frame";
-import { click, finger, keys } from "../../../test/support/input";
+import { boxOf, click, finger, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
 import PullToRefresh from "./PullToRefresh";
@@ -51,11 +50,10 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
     container.setVertical(true).getScrollDelegate().destroy();
     const Delegate = frame.load("qel/ui/core/delegate/ScrollEnablement");
     const delegate = new Delegate(container, `${container.getId()}-scroll`, { vertical: true, transformScroll });
-    await sheetsLoaded(frame.document);
     container.getScrollDelegate = () => delegate;
     container.placeAt("content");
     frame.core.applyChanges();
-    const shownHeight = () => Math.max(Math.round(area.getDomRef()!.getBoundingClientRect().bottom), 0);
+    const shownHeight = () => Math.max(Math.round(boxOf(area).bottom), 0);
     return { area, container, refresh, shownHeight };
   }
 
@@ -84,7 +82,7 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
     await expect.poll(shownHeight).toBe(0);
     container.getScrollDelegate().scrollTo(0, 1000);
     await finger.drag({ x: 100, y: 100 }, { y: 100 });
-    await expect.poll(() => container.getDomRef("scroll")!.getBoundingClientRect().top).toBeGreaterThan(-1000);
+    await expect.poll(() => boxOf(container.getDomRef("scroll")).top).toBeGreaterThan(-1000);
     expect(refresh).not.toHaveBeenCalled();
   });
 });

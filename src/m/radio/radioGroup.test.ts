@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { click, keys } from "../../../test/support/input";
+import { boxOf, click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import RadioButton from "./RadioButton";
@@ -26,7 +26,7 @@ describe("radio button group", () => {
     await click(group.aRBs![4]);
     await keys("{ArrowDown}{ArrowDown}{ArrowDown}{ArrowUp}{Control>}{ArrowRight}{/Control}");
     expect([fired, shown(group)]).toEqual([[4, 2, 5, 0, 5], "f"]);
-    const [a, , , d] = group.aRBs!.map((radio) => radio.getDomRef()!.getBoundingClientRect());
+    const [a, , , d] = group.aRBs!.map(boxOf);
     expect([d.left, d.top]).toEqual([a.left, a.bottom]);
   });
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { boxOf, click, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
@@ -119,7 +119,7 @@ describe("the picker of a select", () => {
     const { select, changes } = setUp({ width: "320px", items: [item("a"), item("long ".repeat(30))] });
     await click(select);
     await fullyOpen(select);
-    const [field, popover] = [select, select.getPicker()!].map((each) => each.getDomRef()!.getBoundingClientRect());
+    const [field, popover] = [select, select.getPicker()!].map(boxOf);
     expect([popover.left, popover.top, popover.width]).toEqual([field.left, field.bottom, 320]);
     await click(select.getLastItem());
     await closed(select);

@@ -1,8 +1,9 @@
 import { describe, expect, it } from "vitest";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, nodeOf, tap } from "../../../test/support/input";
 import { startService } from "../../../test/support/odata";
-import { eventsOf, next } from "../../../test/support/popups";
+import { eventsOf } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { getCore } from "../../kit/core";

@@ -2,9 +2,8 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { picture } from "../../../test/gallery/pictures";
 import { bootFrame } from "../../../test/support/frame";
 import { inLanguage } from "../../../test/support/language";
-import { logged, owned } from "../../../test/support/stage";
+import { logged, owned, showMarkup } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
-import { $ } from "../../platform/dom";
 import library from "../library";
 import Text from "../text/Text";
 
@@ -43,8 +42,7 @@ describe("small helpers", () => {
 
   it("finds and counts touches", () => {
     const errors = logged("error");
-    const box = $("<p id='box'><b></b></p>").appendTo(document.body);
-    onTestFinished(() => void box.remove());
+    const box = showMarkup("<p id='box'><b></b></p>").children();
     const touches = [document.body, box[0], box[0].children[0]].map((target, identifier) => ({ target, identifier }));
 
     expect([0, { identifier: 2 }, 7].map((each) => touch.find(touches, each))).toEqual([

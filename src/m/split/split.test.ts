@@ -1,8 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
-import { recordEvents } from "../../../test/support/events";
+import { next, recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, tap } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { logged, owned, render } from "../../../test/support/stage";
 import Device from "../../kit/Device";
 import type { SplitAppMode } from "../enums";

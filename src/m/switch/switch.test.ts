@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, mouse } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { render } from "../../../test/support/stage";
 import Switch from "./Switch";
 

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { click, keys, nodeOf } from "../../../test/support/input";
-import { eventsOf, next } from "../../../test/support/popups";
+import { eventsOf } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Device from "../../kit/Device";

@@ -1,8 +1,7 @@
 import { expect, it, vi } from "vitest";
-import { sheetsLoaded } from "../../../test/support/boot";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { centreOf, click, finger, keys, mouse } from "../../../test/support/input";
+import { centreOf, click, finger, focusedText, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
@@ -19,8 +18,6 @@ function create(count: number, editable = false) {
   const order = () => Array.from(shown(), (node) => node.textContent).join(" ");
   return { container, tiles, shown, order };
 }
-
-const focusedText = () => document.activeElement?.textContent;
 
 it("lays tiles out on pages, which the buttons and a swipe turn without pressing a tile", async () => {
   const { container, tiles } = create(14);
@@ -130,7 +127,6 @@ it("on a phone a finger drags a tile in edit mode", async () => {
   const tiles = Array.from({ length: 4 }, () => new (frame.load("qel/m/StandardTile"))());
   const container = new (frame.load("qel/m/TileContainer"))({ tiles, height: "400px", editable: true });
   container.placeAt("content");
-  await sheetsLoaded(frame.document);
   await expect.poll(() => container._iMaxTiles).toBe(4);
   await finger.drag(tiles[0], { x: 150, y: 170 });
   expect(container.indexOfTile(tiles[0])).toBe(3);

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, mouse } from "../../../test/support/input";
+import { boxOf, click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import Token from "./Token";
 import Tokenizer, { type ValidatorArguments } from "./Tokenizer";
@@ -115,7 +115,7 @@ describe("a tokenizer", () => {
     tokenizer.setPixelWidth(150);
     await click(tokens[2]);
     await keys(edge === "left" ? "{ArrowLeft}" : "{ArrowRight}");
-    const [view, selected] = [tokenizer, tokens[1]].map((each) => each.getDomRef()!.getBoundingClientRect()[edge]);
+    const [view, selected] = [tokenizer, tokens[1]].map((each) => boxOf(each)[edge]);
     expect(Math.abs(selected - view)).toBeLessThan(1);
   });
 

@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
-import { recordEvents } from "../../../test/support/events";
+import { OLD_BROWSERS } from "../../../test/support/devices";
+import { next, recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import JSONModel from "../../model/json/JSONModel";
@@ -85,7 +85,7 @@ describe("uploads", () => {
   });
 
   it("posts one form at a time on an old browser", async () => {
-    const frame = await bootFrame({ userAgent: "Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; Trident/5.0)" });
+    const frame = await bootFrame({ userAgent: OLD_BROWSERS.explorer9 });
     const collection = new (frame.load("qel/m/UploadCollection"))({ uploadUrl: UPLOAD_URL }).placeAt("content");
     frame.core.applyChanges();
     choose(collection._getFileUploader(), file("a.txt"));

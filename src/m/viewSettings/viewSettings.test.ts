@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { flush, owned } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import { items, productSettings } from "./fixtures/settings";

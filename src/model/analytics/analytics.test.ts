@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { namesFired } from "../../../test/support/events";
 import { click } from "../../../test/support/input";
 import { MODES, requestsOf, trafficOf } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
@@ -8,7 +9,6 @@ import { buildOutline } from "../fixtures/outline";
 import { settled, showRows } from "../fixtures/rowList";
 import { openShop } from "../odata/v1/fixtures/shop";
 import type { ModelSettings } from "../odata/v1/ODataModel";
-import { eventsOf } from "../odata/v2/fixtures/shop";
 import Sorter from "../Sorter";
 import type { AnalyticalParameters } from "./AnalyticalBinding";
 import type { Column } from "./columns";
@@ -101,7 +101,7 @@ describe.each(MODES)("sales, read $mode", ({ useBatch: useBatchRequests }) => {
     for (const atOnce of [true, false]) {
       const { rows, texts } = show([REGION, COUNTRY, ITEM, QUANTITY], parameters, undefined, 100);
       await texts();
-      const moves = eventsOf(rows, "contextChange");
+      const moves = namesFired(rows, "contextChange");
       if (atOnce) rows.collapseAll(level);
       else for (const [row, info] of rows._aContextInfos.entries()) if (info.level === level) rows.collapse(row, true);
       const shape = rows._aContextInfos.map((info) => [info.position, info.level, info.expanded, info.childCount]);
@@ -128,7 +128,7 @@ describe.each(MODES)("sales, read $mode", ({ useBatch: useBatchRequests }) => {
 
 test("placeholders are filled as they come into view, and every row keeps its position", async () => {
   const { rows, texts, scrollTo } = show([COUNTRY, ITEM, QUANTITY], { numberOfExpandedLevels: 1 });
-  const moves = eventsOf(rows, "contextChange");
+  const moves = namesFired(rows, "contextChange");
   await texts();
   expect([rows.getLength(), rows.getContextInfo(25)?.context]).toEqual([38, undefined]);
   moves.length = 0;
@@ -185,7 +185,7 @@ test.each([
 test("the control's filter narrows the application's, and an answer for the old filter is dropped", async () => {
   const { service, rows, texts } = show([COUNTRY, QUANTITY], {}, [new Filter("Country", "GE", "P")]);
   service.fault({ match: "$orderby", delay: 20 });
-  const events = eventsOf(rows, "refresh", "change");
+  const events = namesFired(rows, "refresh", "change");
   rows.filter(new Filter("Country", "NE", "US"));
   expect(await texts()).toEqual(["PL 8", "Σ 8"]);
   expect(events).toEqual(["refresh", "change"]);

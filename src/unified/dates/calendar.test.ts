@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { sheetsLoaded } from "../../../test/support/boot";
-import { click, inTimeZone, keys, mouse } from "../../../test/support/input";
+import { click, focusedText, inTimeZone, keys, mouse } from "../../../test/support/input";
 import { inLanguage } from "../../../test/support/language";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
@@ -24,7 +24,6 @@ const cell = (control: Control, key: string) => find(control, `[data-qel-day="${
 const button = (calendar: Calendar, name: string) => calendar._oHeader.getDomRef<HTMLButtonElement>(name);
 const title = (calendar: Calendar) => `${button(calendar, "B1")?.textContent} ${button(calendar, "B2")?.textContent}`;
 const focusedDay = () => document.activeElement?.getAttribute("data-qel-day");
-const focusedText = () => document.activeElement?.textContent;
 const selected = (calendar: Calendar) => calendar.getSelectedDates().map((r) => [r.getStartDate(), r.getEndDate()]);
 
 function calendarAt(key: string, settings: SettingsOf<"qel.ui.unified.Calendar"> = {}): Calendar {

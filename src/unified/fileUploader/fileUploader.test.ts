@@ -1,7 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
-import { recordEvents } from "../../../test/support/events";
-import { keys } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
+import { next, recordEvents } from "../../../test/support/events";
+import { boxOf, keys } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import type { SettingsOf } from "../../base/classes";
@@ -54,7 +53,7 @@ describe("choosing files", () => {
     flush();
     const input = uploader.oFileUpload!;
     expect(input).toMatchObject({ disabled: false, accept: "image/png", name: "doc[]" });
-    const { left, right, top, bottom } = uploader.getDomRef()!.getBoundingClientRect();
+    const { left, right, top, bottom } = boxOf(uploader);
     expect(document.elementFromPoint(left + 2, top + 2)).toBe(input);
     expect(document.elementFromPoint(right - 2, bottom - 2)).toBe(input);
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
+import { next } from "../../../test/support/events";
 import { centreOf, click, keys, mouse } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import JSONModel from "../../model/json/JSONModel";

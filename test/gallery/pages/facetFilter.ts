@@ -1,7 +1,7 @@
 import type { SettingsOf } from "../../../src/base/classes";
 import FacetFilter from "../../../src/m/facetFilter/FacetFilter";
 import { facetList } from "../../../src/m/facetFilter/fixtures/facets";
-import { next } from "../../support/popups";
+import { next } from "../../support/events";
 import { type GalleryPage, screen } from "../scenes";
 
 function filter(settings: SettingsOf<"qel.m.FacetFilter"> = {}): FacetFilter {

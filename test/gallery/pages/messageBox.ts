@@ -2,7 +2,7 @@ import { isA } from "../../../src/base/classes";
 import Button from "../../../src/m/button/Button";
 import InstanceManager from "../../../src/m/instanceManager/InstanceManager";
 import MessageBox from "../../../src/m/messageBox/MessageBox";
-import { next } from "../../support/popups";
+import { next } from "../../support/events";
 import { type GalleryPage, screen } from "../scenes";
 
 /** The box is hung on its opener, so that it goes with the scene. */

@@ -7,7 +7,7 @@ import ColumnListItem from "../../../src/m/table/ColumnListItem";
 import Text from "../../../src/m/text/Text";
 import Filter from "../../../src/model/Filter";
 import JSONModel from "../../../src/model/json/JSONModel";
-import { next } from "../../support/popups";
+import { next } from "../../support/events";
 import { opened } from "../popups";
 import type { GalleryPage, Screen } from "../scenes";
 

@@ -6,7 +6,7 @@ import Table from "../../../src/m/table/Table";
 import TablePersoController from "../../../src/m/tablePerso/TablePersoController";
 import Text from "../../../src/m/text/Text";
 import Toolbar from "../../../src/m/toolbar/Toolbar";
-import { next } from "../../support/popups";
+import { next } from "../../support/events";
 import { type GalleryPage, type Screen, screen } from "../scenes";
 
 const CAPTIONS = ["Product", "Supplier", "Delivery", "Weight", "Price"];

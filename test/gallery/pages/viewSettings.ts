@@ -1,7 +1,7 @@
 import Button from "../../../src/m/button/Button";
 import { items, productSettings } from "../../../src/m/viewSettings/fixtures/settings";
 import ViewSettingsDialog from "../../../src/m/viewSettings/ViewSettingsDialog";
-import { next } from "../../support/popups";
+import { next } from "../../support/events";
 import { type GalleryPage, screen } from "../scenes";
 
 function opened(create: () => ViewSettingsDialog, then?: (settings: ViewSettingsDialog) => unknown) {

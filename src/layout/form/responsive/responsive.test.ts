@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
+import { boxOf } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Control from "../../../core/Control";
 import Label from "../../../m/text/Label";
@@ -11,7 +12,6 @@ import ResponsiveLayout from "./ResponsiveLayout";
 
 const plain = () => row("L", field());
 const span = (text: string) => new GridData({ span: text });
-const boxOf = (control: Control) => control.getDomRef()!.getBoundingClientRect();
 
 /** The spans of a grid's cells, with "|" for a line break. */
 function spansIn(grid: Control): string[] {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
+import { next } from "../../../../test/support/events";
 import { bootFrame } from "../../../../test/support/frame";
-import { click, keys } from "../../../../test/support/input";
-import { next } from "../../../../test/support/popups";
+import { boxOf, click, keys } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import type Context from "../../../model/Context";
@@ -151,7 +151,7 @@ describe("a growing list", () => {
     const scroller = box.getDomRef()!;
     const overhangs: number[] = [];
     list.attachGrowingStarted(() => {
-      const { bottom, height } = list.getDomRef("triggerList")!.getBoundingClientRect();
+      const { bottom, height } = boxOf(list.getDomRef("triggerList"));
       overhangs.push(height > 0 ? Math.abs(bottom - scroller.getBoundingClientRect().bottom) : NaN);
     });
     scroller.scrollTop = scroller.scrollHeight;

@@ -1,6 +1,5 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { picture } from "../../../../test/gallery/pictures";
-import { sheetsLoaded } from "../../../../test/support/boot";
 import { bootFrame } from "../../../../test/support/frame";
 import { centreOf, click, keys, mouse, tap } from "../../../../test/support/input";
 import { flush, render } from "../../../../test/support/stage";
@@ -71,7 +70,6 @@ describe("a row", () => {
     const row = new (frame.load("qel/m/CustomListItem"))({ type: "Active", content: [button] });
     new (frame.load("qel/m/List"))({ items: [row] }).placeAt("content");
     frame.core.applyChanges();
-    await sheetsLoaded(frame.document);
     const pressed: string[] = [];
     button.attachPress(() => pressed.push("button"));
     row.attachPress(() => pressed.push("row"));

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { changesOf, pathsOf } from "../../../../test/support/bindings";
+import { namesFired } from "../../../../test/support/events";
 import { batchesOf, lineOf, MODES, requestsOf, startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import type Binding from "../../Binding";
@@ -7,7 +8,7 @@ import Filter from "../../Filter";
 import type { ContextList } from "../../ListBinding";
 import Sorter from "../../Sorter";
 import ODataFilter from "../Filter";
-import { eventsOf, idle, openShop, openShopWith, sent } from "./fixtures/shop";
+import { idle, openShop, openShopWith, sent } from "./fixtures/shop";
 import type ODataListBinding from "./ODataListBinding";
 import ODataModel from "./ODataModel";
 
@@ -18,7 +19,7 @@ beforeEach(() => {
 });
 
 function watch(binding: Binding): string[] {
-  const events = eventsOf(binding, "refresh", "dataRequested", "dataReceived");
+  const events = namesFired(binding, "refresh", "dataRequested", "dataReceived");
   binding.attachChange(() => events.push("change"));
   return events;
 }

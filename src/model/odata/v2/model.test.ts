@@ -1,10 +1,11 @@
 import { describe, expect, test, vi } from "vitest";
+import { namesFired } from "../../../../test/support/events";
 import { requestsOf, startService, trafficOf } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import MessageParser from "../../../core/message/MessageParser";
 import { getCore } from "../../../kit/core";
 import { DOCUMENTS } from "../fixtures/annotated";
-import { eventsOf, idle, openShop, openShopWith, read, sent } from "./fixtures/shop";
+import { idle, openShop, openShopWith, read, sent } from "./fixtures/shop";
 import ODataModel from "./ODataModel";
 
 const LOAD_EVENTS = ["metadataLoaded", "metadataFailed", "annotationsLoaded", "annotationsFailed"];
@@ -32,7 +33,7 @@ describe("construction", () => {
   test("models of one service share the metadata and the token", async () => {
     const { service, model } = await openShopWith("/Products(1)", {}, { token: true });
     const second = owned(new ODataModel(`${service.url}/`));
-    const events = eventsOf(second, "metadataLoaded");
+    const events = namesFired(second, "metadataLoaded");
     expect([second.oMetadata, second.getHeaders()["x-csrf-token"]]).toEqual([model.oMetadata, "token-1"]);
     await expect.poll(() => events).toEqual(["metadataLoaded"]);
     expect(service.requests()).toHaveLength(3);
@@ -42,7 +43,7 @@ describe("construction", () => {
     const service = startService();
     service.fault({ match: "$metadata", status: 500 });
     const model = owned(new ODataModel(service.url));
-    const events = eventsOf(model, ...LOAD_EVENTS);
+    const events = namesFired(model, ...LOAD_EVENTS);
     model.read("/Products");
     await expect.poll(() => events).toEqual(["metadataFailed"]);
 
@@ -65,7 +66,7 @@ describe("construction", () => {
     [{ annotationURI: [DOCUMENTS[0], "/files/missing.xml"] }, ["annotationsFailed"]],
   ])("reports its documents with %j", async (settings, expected) => {
     const model = owned(new ODataModel(startService().url, settings));
-    const events = eventsOf(model, ...LOAD_EVENTS);
+    const events = namesFired(model, ...LOAD_EVENTS);
     await read(model, "/Products(1)");
     await expect.poll(() => events).toEqual(expected);
   });

@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { namesFired } from "../../../../test/support/events";
 import { batchesOf, lineOf, MODES, requestsOf, trafficOf, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
 import Filter from "../../Filter";
 import Sorter from "../../Sorter";
 import type { RequestEventInfo } from "./eventInfo";
-import { eventsOf, idle, openShop, openShopWith, outcomeOf, read, submit } from "./fixtures/shop";
+import { idle, openShop, openShopWith, outcomeOf, read, submit } from "./fixtures/shop";
 
 const REQUEST_EVENTS = ["requestSent", "requestCompleted", "requestFailed"];
 const EVENTS = [...REQUEST_EVENTS, "batchRequestSent", "batchRequestCompleted", "batchRequestFailed"];
@@ -42,7 +43,7 @@ describe("batches", () => {
 
   test("a refused change set fails each of its changes, and neither the read nor the batch", async () => {
     const { model } = await openShop();
-    const events = eventsOf(model, ...EVENTS);
+    const events = namesFired(model, ...EVENTS);
     const infos: RequestEventInfo[] = [];
     model.attachBatchRequestSent((event) => infos.push(event.getParameters()));
     model.attachBatchRequestCompleted((event) => infos.push(event.getParameters()));
@@ -68,7 +69,7 @@ describe("batches", () => {
     ["has no parts", { body: "--answers--\r\n" }, false],
   ])("every caller hears when the answer %s", async (_, fault, batchFails) => {
     const { service, model } = await openShop();
-    const events = eventsOf(model, "batchRequestFailed");
+    const events = namesFired(model, "batchRequestFailed");
     service.fault({ match: "$batch", ...fault });
     const outcomes = [read(model, "/Products"), outcomeOf((callbacks) => model.remove("/Products(1)", callbacks))];
     expect(await Promise.all(outcomes)).toMatchObject(outcomes.map(() => ({ message: expect.any(String) })));
@@ -155,7 +156,7 @@ describe.each(MODES)("operations $mode", ({ useBatch }) => {
 
   test("an abort keeps a queued request from leaving, and disowns the answer to one that has left", async () => {
     const { service, model } = await openShop({ useBatch });
-    const events = eventsOf(model, ...REQUEST_EVENTS);
+    const events = namesFired(model, ...REQUEST_EVENTS);
     const error = vi.fn();
     model.read("/Categories", { error }).abort();
     await idle(model);
@@ -187,7 +188,7 @@ describe.each(MODES)("operations $mode", ({ useBatch }) => {
 
   test("an expired token is renewed unseen, but only once per request", async () => {
     const { service, model } = await openShop({ useBatch }, { token: true });
-    const events = eventsOf(model, ...REQUEST_EVENTS);
+    const events = namesFired(model, ...REQUEST_EVENTS);
     const rename = () => outcomeOf((callbacks) => model.update("/Products(1)", { Name: "A" }, callbacks));
     expect(model.getSecurityToken()).toBe("token-1");
     service.expireToken();

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { namesFired } from "../../../../../test/support/events";
 import { lineOf, requestsOf } from "../../../../../test/support/odata";
 import { logged, owned } from "../../../../../test/support/stage";
 import type Context from "../../../Context";
@@ -7,7 +8,7 @@ import { buildOutline } from "../../../fixtures/outline";
 import { settled } from "../../../fixtures/rowList";
 import Sorter from "../../../Sorter";
 import { cutOut, mergeSections } from "../../sectionLists";
-import { eventsOf, openShop } from "../fixtures/shop";
+import { openShop } from "../fixtures/shop";
 import type { ODataTreeParameters } from "../ODataTreeBinding";
 
 const BY_NAVIGATION = { navigation: { Folders: "Children" } };
@@ -84,7 +85,7 @@ test("children are read once, section by section, with the binding's filters and
 test("a failed section is asked for again, and not before somebody asks", async () => {
   logged("fatal");
   const { service, model, binding, load, lines } = await bind("/Units", { rootLevel: 0 });
-  const events = eventsOf(binding, "dataRequested", "dataReceived", "change");
+  const events = namesFired(binding, "dataRequested", "dataReceived", "change");
   service.fault({ match: "GET Units", status: 500 });
   binding.getRootContexts();
   await settled(model);
@@ -154,7 +155,7 @@ test("a relative binding follows its context", async () => {
 
 test("an answer for the old root level does not land in the new state", async () => {
   const { service, binding, load, lines } = await bind("/Units", { rootLevel: 0 });
-  const events = eventsOf(binding, "refresh", "dataReceived");
+  const events = namesFired(binding, "refresh", "dataReceived");
   service.fault({ match: "GET Units", delay: "until released" });
   binding.getRootContexts();
   await expect.poll(lines).toHaveLength(1);
@@ -180,7 +181,7 @@ test("the late failure of a batch does not take away the root that a newer one h
 
 test("only what concerns the binding refreshes it, and a sorter reaches the requests", async () => {
   const { binding, load } = await bind("/Units", { rootLevel: 0 });
-  const events = eventsOf(binding, "refresh");
+  const events = namesFired(binding, "refresh");
   await load(() => binding.getRootContexts());
   binding.refresh(false, { "Units('Legal')": true }, { "my.company.Folder": true });
   expect(events).toHaveLength(0);
