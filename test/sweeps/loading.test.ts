@@ -5,7 +5,7 @@ import { CONTROLS, ELEMENTS, pathOf, standsAlone } from "./subjects";
 describe("loads as the only class of a right-to-left page", () => {
   for (const name of [...CONTROLS, ...ELEMENTS]) {
     it(name, async () => {
-      const frame = await bootFrame({ config: { rtl: "true" } });
+      const frame = await bootFrame({ config: { libs: "", rtl: "true" } });
       const Class = frame.load(pathOf(name) as "qel/ui/core/Control");
       expect(Class.getMetadata().getName()).toBe(name);
       if (!standsAlone(name)) return;

@@ -4,7 +4,7 @@ import { finger, tap } from "../../../test/support/input";
 import type { SettingsOf } from "../../base/classes";
 
 async function swipableList(settings: SettingsOf<"qel.m.List"> = {}, config: FrameOptions["config"] = {}) {
-  const frame = await bootFrame({ device: "phone", config });
+  const frame = await bootFrame({ device: "phone", config: { libs: "qel.m", ...config } });
   const [List, Item, Button] = [
     frame.load("qel/m/List"),
     frame.load("qel/m/StandardListItem"),

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
+import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
-import { next } from "../../../test/support/popups";
 import { flush, owned } from "../../../test/support/stage";
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
