@@ -1,4 +1,4 @@
-import { declareClass, published, type SettingsOf } from "../base/classes";
+import { declareClass, type Optional, published, type SettingsOf } from "../base/classes";
 import type ManagedObject from "../base/ManagedObject";
 import { getCore } from "../kit/core";
 import { domById } from "../kit/dom";
@@ -138,7 +138,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   }
 
   /** `section` is the id suffix of the part to cover; without it the indicator covers the whole control. */
-  override setBusy(busy: boolean | null | undefined, section?: string): this {
+  override setBusy(busy: Optional<boolean>, section?: string): this {
     this._sBusySection = section;
     if (Boolean(busy) === this.isBusy()) return this;
     this.setProperty("busy", busy, true);
@@ -157,7 +157,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   }
 
   /** Takes effect with the next `setBusy`. */
-  override setBusyIndicatorDelay(delay: number | null | undefined): this {
+  override setBusyIndicatorDelay(delay: Optional<number>): this {
     return this.setProperty("busyIndicatorDelay", delay, true);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../base/classes";
+import { declareClass, type Optional, published } from "../base/classes";
 import Interface from "../base/Interface";
 import { toModelKey } from "../base/managed/modelNames";
 import type ManagedObject from "../base/ManagedObject";
@@ -341,15 +341,15 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   }
 
   /** The living element with that id. A caller that knows its class names it: `byId<Button>(id)`. */
-  byId<Found extends Element = Element>(id: string | null | undefined): Found | undefined {
+  byId<Found extends Element = Element>(id: Optional<string>): Found | undefined {
     return id ? (this.mElements[id] as Found | undefined) : undefined;
   }
 
-  getElementById(id: string | null | undefined): Element | undefined {
+  getElementById(id: Optional<string>): Element | undefined {
     return this.byId(id);
   }
 
-  getControl(id: string | null | undefined): Element | undefined {
+  getControl(id: Optional<string>): Element | undefined {
     return this.byId(id);
   }
 
@@ -395,7 +395,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   // Shared models and services
 
   /** Offers a model to the content of all UI areas, present and future. No model removes the name. */
-  setModel(model: Model | null | undefined, name?: string): this {
+  setModel(model: Optional<Model>, name?: string): this {
     if (this.getModel(name) === (model ?? undefined)) return this;
     if (model) this.oModels[toModelKey(name)] = model;
     else delete this.oModels[toModelKey(name)];

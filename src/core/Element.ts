@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../base/classes";
+import { declareClass, isA, type Optional, published } from "../base/classes";
 import { callMethod } from "../base/managed/members";
 import { construct, isSettingsRecord } from "../base/managed/settings";
 import ManagedObject from "../base/ManagedObject";
@@ -221,7 +221,7 @@ export default class Element extends declareClass(
   }
 
   /** A rich tooltip follows the element's events as its delegate. */
-  override setTooltip(tooltip: Control | string | null | undefined): this {
+  override setTooltip(tooltip: Optional<Control | string>): this {
     this.validateAggregation("tooltip", tooltip, false);
     const previous = this.getTooltip();
     if (isRichTooltip(previous)) this.removeDelegate(previous);
@@ -254,7 +254,7 @@ export default class Element extends declareClass(
   }
 
   /** Tells the parent through `onLayoutDataChange` instead of re-rendering. */
-  override setLayoutData(layoutData: LayoutData | null | undefined): this {
+  override setLayoutData(layoutData: Optional<LayoutData>): this {
     this.setAggregation("layoutData", layoutData, true);
     this._reportLayoutDataChange();
     return this;
@@ -265,11 +265,11 @@ export default class Element extends declareClass(
     if (parent instanceof Element) notify(parent, "LayoutDataChange", this);
   }
 
-  override insertDependent(dependent: Control | null | undefined, index: number): this {
+  override insertDependent(dependent: Optional<Control>, index: number): this {
     return this.insertAggregation("dependents", dependent, index, true);
   }
 
-  override addDependent(dependent: Control | null | undefined): this {
+  override addDependent(dependent: Optional<Control>): this {
     return this.addAggregation("dependents", dependent, true);
   }
 

@@ -1,4 +1,4 @@
-import { isA } from "../base/classes";
+import { isA, type Optional } from "../base/classes";
 import { getCore } from "../kit/core";
 import type Control from "./Control";
 import type Element from "./Element";
@@ -9,7 +9,7 @@ export interface LabelMethods {
   /** The id of the labelled control: `labelFor`, or else the alternative. Empty when there is neither. */
   getLabelForRendering(): string;
   /** Lets a form name the control to label, for labels that have no `labelFor`. */
-  setAlternativeLabelFor(control: Element | string | null | undefined): this;
+  setAlternativeLabelFor(control: Optional<Element | string>): this;
   /** Whether the label is shown as required. */
   isRequired(): boolean;
 }
@@ -44,7 +44,7 @@ const methods = {
     return this.getLabelFor() || this._sAlternativeId || "";
   },
 
-  setAlternativeLabelFor(this: Enriched, control: Element | string | null | undefined): Enriched {
+  setAlternativeLabelFor(this: Enriched, control: Optional<Element | string>): Enriched {
     const formerTarget = this.getLabelForRendering();
     this._sAlternativeId = typeof control === "string" ? control : control?.getId();
     pointAt(this, this.getLabelForRendering());
@@ -87,7 +87,7 @@ const LabelEnablement = {
   },
 
   /** The ids of the labels that point to the element. */
-  getReferencingLabels(element: Element | null | undefined): string[] {
+  getReferencingLabels(element: Optional<Element>): string[] {
     return Array.from((element && labelsByTarget.get(element.getId())) ?? []);
   },
 };

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../base/classes";
+import { declareClass, isA, type Optional, published } from "../base/classes";
 import BaseObject from "../base/Object";
 import { act } from "../kit/act";
 import { log } from "../kit/log";
@@ -46,11 +46,11 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   private static _oInstance?: ResizeHandler;
 
   /** Returns the id for `deregister`, or null when there is nothing to watch or the core is not initialised yet. */
-  static register(watched: Watched | null | undefined, callback: ResizeCallback): string | null {
+  static register(watched: Optional<Watched>, callback: ResizeCallback): string | null {
     return (watched && ResizeHandler._oInstance?.attachListener(watched, callback)) ?? null;
   }
 
-  static deregister(id: string | null | undefined): void {
+  static deregister(id: Optional<string>): void {
     if (id) ResizeHandler._oInstance?.detachListener(id);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { createPropagatedProperties, handDown } from "../../base/managed/propagation";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
@@ -39,7 +39,7 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     return isA(component, "qel.ui.core.UIComponent") ? component : undefined;
   }
 
-  override setComponent(component: UIComponent | string | null | undefined, suppressInvalidate?: boolean): this {
+  override setComponent(component: Optional<UIComponent | string>, suppressInvalidate?: boolean): this {
     const former = this.getComponentInstance();
     this.setAssociation("component", component, suppressInvalidate);
     if (former && former !== this.getComponentInstance()) this._release(former);
@@ -48,12 +48,12 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
   }
 
   /** Another name replaces the component that was created from the former one. */
-  override setName(name: string | null | undefined): this {
+  override setName(name: Optional<string>): this {
     if (this._oOwnComponent && name !== this.getName()) this.setComponent(null);
     return super.setName(name);
   }
 
-  override setPropagateModel(propagate: boolean | null | undefined): this {
+  override setPropagateModel(propagate: Optional<boolean>): this {
     this.setProperty("propagateModel", propagate, true);
     this._handDownModels(true);
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import type Control from "../Control";
@@ -92,7 +92,7 @@ export default class UIComponent extends declareClass(
     return this.isPrefixedId(id) ? id : `${this.getId()}---${id}`;
   }
 
-  isPrefixedId(id: string | null | undefined): boolean {
+  isPrefixedId(id: Optional<string>): boolean {
     return !!id && id.startsWith(`${this.getId()}---`);
   }
 

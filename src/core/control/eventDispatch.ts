@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { type ControlEvent, DispatchedEvents, PseudoEvents } from "../../kit/events";
 import { $ } from "../../platform/dom";
@@ -53,7 +53,7 @@ export function dispatchToControls(event: ControlEvent): void {
 }
 
 /** Who gets an event at `target`, innermost first. They are collected beforehand, since a handler may replace the DOM. */
-function findReceivers(target: Node | null | undefined): Receivers {
+function findReceivers(target: Optional<Node>): Receivers {
   const owners = findOwners(target);
   const receivers: Receivers = new Map();
   for (const [owner, node] of owners) {
@@ -68,7 +68,7 @@ function findReceivers(target: Node | null | undefined): Receivers {
 }
 
 /** The elements whose root nodes enclose `target`. */
-function findOwners(target: Node | null | undefined): Receivers {
+function findOwners(target: Optional<Node>): Receivers {
   const owners: Receivers = new Map();
   const start = target instanceof globalThis.Element ? target : target?.parentElement;
   for (let node = start?.closest(CONTROL_ROOT); node; node = node.parentElement?.closest(CONTROL_ROOT)) {

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
 import { load } from "../../kit/load";
 import type { DomEvent, ElementSet } from "../../platform/dom";
@@ -192,6 +192,6 @@ function chooseStrategy({ kineticScroll, transformScroll }: ScrollSettings): Scr
   return transformScroll ? load("qel/ui/core/delegate/TransformScrolling") : nativeScrolling;
 }
 
-function bindTo(receiver: object | null | undefined, callback?: (this: never) => unknown): (() => unknown) | undefined {
+function bindTo(receiver: Optional<object>, callback?: (this: never) => unknown): (() => unknown) | undefined {
   return callback ? () => Reflect.apply(callback, receiver, []) : undefined;
 }

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import { domById } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { sanitizeHTML } from "../../kit/sanitize";
@@ -47,7 +47,7 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
   }
 
   /** Replaces rendered content at once, without a rendering. Scripts in it do not run. */
-  override setContent(content: string | null | undefined): this {
+  override setContent(content: Optional<string>): this {
     const sanitizes = this.getSanitizeContent();
     if (sanitizes) log.trace(`sanitizing HTML content for ${this.toString()}`);
     this.setProperty("content", sanitizes && content ? sanitizeHTML(content) : content, true);
@@ -56,7 +56,7 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
   }
 
   /** The stored content stays as it is, but DOM made from it does not if the sanitizer objects. */
-  override setSanitizeContent(sanitizes: boolean | null | undefined): this {
+  override setSanitizeContent(sanitizes: Optional<boolean>): this {
     const before = this.getSanitizeContent();
     super.setSanitizeContent(sanitizes);
     if (!before && this._oRoots && this._getMarkup() !== (this.getContent() ?? "")) this._showNewContent();
@@ -103,7 +103,7 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
     this.fireAfterRendering({ isPreservedDOM });
   }
 
-  override setTooltip(tooltip: Control | string | null | undefined): this {
+  override setTooltip(tooltip: Optional<Control | string>): this {
     log.warning(NO_TOOLTIPS);
     return super.setTooltip(tooltip);
   }

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import Control from "../Control";
@@ -13,7 +13,7 @@ export default class InvisibleText extends declareClass(Control, "qel.ui.core.In
     text: { type: "string", defaultValue: "" },
   },
 }) {
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     this.$().text(this.getText());
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import type { ListenerRecord } from "../../base/EventProvider";
 import { destroyCompanions } from "../../base/managed/destroy";
 import type { default as ManagedObject, LocalIds, Preprocessors, Settings } from "../../base/ManagedObject";
@@ -141,7 +141,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     return this.isPrefixedId(id) ? id : `${this.getId()}--${id}`;
   }
 
-  isPrefixedId(id: string | null | undefined): boolean {
+  isPrefixedId(id: Optional<string>): boolean {
     return !!id && id.startsWith(`${this.getId()}--`);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { assert } from "../../kit/assert";
 import Device from "../../kit/Device";
@@ -308,7 +308,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     if (this._oShowing === showing && this._isShown()) this._takeOver();
   }
 
-  private _moveIn(staticArea: UIArea, anchor: Anchor | null | undefined): void {
+  private _moveIn(staticArea: UIArea, anchor: Optional<Anchor>): void {
     this._oLodging.moveIn(this.oContent);
     contents.warnIfUnconnected(this.oContent, Popup._bEnableUIAreaCheck ? staticArea : undefined);
     if (this.restoreFocus) this._oPreviousFocus = Popup.getCurrentFocusInfo();
@@ -524,7 +524,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   // Focus and auto-close
 
   /** The control or node that gets the focus at opening. */
-  setInitialFocusId(id: string | null | undefined): void {
+  setInitialFocusId(id: Optional<string>): void {
     assert(checks.isTextOrEmpty(id), "sId must be a string or empty");
     this._sInitialFocusId = id;
   }

@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import { $, type ElementSet } from "../../platform/dom";
@@ -10,12 +10,12 @@ import type UIArea from "../UIArea";
 /** A control, which the popup renders; an element that is rendered already; or a DOM node. */
 export type PopupContent = Element | HTMLElement | ElementSet;
 
-export function idOf(content: PopupContent | null | undefined): string {
+export function idOf(content: Optional<PopupContent>): string {
   if (isA(content, "qel.ui.core.Element")) return content.getId();
   return (content && "id" in content && content.id) || "";
 }
 
-export function rootOf(content: PopupContent | null | undefined): ElementSet {
+export function rootOf(content: Optional<PopupContent>): ElementSet {
   if (!content) return $();
   return isA(content, "qel.ui.core.Element") ? content.$() : $(content);
 }
@@ -39,7 +39,7 @@ export function getStaticArea(): UIArea {
 }
 
 /** `expected` is the area that the content should belong to, if that matters. */
-export function warnIfUnconnected(content: PopupContent | null | undefined, expected?: UIArea): void {
+export function warnIfUnconnected(content: Optional<PopupContent>, expected?: UIArea): void {
   if (!isA(content, "qel.ui.core.Element")) return;
   const area = content.getUIArea();
   if (!area) {

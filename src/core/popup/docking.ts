@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import { isPageRTL } from "../../kit/core";
 import type { Rect } from "../../kit/dom";
 import { position as placeElement } from "../../platform/position";
@@ -18,8 +18,8 @@ export interface DockingMethods {
   _convertPositionRTL(position: PopupPosition, rtl: boolean): PopupPosition;
   _mirrorOffset(offset: string): string;
   _resolveReference(position: PopupPosition): PopupPosition;
-  _getOfDom(anchor: Anchor | null | undefined): AnchorNode | null;
-  _calcOfRect(anchor: Anchor | null | undefined): Rect | null;
+  _getOfDom(anchor: Optional<Anchor>): AnchorNode | null;
+  _calcOfRect(anchor: Optional<Anchor>): Rect | null;
 }
 
 export const docking: DockingMethods & ThisType<Popup> = {

@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import type Control from "../Control";
 import { getStaticArea, type PopupContent } from "./content";
@@ -8,7 +8,7 @@ import { CHANNEL } from "./protocol";
 export class Lodging {
   private _oLodger?: Control;
 
-  moveIn(content: PopupContent | null | undefined): void {
+  moveIn(content: Optional<PopupContent>): void {
     if (!isA(content, "qel.ui.core.Control") || content.getParent()) return;
     getStaticArea().addContent(content, true);
     this._oLodger = content;

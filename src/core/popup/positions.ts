@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import { domById, type Rect } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { $, type ElementSet, isElementSet } from "../../platform/dom";
@@ -58,7 +58,7 @@ export const NO_OFFSET = "0 0";
 const SIGN = /[+-]/;
 const FOLLOWS_TEXT_DIRECTION = /begin|end/;
 
-const isShift = (offset: string | null | undefined): offset is string => Boolean(offset) && offset !== NO_OFFSET;
+const isShift = (offset: Optional<string>): offset is string => Boolean(offset) && offset !== NO_OFFSET;
 
 /** Lays the given values over the defaults. Null counts as given, except for the dock points. */
 export function createPosition(defaults: PopupPosition, given: PositionArguments): PopupPosition {
@@ -145,14 +145,14 @@ export function placeAtCoordinates(root: ElementSet, { left, right, top }: Coord
   }
 }
 
-export function resolveElement(anchor: Anchor | null | undefined): PositionAnchor | null | undefined {
+export function resolveElement(anchor: Optional<Anchor>): PositionAnchor | null | undefined {
   return isA(anchor, "qel.ui.core.Element") ? anchor.getDomRef() : anchor;
 }
 
 export type AnchorNode = globalThis.Element | Window | Document;
 
 /** An event has no node. */
-export function nodeOfAnchor(anchor: Anchor | null | undefined): AnchorNode | null {
+export function nodeOfAnchor(anchor: Optional<Anchor>): AnchorNode | null {
   const target = resolveElement(anchor);
   if (typeof target === "string") return domById(target);
   if (!target || isPagePoint(target)) return null;

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import Interface from "../../base/Interface";
 import BaseObject from "../../base/Object";
 import { act } from "../../kit/act";
@@ -93,7 +93,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** Makes the browser lay a node out again. */
-  static forceRepaint(nodeOrId: HTMLElement | string | null | undefined): void {
+  static forceRepaint(nodeOrId: Optional<HTMLElement | string>): void {
     const node = typeof nodeOrId === "string" ? domById(nodeOrId) : nodeOrId;
     if (!node) return;
     log.debug(`forcing a repaint for ${node.id || node.toString()}`);
@@ -142,7 +142,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** Collects a class for the next `writeClasses`. An empty name is ignored. */
-  addClass(name: string | false | null | undefined): this {
+  addClass(name: Optional<string | false>): this {
     if (name) (this._topRecord().aClasses ??= []).push(name);
     return this;
   }
@@ -166,7 +166,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** Collects a declaration for the next `writeStyles`. Null and undefined are ignored. */
-  addStyle(name: string, value: string | number | null | undefined): this {
+  addStyle(name: string, value: Optional<string | number>): this {
     if (value != null) (this._topRecord().aStyle ??= []).push(`${name}:${value}`);
     return this;
   }
@@ -199,10 +199,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** Writes `role` and the ARIA states: those that follow from the element's settings, overlaid with `properties`. */
-  writeAccessibilityState(element: Element | null | undefined, properties?: AccessibilityProperties | null): this;
+  writeAccessibilityState(element: Optional<Element>, properties?: AccessibilityProperties | null): this;
   writeAccessibilityState(properties: AccessibilityProperties): this;
   writeAccessibilityState(
-    subject: Element | AccessibilityProperties | null | undefined,
+    subject: Optional<Element | AccessibilityProperties>,
     properties?: AccessibilityProperties | null,
   ): this {
     if (!this.getConfiguration().getAccessibility()) return this;
@@ -259,7 +259,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** Runs a control's before-rendering hooks and its renderer. The markup stays in the buffer until it is flushed. */
-  renderControl(control: Control | null | undefined): void {
+  renderControl(control: Optional<Control>): void {
     if (!control) return;
 
     const { aRenderStack: ids, aStyleStack: records } = this;
@@ -315,7 +315,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   /** For a child that is left out this time: lets it release its old DOM, and sends its next change to its parent. */
-  cleanupControlWithoutRendering(control: Control | null | undefined): void {
+  cleanupControlWithoutRendering(control: Optional<Control>): void {
     if (!control?.getDomRef()) return;
     this._runBeforeRendering(control);
     control.bOutput = false;
@@ -387,7 +387,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
   }
 
-  private _restoreFocus(focusInfo: ControlFocusInfo | null | undefined): void {
+  private _restoreFocus(focusInfo: Optional<ControlFocusInfo>): void {
     try {
       if (!this.oFocusHandler) throw new Error("The render manager has no focus handler");
       this.oFocusHandler.restoreFocus(focusInfo);

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import { isPageRTL } from "../../kit/core";
 import Control from "../Control";
 
@@ -25,7 +25,7 @@ export default class ScrollBar extends declareClass(Control, "qel.ui.core.Scroll
     this.$().on("scroll", (event) => this._onScroll(event.target));
   }
 
-  override setScrollPosition(position: number | null | undefined): this {
+  override setScrollPosition(position: Optional<number>): this {
     this.setProperty("scrollPosition", position, true);
     this._showPosition();
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type { EventHandler } from "../../base/EventProvider";
 import BaseObject from "../../base/Object";
 import { byId } from "../../kit/dom";
@@ -22,7 +22,7 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
   /** The events that the plugin listens for in its window. */
   protected _aEventIds: string[] = [];
 
-  constructor(id: string | null | undefined, title: string | null | undefined, stub: Support) {
+  constructor(id: Optional<string>, title: Optional<string>, stub: Support) {
     super();
     this._id = id || uid();
     this._title = title || "";

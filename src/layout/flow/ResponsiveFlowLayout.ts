@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import type { Rect } from "../../kit/dom";
@@ -70,11 +70,11 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
 
   declare onLayoutDataChange: this["onThemeChanged"];
 
-  override addContent(control: Control | null | undefined): void {
+  override addContent(control: Optional<Control>): void {
     this.addAggregation("content", control);
   }
 
-  override insertContent(control: Control | null | undefined, index: number): void {
+  override insertContent(control: Optional<Control>, index: number): void {
     this.insertAggregation("content", control, index);
   }
 
@@ -140,6 +140,6 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
 
 ResponsiveFlowLayout.prototype.onLayoutDataChange = ResponsiveFlowLayout.prototype.onThemeChanged;
 
-function differsInBoth(before: Rect | null | undefined, now: Rect | null): boolean {
+function differsInBoth(before: Optional<Rect>, now: Rect | null): boolean {
   return !!before && !!now && before.width !== now.width && before.height !== now.height;
 }

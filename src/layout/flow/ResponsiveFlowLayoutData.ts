@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import LayoutData from "../../core/items/LayoutData";
 import { log } from "../../kit/log";
 
@@ -32,18 +32,18 @@ export default class ResponsiveFlowLayoutData extends declareClass(
   static MARGIN = true;
   static LINEBREAKABLE = true;
 
-  override setWeight(weight: number | null | undefined): this {
+  override setWeight(weight: Optional<number>): this {
     if (Number(weight) >= 1) return super.setWeight(weight);
     log.warning("Values smaller than 1 are not valid. Default value '1' is used instead", this);
     return super.setWeight(ResponsiveFlowLayoutData.WEIGHT);
   }
 
-  override setLinebreak(linebreak: boolean | null | undefined): void {
+  override setLinebreak(linebreak: Optional<boolean>): void {
     if (linebreak === true && !this.getLinebreakable()) log.warning(CONTRADICTION, this);
     else super.setLinebreak(linebreak);
   }
 
-  override setLinebreakable(breakable: boolean | null | undefined): void {
+  override setLinebreakable(breakable: Optional<boolean>): void {
     if (breakable === false && this.getLinebreak()) log.warning(CONTRADICTION, this);
     else super.setLinebreakable(breakable);
   }

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import Element from "../../core/Element";
@@ -41,7 +41,7 @@ export default class FormContainer extends declareClass(Element, "qel.ui.layout.
     this._oExpandButton = undefined;
   }
 
-  override setExpandable(expandable: boolean | null | undefined): this {
+  override setExpandable(expandable: Optional<boolean>): this {
     super.setExpandable(expandable);
     if (!this.getExpandable()) return this;
 
@@ -52,7 +52,7 @@ export default class FormContainer extends declareClass(Element, "qel.ui.layout.
   }
 
   /** Does not render the form again: the layout decides how the change is shown. */
-  override setExpanded(expanded: boolean | null | undefined): this {
+  override setExpanded(expanded: Optional<boolean>): this {
     this.setProperty("expanded", expanded, true);
     this._updateExpander();
     ownerOf(this)?.toggleContainerExpanded?.(this);

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import type Control from "../../core/Control";
 import Element, { type EventDelegate } from "../../core/Element";
 import type { AccessibilityState } from "../../core/rendering/RenderManager";
@@ -46,7 +46,7 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
     return this._oLabel ?? this._getGivenLabel();
   }
 
-  override setLabel(label: Control | string | null | undefined): this {
+  override setLabel(label: Optional<Control | string>): this {
     this.validateAggregation("label", label, false);
     this._releaseGivenLabel();
     super.setLabel(label);
@@ -66,13 +66,13 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
     return super.destroyLabel();
   }
 
-  override addField(field: Control | null | undefined): this {
+  override addField(field: Optional<Control>): this {
     super.addField(field);
     this._adoptFields([field]);
     return this;
   }
 
-  override insertField(field: Control | null | undefined, index: number): this {
+  override insertField(field: Optional<Control>, index: number): this {
     super.insertField(field, index);
     this._adoptFields([field]);
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import { Orientation } from "../../core/enums";
 import ResizeHandler from "../../core/ResizeHandler";
@@ -102,7 +102,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._$Overlay = this._$OverlayBar = undefined;
   }
 
-  override setOrientation(orientation: Orientation | null | undefined): this {
+  override setOrientation(orientation: Optional<Orientation>): this {
     super.setOrientation(orientation);
     this._switchOrientation();
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
@@ -59,14 +59,14 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     this._oBackArrow?.destroy();
   }
 
-  override setType(type: ButtonType | null | undefined): this {
+  override setType(type: Optional<ButtonType>): this {
     super.setType(type);
     this._getTypeDescription();
     return this;
   }
 
   /** Changes a rendered text in place. */
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     if ((text ?? "") === this.getText()) return this;
     const content = this.getDomRef("content");
     this.setProperty("text", text ?? "", content !== null);
@@ -81,7 +81,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
   }
 
   /** Changes a rendered icon in place, as long as a glyph stays a glyph and an image an image. */
-  override setIcon(icon: string | null | undefined): this {
+  override setIcon(icon: Optional<string>): this {
     const source = icon ?? "";
     if (source === this.getIcon()) return this;
     const isSameKind = source !== "" && IconPool.isIconURI(source) === IconPool.isIconURI(this.getIcon());
@@ -92,7 +92,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
   }
 
   /** Moves a rendered icon in place. */
-  override setIconFirst(iconFirst: boolean | null | undefined): this {
+  override setIconFirst(iconFirst: Optional<boolean>): this {
     if (iconFirst === this.getIconFirst()) return this;
     const inPlace = this.getDomRef("img") !== null;
     this.setProperty("iconFirst", iconFirst, inPlace);
@@ -165,7 +165,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
   }
 
   /** The control that shows the icon, with the classes that place it. */
-  _getImage(id: string | null | undefined, src: string, activeSrc = "", densityAware = true): ImageControl | undefined {
+  _getImage(id: Optional<string>, src: string, activeSrc = "", densityAware = true): ImageControl | undefined {
     const properties = { src, activeSrc, densityAware };
     const classes = ["qelMBtnCustomIcon", "qelMBtnIcon", ...iconPlace(this)];
     this._oImage = ImageHelper.getImageControl(id, this._oImage, this, properties, classes, ICON_PLACES);

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Button from "./Button";
 
 /** A button that stays pressed until it is pressed again. */
@@ -14,7 +14,7 @@ export default class ToggleButton extends declareClass(Button, "qel.m.ToggleButt
   },
 }) {
   /** Switches a rendered button in place, so that its colours can fade. */
-  override setPressed(pressed: boolean | null | undefined): this {
+  override setPressed(pressed: Optional<boolean>): this {
     this.setProperty("pressed", pressed, true);
     this.$().filter("[aria-pressed]").attr("aria-pressed", String(this.getPressed()));
     this.$("inner").toggleClass("qelMToggleBtnPressed", this.getPressed());

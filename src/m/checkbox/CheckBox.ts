@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import type { TextAlign, TextDirection } from "../../core/enums";
@@ -69,19 +69,19 @@ export default class CheckBox extends declareClass(Control, "qel.m.CheckBox", {
     return this.setProperty("selected", selected, true);
   }
 
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     return this._setLabelProperty("text", text, true);
   }
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     return this._setLabelProperty("width", width, true);
   }
 
-  override setTextDirection(direction: TextDirection | null | undefined): this {
+  override setTextDirection(direction: Optional<TextDirection>): this {
     return this._setLabelProperty("textDirection", direction);
   }
 
-  override setTextAlign(align: TextAlign | null | undefined): this {
+  override setTextAlign(align: Optional<TextAlign>): this {
     return this._setLabelProperty("textAlign", align);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, published, typed } from "../../base/classes";
+import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
 import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
@@ -84,7 +84,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     return clone;
   }
 
-  override setValueState(state: ValueState | null | undefined): this {
+  override setValueState(state: Optional<ValueState>): this {
     const before = this.getValueState();
     super.setValueState(state);
     this.$().removeClass(stateClasses(before)).addClass(stateClasses(this.getValueState()));

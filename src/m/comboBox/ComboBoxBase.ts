@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import type Item from "../../core/items/Item";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
@@ -89,7 +89,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   }
 
   /** Hook: whether the item is part of the selection. */
-  isItemSelected(_item: Item | null | undefined): boolean {
+  isItemSelected(_item: Optional<Item>): boolean {
     return false;
   }
 
@@ -115,7 +115,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return this._oList;
   }
 
-  getListItem(item: Item | null | undefined): StandardListItem | null {
+  getListItem(item: Optional<Item>): StandardListItem | null {
     const listItem = item?.data(LIST_ITEM_KEY);
     return isA(listItem, "qel.m.StandardListItem") ? listItem : null;
   }
@@ -125,7 +125,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   }
 
   /** The new row is hidden if the former one was, so that a filter outlives a rendering. */
-  _mapItemToListItem(item: Item | null | undefined): StandardListItem | null {
+  _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
     const visible = this.getListItem(item)?.getVisible() ?? true;
     return this._createListItem(item)
@@ -142,7 +142,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return listItem;
   }
 
-  _fillList(items: Item[] | null | undefined): void {
+  _fillList(items: Optional<Item[]>): void {
     for (const item of items ?? []) {
       const listItem = this._mapItemToListItem(item);
       this._oList?.addAggregation("items", listItem, true);
@@ -154,7 +154,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     this._oList?.destroyAggregation("items", true);
   }
 
-  scrollToItem(listItem: ListItemBase | null | undefined): void {
+  scrollToItem(listItem: Optional<ListItemBase>): void {
     pickers.scrollToEntry(pickerOf(this), listItem);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, isA, published, typed } from "../../base/classes";
+import { declareClass, type EventOf, isA, type Optional, published, typed } from "../../base/classes";
 import { withSuppression } from "../../base/managed/tree";
 import type { EventDelegate } from "../../core/Element";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
@@ -126,7 +126,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return super.getWidth() || "100%";
   }
 
-  override setEditable(editable: boolean | null | undefined): this {
+  override setEditable(editable: Optional<boolean>): this {
     super.setEditable(editable);
     this._oTokenizer?.setEditable(this.getEditable());
     return this;
@@ -181,7 +181,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return this._oSelection.list();
   }
 
-  override isItemSelected(item: Item | null | undefined): boolean {
+  override isItemSelected(item: Optional<Item>): boolean {
     return isItem(item) && this._oSelection.has(item);
   }
 
@@ -201,12 +201,12 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return this;
   }
 
-  override addSelectedItem(item: Item | string | null | undefined): this {
+  override addSelectedItem(item: Optional<Item | string>): this {
     this.setSelection(this._optionsFor(resolveItem(item)));
     return this;
   }
 
-  override removeSelectedItem(which: Item | string | number | null | undefined): Item | null {
+  override removeSelectedItem(which: Optional<Item | string | number>): Item | null {
     const item = resolveItem(typeof which === "number" ? this.getSelectedItems()[which] : which);
     if (!this.isItemSelected(item)) return null;
     this.removeSelection(this._optionsFor(item));
@@ -332,7 +332,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return tokens.createTokenizer(this);
   }
 
-  _getTokenByItem(item: Item | null | undefined): Token | null {
+  _getTokenByItem(item: Optional<Item>): Token | null {
     const token = item?.data(TOKEN_KEY);
     return isA(token, "qel.m.Token") ? token : null;
   }
@@ -359,7 +359,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   /** A disabled item is hidden. A selected one also gets its token. */
-  override _mapItemToListItem(item: Item | null | undefined): StandardListItem | null {
+  override _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
     const listItem = this._createListItem(item).setVisible(item.getEnabled());
     if (this.isItemSelected(item)) tokens.addToken(this, item, item.getKey());
@@ -368,7 +368,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return listItem;
   }
 
-  override _fillList(items: Item[] | null | undefined): void {
+  override _fillList(items: Optional<Item[]>): void {
     const delegate = (this._oListItemEnterEventDelegate ??= createEnterDelegate());
     this._oSelection.inBatch(() => super._fillList(items));
     for (const item of items ?? []) {

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type DateFormat from "../../core/format/DateFormat";
 import type Popup from "../../core/popup/Popup";
@@ -89,7 +89,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (!origin || origin !== this._oCalendar) super.invalidate(origin);
   }
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     return super.setWidth(width || "100%");
   }
 
@@ -103,7 +103,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   // The value
 
-  override setValue(value: string | number | null | undefined): this {
+  override setValue(value: Optional<string | number>): this {
     const text = String(this.validateProperty("value", value));
     if (text === this.getValue()) return this;
     this._storeValue(text);
@@ -121,14 +121,14 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   }
 
   /** Reads `value` again. */
-  override setValueFormat(format: string | null | undefined): this {
+  override setValueFormat(format: Optional<string>): this {
     this.setProperty("valueFormat", format, true);
     if (this.getValue()) this._readValue(this.getValue());
     this._sRejectedText = this.getValue();
     return this;
   }
 
-  override setDisplayFormat(format: string | null | undefined): this {
+  override setDisplayFormat(format: Optional<string>): this {
     this.setProperty("displayFormat", format, true);
     this._writeField(this._formatDates());
     return this;

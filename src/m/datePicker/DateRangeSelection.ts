@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
 import { equal } from "../../kit/objects";
@@ -38,7 +38,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   // The value
 
   /** A rejected text stays in `value`, and empties the field. */
-  override setValue(value: string | number | null | undefined): this {
+  override setValue(value: Optional<string | number>): this {
     if (value === this.getValue()) return this;
     const text = String(value ?? "");
     this._storeValue(text);
@@ -78,7 +78,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   }
 
   /** Has no effect on a range. */
-  override setValueFormat(format: string | null | undefined): this {
+  override setValueFormat(format: Optional<string>): this {
     return this.setProperty("valueFormat", format, true);
   }
 

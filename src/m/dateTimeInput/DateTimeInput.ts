@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import DateFormat from "../../core/format/DateFormat";
 import { getNextZIndex } from "../../core/popup/stacking";
 import Device from "../../kit/Device";
@@ -74,7 +74,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     this._lastValue = this._getInputValue();
   }
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     return super.setWidth(width || "100%");
   }
 
@@ -85,7 +85,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   // The value
 
   /** "now", in any case, stands for the current date and time. */
-  override setValue(value: string | number | null | undefined): this {
+  override setValue(value: Optional<string | number>): this {
     const text = String(this.validateProperty("value", value));
     if (text.toLowerCase() === "now") return this.setDateValue(new Date());
     if (text === this.getValue()) return this;
@@ -96,7 +96,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   }
 
   /** Never clears the date: set an empty `value` for that. */
-  override setDateValue(date: Date | null | undefined): this {
+  override setDateValue(date: Optional<Date>): this {
     if (!date || date === this.getDateValue()) return this;
     this._isDate(date);
     // The stored date may be equal, and yet not the one that is shown.

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import ListItemBase from "../list/items/ListItemBase";
 
 /** One value of a facet. */
@@ -13,7 +13,7 @@ export default class FacetFilterItem extends declareClass(ListItemBase, "qel.m.F
     count: { type: "int", group: "Misc", defaultValue: null },
   },
 }) {
-  override setCount(count: number | null | undefined): this {
+  override setCount(count: Optional<number>): this {
     return super.setCount(count).setCounter(count);
   }
 }

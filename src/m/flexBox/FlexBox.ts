@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -57,27 +57,27 @@ export default class FlexBox extends declareClass(Control, "qel.m.FlexBox", {
     this._watchItems([]);
   }
 
-  override setDisplayInline(inline: boolean | null | undefined): this {
+  override setDisplayInline(inline: Optional<boolean>): this {
     super.setDisplayInline(inline);
     return this._restyle("display", displayValue(this));
   }
 
-  override setDirection(direction: FlexDirection | null | undefined): this {
+  override setDirection(direction: Optional<FlexDirection>): this {
     super.setDirection(direction);
     return this._restyle("flex-direction", this.getDirection());
   }
 
-  override setJustifyContent(justification: FlexJustifyContent | null | undefined): this {
+  override setJustifyContent(justification: Optional<FlexJustifyContent>): this {
     super.setJustifyContent(justification);
     return this._restyle("justify-content", this.getJustifyContent());
   }
 
-  override setAlignItems(alignment: FlexAlignItems | null | undefined): this {
+  override setAlignItems(alignment: Optional<FlexAlignItems>): this {
     super.setAlignItems(alignment);
     return this._restyle("align-items", this.getAlignItems());
   }
 
-  override setFitContainer(fit: boolean | null | undefined): this {
+  override setFitContainer(fit: Optional<boolean>): this {
     if (fit === true && !enclosingBox(this)) {
       log.info(FIT_CONTAINER_HINT);
       this.$().css({ width: "auto", height: "100%" });

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import LayoutData from "../../core/items/LayoutData";
 import { FlexAlignSelf } from "../enums";
 import { cssValue, enclosingBox } from "./boxes";
@@ -21,23 +21,23 @@ export default class FlexItemData extends declareClass(LayoutData, "qel.m.FlexIt
     styleClass: { type: "string", group: "Misc", defaultValue: "", deprecated: true },
   },
 }) {
-  override setAlignSelf(alignment: FlexAlignSelf | null | undefined): this {
+  override setAlignSelf(alignment: Optional<FlexAlignSelf>): this {
     super.setAlignSelf(alignment);
     return this._restyle("align-self", cssValue(this.getAlignSelf()));
   }
 
-  override setOrder(order: number | null | undefined): this {
+  override setOrder(order: Optional<number>): this {
     super.setOrder(order);
     return this._restyle("order", this.getOrder());
   }
 
-  override setGrowFactor(factor: number | null | undefined): this {
+  override setGrowFactor(factor: Optional<number>): this {
     super.setGrowFactor(factor);
     return this._restyle("flex-grow", this.getGrowFactor());
   }
 
   /** Takes effect when the box is next rendered. */
-  override setShrinkFactor(factor: number | null | undefined): this {
+  override setShrinkFactor(factor: Optional<number>): this {
     return this.setProperty("shrinkFactor", factor, true);
   }
 

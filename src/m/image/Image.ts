@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type { ControlEvent } from "../../kit/events";
 import type { DomEvent } from "../../platform/dom";
@@ -43,15 +43,15 @@ export default class Image extends declareClass(Control, "qel.m.Image", {
   }
 
   /** Changes a rendered picture in place, so that a press on it goes on. */
-  override setSrc(src: string | null | undefined): this {
+  override setSrc(src: Optional<string>): this {
     return this._setSourceProperty("src", src);
   }
 
-  override setActiveSrc(src: string | null | undefined): this {
+  override setActiveSrc(src: Optional<string>): this {
     return this._setSourceProperty("activeSrc", src);
   }
 
-  override setDensityAware(densityAware: boolean | null | undefined): this {
+  override setDensityAware(densityAware: Optional<boolean>): this {
     return this._setSourceProperty("densityAware", densityAware);
   }
 

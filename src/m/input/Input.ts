@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -197,7 +197,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return super.getWidth() || "100%";
   }
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     return super.setWidth(width || "100%");
   }
 
@@ -270,7 +270,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return super._isPartOfField(node) || this._isInPopup(node);
   }
 
-  protected _isInPopup(node: Element | null | undefined): boolean {
+  protected _isInPopup(node: Optional<Element>): boolean {
     return containsOrEquals(this._oSuggestionPopup?.getDomRef(), node);
   }
 
@@ -316,7 +316,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   // The settings of the suggestions
 
-  override setShowSuggestion(show: boolean | null | undefined): this {
+  override setShowSuggestion(show: Optional<boolean>): this {
     this.setProperty("showSuggestion", show, true);
     this._iPopupListSelectedIndex = -1;
     if (this.getShowSuggestion()) this._lazyInitializeSuggestionPopup();
@@ -331,7 +331,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     this.$("inner").attr("readonly", this.getShowSuggestion() ? "readonly" : null);
   }
 
-  override setShowTableSuggestionValueHelp(show: boolean | null | undefined): this {
+  override setShowTableSuggestionValueHelp(show: Optional<boolean>): this {
     this.setProperty("showTableSuggestionValueHelp", show, true);
     if (this.getShowTableSuggestionValueHelp()) this._addShowMoreButton();
     else this._removeShowMoreButton();
@@ -356,12 +356,12 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   // The items and rows. No change of them renders the field.
 
-  override addSuggestionItem(item: Item | null | undefined): this {
+  override addSuggestionItem(item: Optional<Item>): this {
     this.addAggregation("suggestionItems", item, true);
     return this._onSuggestionAdded();
   }
 
-  override insertSuggestionItem(item: Item | null | undefined, index: number): this {
+  override insertSuggestionItem(item: Optional<Item>, index: number): this {
     this.insertAggregation("suggestionItems", item, index, true);
     return this._onSuggestionAdded();
   }
@@ -386,12 +386,12 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this._refreshItemsDelayed();
   }
 
-  override addSuggestionRow(row: ColumnListItem | null | undefined): this {
+  override addSuggestionRow(row: Optional<ColumnListItem>): this {
     this.addAggregation("suggestionRows", row?.setType("Active"));
     return this._onSuggestionAdded(true);
   }
 
-  override insertSuggestionRow(row: ColumnListItem | null | undefined, index: number): this {
+  override insertSuggestionRow(row: Optional<ColumnListItem>, index: number): this {
     this.insertAggregation("suggestionRows", row?.setType("Active"), index);
     return this._onSuggestionAdded(true);
   }

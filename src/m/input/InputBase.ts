@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -128,7 +128,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   // The value
 
   /** Shows the value at once and fires nothing. Escape returns to it. */
-  override setValue(value: string | number | null | undefined): this {
+  override setValue(value: Optional<string | number>): this {
     const text = this._getInputValue(String(this.validateProperty("value", value)));
     this.updateDomValue(text);
     if (text !== this.getProperty("value")) this._lastValue = text;
@@ -319,7 +319,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   // The value state
 
   /** Changes a rendered field in place. */
-  override setValueState(state: ValueState | null | undefined): this {
+  override setValueState(state: Optional<ValueState>): this {
     const before = this.getValueState();
     const after = this.validateProperty("valueState", state);
     if (after === before) return this;
@@ -337,7 +337,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   /** Changes an open message in place. */
-  override setValueStateText(text: string | null | undefined): this {
+  override setValueStateText(text: Optional<string>): this {
     this.setProperty("valueStateText", text, true);
     this.$("message-text").text(this._getValueStateMessage());
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import Device from "../../kit/Device";
@@ -43,27 +43,27 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
     press: { allowPreventDefault: true },
   },
 }) {
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     const node = this.getDomRef();
     node?.replaceChildren(this.getText(), ...node.children);
     return this;
   }
 
-  override setHref(uri: string | null | undefined): this {
+  override setHref(uri: Optional<string>): this {
     this.setProperty("href", uri, true);
     this.$().attr("href", uri == null ? null : this._getRenderedHref());
     this.$().filter("[aria-haspopup]").attr("aria-haspopup", String(!this._hasDestination()));
     return this;
   }
 
-  override setTarget(target: string | null | undefined): this {
+  override setTarget(target: Optional<string>): this {
     this.setProperty("target", target, true);
     this.$().attr("target", this.getTarget() || null);
     return this;
   }
 
-  override setEnabled(enabled: boolean | null | undefined): this {
+  override setEnabled(enabled: Optional<boolean>): this {
     if (enabled === this.getProperty("enabled")) return this;
     this.setProperty("enabled", enabled, true);
     const disabled = !this.getEnabled();
@@ -78,24 +78,24 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
     return this;
   }
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     this.setProperty("width", width, true);
     this.$().toggleClass("qelMLnkMaxWidth", !this.getWidth()).css("width", this.getWidth());
     return this;
   }
 
-  override setWrapping(wrapping: boolean | null | undefined): this {
+  override setWrapping(wrapping: Optional<boolean>): this {
     this.setProperty("wrapping", wrapping, true);
     this.$().toggleClass("qelMLnkWrapping", this.getWrapping());
     return this;
   }
 
-  override setSubtle(subtle: boolean | null | undefined): this {
+  override setSubtle(subtle: Optional<boolean>): this {
     this.setProperty("subtle", subtle, true);
     return this._showLook(SUBTLE, this.getSubtle());
   }
 
-  override setEmphasized(emphasized: boolean | null | undefined): this {
+  override setEmphasized(emphasized: Optional<boolean>): this {
     this.setProperty("emphasized", emphasized, true);
     return this._showLook(EMPHASIZED, this.getEmphasized());
   }

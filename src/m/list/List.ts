@@ -1,4 +1,4 @@
-import { declareClass, getAccessorHost, published } from "../../base/classes";
+import { declareClass, getAccessorHost, type Optional, published } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { BackgroundDesign } from "../enums";
@@ -18,7 +18,7 @@ export default class List extends declareClass(ListBase, "qel.m.List", {
 }) {
   private _bBackgroundChosen?: boolean;
 
-  override setBackgroundDesign(design: BackgroundDesign | null | undefined): this {
+  override setBackgroundDesign(design: Optional<BackgroundDesign>): this {
     ListBase.prototype.setBackgroundDesign.call(this, design);
     this._bBackgroundChosen = true;
     return this;

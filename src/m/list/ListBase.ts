@@ -228,11 +228,11 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   }
 
   /** For a subclass that declares `backgroundDesign` to call in place of the generated setter. */
-  setBackgroundDesign(design: BackgroundDesign | null | undefined): this {
+  setBackgroundDesign(design: Optional<BackgroundDesign>): this {
     return this._setClassProperty("backgroundDesign", design, "qelMListBG");
   }
 
-  override setShowSeparators(separators: ListSeparators | null | undefined): this {
+  override setShowSeparators(separators: Optional<ListSeparators>): this {
     return this._setClassProperty("showSeparators", separators, "qelMListShowSeparators", "listUl");
   }
 
@@ -267,7 +267,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Selection
 
-  override setMode(mode: ListMode | null | undefined): this {
+  override setMode(mode: Optional<ListMode>): this {
     selection.changeMode(this, this.validateProperty("mode", mode));
     return this;
   }
@@ -285,7 +285,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this.getItems().filter((item) => item.getSelected());
   }
 
-  setSelectedItem(item: ListItemBase | null | undefined, select = true, fireEvent?: boolean): void {
+  setSelectedItem(item: Optional<ListItemBase>, select = true, fireEvent?: boolean): void {
     selection.selectItem(this, item, Boolean(select), fireEvent);
   }
 
@@ -350,17 +350,12 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this.fireSelect({ listItem });
   }
 
-  override addAggregation(name: string, child: ManagedObject | null | undefined, suppress?: boolean): this {
+  override addAggregation(name: string, child: Optional<ManagedObject>, suppress?: boolean): this {
     selection.admit(this, name, child, () => super.addAggregation(name, child, suppress));
     return this;
   }
 
-  override insertAggregation(
-    name: string,
-    child: ManagedObject | null | undefined,
-    index?: number,
-    suppress?: boolean,
-  ): this {
+  override insertAggregation(name: string, child: Optional<ManagedObject>, index?: number, suppress?: boolean): this {
     selection.admit(this, name, child, () => super.insertAggregation(name, child, index, suppress));
     return this;
   }
@@ -421,7 +416,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     super._bindAggregation(name, info);
   }
 
-  override setBindingContext(context: Context | null | undefined, modelName?: string): this {
+  override setBindingContext(context: Optional<Context>, modelName?: string): this {
     this._resetItemsBinding();
     return super.setBindingContext(context, modelName);
   }
@@ -510,7 +505,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  override setGrowingThreshold(threshold: number | null | undefined): this {
+  override setGrowingThreshold(threshold: Optional<number>): this {
     this.setProperty("growingThreshold", threshold, true);
     this._oItemNavigation?.setPageSize(this.getGrowingThreshold());
     return this;
@@ -550,11 +545,11 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Swiping
 
-  override setSwipeDirection(direction: SwipeDirection | null | undefined): this {
+  override setSwipeDirection(direction: Optional<SwipeDirection>): this {
     return this.setProperty("swipeDirection", direction, true);
   }
 
-  override setSwipeContent(content: Control | null | undefined): this {
+  override setSwipeContent(content: Optional<Control>): this {
     this.setAggregation("swipeContent", content, !this._isSwipeActive);
     this._bRerenderSwipeContent = true;
     return this.toggleStyleClass("qelMListSwipable", Boolean(content));

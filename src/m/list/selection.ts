@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
@@ -51,7 +51,7 @@ function pathOf(list: ListBase, item: ListItemBase): string | undefined {
 }
 
 /** Runs `add`. If that adds an item, the item brings its selection along, or gets the one remembered for its entry. */
-export function admit(list: ListBase, name: string, child: ManagedObject | null | undefined, add: () => void): void {
+export function admit(list: ListBase, name: string, child: Optional<ManagedObject>, add: () => void): void {
   if (name !== "items" || !isA(child, "qel.m.ListItemBase")) return add();
 
   if (!child.getParent() && child.getSelected()) list.onItemSelectedChange(child, true);
@@ -71,12 +71,7 @@ function isRemembered(list: ListBase, item: ListItemBase): boolean {
   return paths.size > 0 && list.getRememberSelections() && paths.has(pathOf(list, item) ?? "");
 }
 
-export function selectItem(
-  list: ListBase,
-  item: ListItemBase | null | undefined,
-  select: boolean,
-  fireEvent?: boolean,
-): void {
+export function selectItem(list: ListBase, item: Optional<ListItemBase>, select: boolean, fireEvent?: boolean): void {
   if (!item || list.indexOfItem(item) < 0) {
     log.warning(`setSelectedItem is called without valid ListItem parameter on ${list.toString()}`);
   } else if (list._bSelectionMode) {

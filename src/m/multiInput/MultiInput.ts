@@ -1,4 +1,4 @@
-import { declareClass, type EventOf, published } from "../../base/classes";
+import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { callMethod } from "../../base/managed/members";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
@@ -118,7 +118,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   /** A read-only field has read-only tokens. */
-  override setEditable(editable: boolean | null | undefined): this {
+  override setEditable(editable: Optional<boolean>): this {
     const before = this.getEditable();
     super.setEditable(editable);
     if (this.getEditable() !== before) this._tokenizer.setEditable(!before);
@@ -419,7 +419,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   // Multi-line mode
 
   /** Switching it off empties the field and focuses it. */
-  override setEnableMultiLineMode(enable: boolean | null | undefined): this {
+  override setEnableMultiLineMode(enable: Optional<boolean>): this {
     const isInitial = !this._isMultiLineMode && !this.isActive();
     this.setProperty("enableMultiLineMode", enable, true);
     this._isMultiLineMode = this.getEnableMultiLineMode();

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { type HomeIcons, initMobile } from "../../kit/mobile";
 import { $ } from "../../platform/dom";
 import { fillWindow, preparePage } from "../shared/appRoot";
@@ -55,7 +55,7 @@ export default class App extends declareClass(NavContainer, "qel.m.App", {
   }
 
   /** Changes a rendered background in place. A value outside 0 to 1 is ignored with a warning. */
-  override setBackgroundOpacity(opacity: number | null | undefined): this {
+  override setBackgroundOpacity(opacity: Optional<number>): this {
     changeBackgroundOpacity(this, "App", opacity);
     return this;
   }

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
@@ -53,7 +53,7 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     this._mButtonStateMap = {};
   }
 
-  override addAssociatedButton(reference: Button | string | null | undefined): this {
+  override addAssociatedButton(reference: Optional<Button | string>): this {
     this.addAssociation("associatedButtons", reference, true);
     const button = typeof reference === "string" ? findButton(reference) : reference;
     if (!button) return this;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
 import type { Condition } from "./conditions/records";
 import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
@@ -53,22 +53,22 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     this._oGroupPanel.setOperations(operations);
   }
 
-  override setMaxGroups(max: string | null | undefined): this {
+  override setMaxGroups(max: Optional<string>): this {
     this._oGroupPanel.setMaxConditions(super.setMaxGroups(max).getMaxGroups());
     return this;
   }
 
-  override setContainerQuery(follows: boolean | null | undefined): this {
+  override setContainerQuery(follows: Optional<boolean>): this {
     this._oGroupPanel.setContainerQuery(super.setContainerQuery(follows).getContainerQuery());
     return this;
   }
 
-  override setLayoutMode(mode: string | null | undefined): this {
+  override setLayoutMode(mode: Optional<string>): this {
     this._oGroupPanel.setLayoutMode(super.setLayoutMode(mode).getLayoutMode());
     return this;
   }
 
-  override addItem(item: P13nItem | null | undefined): this {
+  override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
     if (item) this._oGroupPanel.addKeyField(keyFieldOf(item));
     return this;
@@ -80,7 +80,7 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     return this;
   }
 
-  override addGroupItem(item: P13nGroupItem | null | undefined): this {
+  override addGroupItem(item: Optional<P13nGroupItem>): this {
     super.addGroupItem(item);
     if (!this._bIgnoreBindCalls) this._oGroupPanel.setConditions(this.getGroupItems().map(conditionOf));
     return this;

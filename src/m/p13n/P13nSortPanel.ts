@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
 import type { Condition } from "./conditions/records";
 import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
@@ -51,17 +51,17 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     this._oSortPanel.setOperations(operations);
   }
 
-  override setContainerQuery(follows: boolean | null | undefined): this {
+  override setContainerQuery(follows: Optional<boolean>): this {
     this._oSortPanel.setContainerQuery(super.setContainerQuery(follows).getContainerQuery());
     return this;
   }
 
-  override setLayoutMode(mode: string | null | undefined): this {
+  override setLayoutMode(mode: Optional<string>): this {
     this._oSortPanel.setLayoutMode(super.setLayoutMode(mode).getLayoutMode());
     return this;
   }
 
-  override addItem(item: P13nItem | null | undefined): this {
+  override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
     if (item) this._oSortPanel.addKeyField(keyFieldOf(item));
     return this;
@@ -73,7 +73,7 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     return this;
   }
 
-  override addSortItem(item: P13nSortItem | null | undefined): this {
+  override addSortItem(item: Optional<P13nSortItem>): this {
     super.addSortItem(item);
     if (!this._bIgnoreBindCalls) this._oSortPanel.setConditions(this.getSortItems().map(conditionOf));
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
 import type { ControlEvent } from "../../kit/events";
@@ -53,7 +53,7 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
   }
 
   /** Switches a rendered panel in place. An expandable one fires `expand`, except for its constructor's setting. */
-  override setExpanded(expanded: boolean | null | undefined): this {
+  override setExpanded(expanded: Optional<boolean>): this {
     const wasExpanded = this.getExpanded();
     this.setProperty("expanded", expanded, true);
 

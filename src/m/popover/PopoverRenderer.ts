@@ -1,4 +1,4 @@
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import type Control from "../../core/Control";
 import { idOf } from "../../core/popup/content";
 import { writeTooltip } from "../../core/rendering/attributes";
@@ -53,7 +53,7 @@ function addRootClasses(rm: RenderWriter, popover: Popover, hasTopBar: boolean):
   rm.addClass(library._bSizeCompact && "qelUiSizeCompact");
 }
 
-function renderBar(rm: RenderWriter, control: Control | null | undefined, context: BarContext, wrapper: string): void {
+function renderBar(rm: RenderWriter, control: Optional<Control>, context: BarContext, wrapper: string): void {
   if (!control) return;
   if (isBar(control)) control.applyTagAndContextClassFor(context);
   rm.write(`<div class="${wrapper}">`);

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
@@ -25,7 +25,7 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
   },
 }) {
   /** A rendered bar glides to the value. A number outside the range is logged and counts as the nearer end. */
-  override setPercentValue(percent: number | null | undefined): this {
+  override setPercentValue(percent: Optional<number>): this {
     const value = typeof percent === "number" ? clamp(percent || 0, 0, 100) : percent;
     if (value !== percent) log.warning(`${this.toString()}: the percent value ${percent} is not between 0 and 100`);
 
@@ -39,7 +39,7 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
   }
 
   /** Changes a rendered text in place, so that the bar glides on. */
-  override setDisplayValue(text: string | null | undefined): this {
+  override setDisplayValue(text: Optional<string>): this {
     this.setProperty("displayValue", text, true);
     this.$("textLeft").add(this.$("textRight")).text(this._getShownText());
     this._updateAccessibleValue();

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { PullDown } from "../../core/delegate/ScrollEnablement";
@@ -156,7 +156,7 @@ export default class PullToRefresh
     if (isLoading) this._oBusyIndicator.setVisible(true);
   }
 
-  private _registerWith(scroller: ScrollEnablement | null | undefined): void {
+  private _registerWith(scroller: Optional<ScrollEnablement>): void {
     if (this._oScroller?._oPullDown === this) this._oScroller.setPullDown(null);
     this._oScroller = scroller?.setPullDown(this);
   }

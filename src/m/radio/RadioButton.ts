@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import type { ControlEvent } from "../../kit/events";
@@ -69,7 +69,7 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     return this;
   }
 
-  override setGroupName(groupName: string | null | undefined): this {
+  override setGroupName(groupName: Optional<string>): this {
     if (this.validateProperty("groupName", groupName) === this.getGroupName()) return this;
     this._releaseGroup();
     this.setProperty("groupName", groupName, true);

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 
@@ -41,20 +41,20 @@ export default class ScrollContainer extends declareClass(Control, "qel.m.Scroll
     return this;
   }
 
-  override setHorizontal(horizontal: boolean | null | undefined): this {
+  override setHorizontal(horizontal: Optional<boolean>): this {
     super.setHorizontal(horizontal);
     this._oScroller.setHorizontal(this.getHorizontal());
     return this;
   }
 
-  override setVertical(vertical: boolean | null | undefined): this {
+  override setVertical(vertical: Optional<boolean>): this {
     super.setVertical(vertical);
     this._oScroller.setVertical(this.getVertical());
     return this;
   }
 
   /** Resizes a rendered box in place, since dialogs do so at every change of their own size. */
-  override setHeight(height: string | null | undefined): this {
+  override setHeight(height: Optional<string>): this {
     this.setProperty("height", height, true);
     this.$().css("height", this.getHeight());
     return this;

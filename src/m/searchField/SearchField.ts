@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
@@ -117,7 +117,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   /** Changes a rendered field in place, and fires nothing. */
-  override setValue(value: string | null | undefined): this {
+  override setValue(value: Optional<string>): this {
     const text = String(this.validateProperty("value", value ?? ""));
     if (this._inputElement) {
       if (this._inputElement.value !== text) this._inputElement.value = text;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { invalidateUnlessSuppressed } from "../../base/managed/tree";
@@ -214,7 +214,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return this._callMethodInControl("indexOfAggregation", args);
   }
 
-  override addAggregation(name: string, child: ManagedObject | null | undefined, suppress?: boolean): this {
+  override addAggregation(name: string, child: Optional<ManagedObject>, suppress?: boolean): this {
     this._callMethodInControl("addAggregation", [name, child, suppress]);
     if (name === "items" && child) invalidateUnlessSuppressed(this, suppress);
     return this;
@@ -354,7 +354,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return this.hasContent() ? this.open() : this;
   }
 
-  scrollToItem(item: Item | null | undefined): void {
+  scrollToItem(item: Optional<Item>): void {
     pickers.scrollToEntry(pickerOf(this), item);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Item from "../../core/items/Item";
@@ -188,7 +188,7 @@ function isSelectable(item: Item): boolean {
   return item.getEnabled() && !isSeparator(item);
 }
 
-function moveFocus(event: ControlEvent, item: Item | null | undefined): void {
+function moveFocus(event: ControlEvent, item: Optional<Item>): void {
   claim(event);
   item?.focus();
 }

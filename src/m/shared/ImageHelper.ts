@@ -1,4 +1,4 @@
-import { isA, type SettingsOf } from "../../base/classes";
+import { isA, type Optional, type SettingsOf } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Icon from "../../core/icon/Icon";
 import { assert } from "../../kit/assert";
@@ -49,8 +49,8 @@ const ImageHelper = {
    * caller keeps the result for the next call, renders it, and destroys it in `exit`. Texts are never read as bindings.
    */
   getImageControl(
-    id: string | null | undefined,
-    current: ImageControl | null | undefined,
+    id: Optional<string>,
+    current: Optional<ImageControl>,
     parent: ManagedObject,
     properties: ImageProperties,
     classesToAdd?: readonly string[] | null,

@@ -1,6 +1,6 @@
 // Finding one's way among the items of a select or a combo box.
 
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import type Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 
@@ -14,7 +14,7 @@ export const isSeparator = (item: Item): boolean => isA(item, "qel.ui.core.Separ
 export const isEnabled = (item: Item): boolean => item.getEnabled();
 
 /** An id that names no item stands for none. */
-export function resolveItem(item: Item | string | null | undefined): Item | null {
+export function resolveItem(item: Optional<Item | string>): Item | null {
   const found = typeof item === "string" ? getCore().byId(item) : item;
   return isItem(found) ? found : null;
 }
@@ -33,12 +33,12 @@ export function lastEnabled(items: readonly Item[]): Item | null {
 }
 
 /** -1 for no item, so that a step forward from none leads to the first. */
-export function positionOf(items: readonly Item[], item: Item | null | undefined): number {
+export function positionOf(items: readonly Item[], item: Optional<Item>): number {
   return item ? items.indexOf(item) : -1;
 }
 
 /** None beyond either end. */
-export function neighbourOf(items: readonly Item[], item: Item | null | undefined, step: 1 | -1): Item | null {
+export function neighbourOf(items: readonly Item[], item: Optional<Item>, step: 1 | -1): Item | null {
   return items[positionOf(items, item) + step] ?? null;
 }
 

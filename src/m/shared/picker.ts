@@ -1,6 +1,6 @@
 // The popup in which a select or a combo box lists its items: a popover flush with the field, or a dialog.
 
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import { callMethod, hasMethod } from "../../base/managed/members";
 import type Control from "../../core/Control";
 import type Element from "../../core/Element";
@@ -163,7 +163,7 @@ export function headerFieldOf(picker: Picker | null): InputBase | undefined {
 // While it is open
 
 /** Scrolls no further than it takes to show the entry, and never the page. */
-export function scrollToEntry(picker: Picker | null, entry: Element | null | undefined): void {
+export function scrollToEntry(picker: Picker | null, entry: Optional<Element>): void {
   const [scroller, node] = [picker?.getScrollDelegate(), entry?.getDomRef()];
   const viewport = picker?.getDomRef("scroll")?.parentElement;
   if (!picker?.isOpen() || !scroller || !viewport || !node) return;

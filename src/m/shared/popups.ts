@@ -1,6 +1,6 @@
 // What dialogs and popovers have in common.
 
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import type Control from "../../core/Control";
 import ScrollEnablement, { type ScrollSettings } from "../../core/delegate/ScrollEnablement";
 import { OpenState } from "../../core/enums";
@@ -20,7 +20,7 @@ export const isButtonPlace = (aggregation: string): aggregation is ButtonPlace =
   aggregation === "beginButton" || aggregation === "endButton";
 
 /** An id that names no button stands for none. */
-export function resolveButton(button: Button | string | null | undefined): Button | null | undefined {
+export function resolveButton(button: Optional<Button | string>): Button | null | undefined {
   if (typeof button !== "string") return button;
   const control = getCore().byId(button);
   return isA(control, "qel.m.Button") ? control : null;

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import type { ControlEvent } from "../../kit/events";
 import { type HomeIcons, initMobile } from "../../kit/mobile";
@@ -53,13 +53,13 @@ export default class Shell extends declareClass(Control, "qel.m.Shell", {
     this.ontap(event);
   }
 
-  override setTitle(title: string | null | undefined): this {
+  override setTitle(title: Optional<string>): this {
     this.setProperty("title", title, true);
     this.$("hdrTxt").text(this.getTitle());
     return this;
   }
 
-  override setHeaderRightText(text: string | null | undefined): this {
+  override setHeaderRightText(text: Optional<string>): this {
     this.setProperty("headerRightText", text, true);
     const shown = this.getHeaderRightText();
     this.$("hdrRightTxt")
@@ -69,7 +69,7 @@ export default class Shell extends declareClass(Control, "qel.m.Shell", {
   }
 
   /** A value outside 0 to 1 is ignored with a warning. */
-  override setBackgroundOpacity(opacity: number | null | undefined): this {
+  override setBackgroundOpacity(opacity: Optional<number>): this {
     changeBackgroundOpacity(this, "Shell", opacity);
     return this;
   }

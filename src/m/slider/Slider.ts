@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { isPageRTL } from "../../kit/core";
@@ -106,7 +106,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
   // The value
 
   /** Snaps and clamps the value. The very first one is stored as it is, since the settings may bring the range later. */
-  override setValue(value: number | null | undefined): this {
+  override setValue(value: Optional<number>): this {
     if (this._bValidating) return this._setValue(value);
     this.setProperty("value", value, true);
     this._bValidating = true;

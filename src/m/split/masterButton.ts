@@ -1,6 +1,6 @@
 // The button that opens a hidden master area. It lives in the header of the current detail page.
 
-import { isA } from "../../base/classes";
+import { isA, type Optional } from "../../base/classes";
 import type Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
 import { isHidden } from "../../kit/dom";
@@ -42,7 +42,7 @@ export const isWanted = (split: SplitContainer): boolean =>
   split._portraitHide() || split._portraitPopover() || split._hideMode();
 
 /** Looks through views with a single control, and through navigation containers. */
-export function findRealPage(control: Control | null | undefined): RealPage | undefined {
+export function findRealPage(control: Optional<Control>): RealPage | undefined {
   if (isA(control, "qel.m.Page") || isA(control, "qel.m.MessagePage")) return control;
   if (isA(control, "qel.m.NavContainer")) return findRealPage(control.getCurrentPage());
   const content = isA(control, "qel.ui.core.mvc.View") ? control.getContent() : [];
@@ -66,7 +66,7 @@ export function sync(split: SplitContainer, suppressRerendering = false): void {
 
 export function show(
   split: SplitContainer,
-  entry: Control | null | undefined,
+  entry: Optional<Control>,
   suppressRerendering?: boolean,
   callback?: Callback,
 ): void {
@@ -96,7 +96,7 @@ function leadsBack(control: Control, split: SplitContainer): boolean {
 
 export function hide(
   split: SplitContainer,
-  entry: Control | null | undefined,
+  entry: Optional<Control>,
   noAnimation?: boolean,
   callback?: Callback,
 ): void {

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
@@ -80,7 +80,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   }
 
   /** Moves the handle in place, and fires no event. */
-  override setState(state: boolean | null | undefined): this {
+  override setState(state: Optional<boolean>): this {
     this.setProperty("state", state, true);
     this._setDomState(this.getState());
     return this;

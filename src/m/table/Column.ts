@@ -87,7 +87,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
 
   // The width of the screen
 
-  override setMinScreenWidth(width: string | null | undefined): this {
+  override setMinScreenWidth(width: Optional<string>): this {
     if (width === this.getMinScreenWidth()) return this;
     this._validateScreenWidth(width);
 
@@ -270,7 +270,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return this;
   }
 
-  setDisplay(tableNode: HTMLElement | null | undefined, display: boolean): void {
+  setDisplay(tableNode: Optional<HTMLElement>, display: boolean): void {
     if (!tableNode || this._index < 0) return;
     const ownCells = `:scope > * > tr > .qelMListTblCell:nth-child(${this._index + 1}):not(.qelMListTblCellNoData)`;
     for (const cell of tableNode.querySelectorAll<HTMLElement>(ownCells)) {
@@ -282,7 +282,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
   }
 
   /** Brings the cells in line with the width of the screen. */
-  setDisplayViaMedia(tableNode: HTMLElement | null | undefined): void {
+  setDisplayViaMedia(tableNode: Optional<HTMLElement>): void {
     const display = this.getVisible() && this._media?.matches === true;
     if (this._followsMediaRules() && this._getTable()?.setTableHeaderVisibility) this._reportDisplay(display);
     else this.setDisplay(tableNode, display);

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { callMethod, hasMethod } from "../../base/managed/members";
 import type { Linked, MaybeParent } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
@@ -167,7 +167,7 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     for (const header of this._aClonedHeaders.splice(0)) header.destroy(true);
   }
 
-  override setVisible(visible: boolean | null | undefined): this {
+  override setVisible(visible: Optional<boolean>): this {
     super.setVisible(visible);
     if (!this.getVisible()) this.removePopin();
     return this;

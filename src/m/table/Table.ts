@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type { default as ItemNavigation, NavigationEvent } from "../../core/delegate/ItemNavigation";
 import { containsOrEquals } from "../../kit/dom";
@@ -84,12 +84,12 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     return this.getDomRef("tblBody");
   }
 
-  override setBackgroundDesign(design: BackgroundDesign | null | undefined): this {
+  override setBackgroundDesign(design: Optional<BackgroundDesign>): this {
     ListBase.prototype.setBackgroundDesign.call(this, design);
     return this;
   }
 
-  override setShowOverlay(show: boolean | null | undefined): this {
+  override setShowOverlay(show: Optional<boolean>): this {
     this.setProperty("showOverlay", show, true);
     this._updateOverlay();
     return this;

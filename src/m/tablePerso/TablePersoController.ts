@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
@@ -50,7 +50,7 @@ export default class TablePersoController extends declareClass(ManagedObject, "q
     this._oReading = undefined;
   }
 
-  override setTable(table: Table | string | null | undefined): this {
+  override setTable(table: Optional<Table | string>): this {
     this._aInitialStates = this._oReading = undefined;
     return super.setTable(table);
   }

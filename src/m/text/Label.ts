@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import LabelEnablement, { type LabelMethods } from "../../core/LabelEnablement";
 
@@ -26,7 +26,7 @@ export default class Label extends declareClass(Control, "qel.m.Label", {
   },
 }) {
   /** Changes a rendered text in place. */
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     if (text === this.getText()) return this;
     this.setProperty("text", text, true);
     this.$().text(this.getText()).toggleClass("qelMLabelNoText", !this.getText());
@@ -34,7 +34,7 @@ export default class Label extends declareClass(Control, "qel.m.Label", {
   }
 
   /** Changes a plain tooltip in place. A rich one is treated as on any control. */
-  override setTooltip(tooltip: Control | string | null | undefined): this {
+  override setTooltip(tooltip: Optional<Control | string>): this {
     if (tooltip === this.getTooltip()) return this;
     if (!isPlain(tooltip) || !isPlain(this.getTooltip())) return super.setTooltip(tooltip);
     this.setAggregation("tooltip", tooltip, true);

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -42,7 +42,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
   }
 
   /** Changes a rendered text in place. */
-  override setText(text: string | null | undefined): this {
+  override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
     const node = this.getTextDomRef();
     if (!node) return this;

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -54,7 +54,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   }
 
   /** Selecting also focuses the token, unless it is one of several that are selected together. */
-  override setSelected(value: boolean | null | undefined, multiSelect?: boolean): void {
+  override setSelected(value: Optional<boolean>, multiSelect?: boolean): void {
     const selected = this.validateProperty("selected", value);
     if (selected && !multiSelect) this.focus();
     this.$().toggleClass("qelMTokenSelected", selected);
@@ -62,7 +62,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     if (selected) this.fireSelect();
   }
 
-  override setEditable(editable: boolean | null | undefined): void {
+  override setEditable(editable: Optional<boolean>): void {
     super.setEditable(editable);
     this.toggleStyleClass("qelMTokenReadOnly", !this.getEditable());
   }

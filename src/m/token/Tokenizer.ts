@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import Control from "../../core/Control";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
@@ -69,7 +69,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     if (this._bScrollToEndIsActive) this._watchSize();
   }
 
-  override setEditable(editable: boolean | null | undefined): this {
+  override setEditable(editable: Optional<boolean>): this {
     super.setEditable(editable);
     for (const token of this._peekTokens()) token.setEditable(this.getEditable());
     return this;
@@ -82,7 +82,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   }
 
   /** Unlike `insertToken`, it also listens to the token and fires `tokenChange`. */
-  override addToken(token: Token | null | undefined, suppressInvalidate?: boolean): void {
+  override addToken(token: Optional<Token>, suppressInvalidate?: boolean): void {
     if (!token) return;
     this.addAggregation("tokens", token, suppressInvalidate);
     this._listenToToken(token);
@@ -327,7 +327,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   // Width
 
-  override setWidth(width: string | null | undefined): this {
+  override setWidth(width: Optional<string>): this {
     this.setProperty("width", width, true);
     this.$().css("width", this.getWidth());
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import ResizeHandler from "../../core/ResizeHandler";
@@ -93,7 +93,7 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
   }
 
   /** A hosting control passes `isAutoDesign` while it renders. That design applies while the toolbar's own is Auto. */
-  override setDesign(design: ToolbarDesign | null | undefined, isAutoDesign?: boolean): this {
+  override setDesign(design: Optional<ToolbarDesign>, isAutoDesign?: boolean): this {
     if (!isAutoDesign) return super.setDesign(design);
     this._sAutoDesign = this.validateProperty("design", design);
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { withSuppression } from "../../base/managed/tree";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
@@ -192,20 +192,20 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     this._oTerminationDialog?.destroy();
   }
 
-  override setNoDataText(text: string | null | undefined): this {
+  override setNoDataText(text: Optional<string>): this {
     super.setNoDataText(text);
     this._oList.setNoDataText(text);
     return this;
   }
 
-  override setShowSeparators(separators: ListSeparators | null | undefined): this {
+  override setShowSeparators(separators: Optional<ListSeparators>): this {
     super.setShowSeparators(separators);
     this._oList.setShowSeparators(this.getShowSeparators());
     return this;
   }
 
   /** Turns the entries of the given list to lower case. */
-  override setFileType(types: string[] | null | undefined): this {
+  override setFileType(types: Optional<string[]>): this {
     if (!types) return this;
     for (const [index, type] of this.validateProperty<string[]>("fileType", types).entries()) {
       types[index] = type.toLowerCase();
@@ -215,37 +215,37 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     return this;
   }
 
-  override setMaximumFilenameLength(length: number | null | undefined): this {
+  override setMaximumFilenameLength(length: Optional<number>): this {
     super.setMaximumFilenameLength(length);
     this._getFileUploader().setMaximumFilenameLength(length);
     return this;
   }
 
-  override setMaximumFileSize(size: number | null | undefined): this {
+  override setMaximumFileSize(size: Optional<number>): this {
     super.setMaximumFileSize(size);
     this._getFileUploader().setMaximumFileSize(size);
     return this;
   }
 
-  override setMimeType(types: string[] | null | undefined): this {
+  override setMimeType(types: Optional<string[]>): this {
     super.setMimeType(types);
     this._getFileUploader().setMimeType(types);
     return this;
   }
 
-  override setMultiple(multiple: boolean | null | undefined): this {
+  override setMultiple(multiple: Optional<boolean>): this {
     super.setMultiple(multiple);
     this._getFileUploader().setMultiple(multiple);
     return this;
   }
 
-  override setUploadEnabled(enabled: boolean | null | undefined): this {
+  override setUploadEnabled(enabled: Optional<boolean>): this {
     super.setUploadEnabled(enabled);
     this._getFileUploader().setEnabled(enabled);
     return this;
   }
 
-  override setUploadUrl(url: string | null | undefined): this {
+  override setUploadUrl(url: Optional<string>): this {
     super.setUploadUrl(url);
     this._getFileUploader().setUploadUrl(this.getUploadUrl());
     return this;
@@ -341,7 +341,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     return iconOf(fileName);
   }
 
-  _getThumbnail(thumbnailUrl: string | null | undefined, fileName: string): string {
+  _getThumbnail(thumbnailUrl: Optional<string>, fileName: string): string {
     return thumbnailUrl || this._getIconFromFilename(fileName);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
@@ -44,7 +44,7 @@ export default class ViewSettingsCustomItem extends declareClass(ViewSettingsIte
     return lent && !lent.bIsDestroyed ? lent : super.getAggregation(name, fallback);
   }
 
-  override setCustomControl(control: Control | null | undefined): this {
+  override setCustomControl(control: Optional<Control>): this {
     super.setCustomControl(control);
     this._oLentControl = undefined;
     return this;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import type { ControlEvent } from "../../kit/events";
@@ -27,7 +27,7 @@ export default class VerticalProgressIndicator extends declareClass(Control, "qe
   },
 }) {
   /** Changes the bar in place. The default tooltip follows with the next rendering. */
-  override setPercentage(percentage: number | null | undefined): this {
+  override setPercentage(percentage: Optional<number>): this {
     if (percentage === this.getPercentage()) return this;
     const stored = this.setProperty("percentage", percentage, true).getPercentage();
     const { top, height } = barOf(stored);

@@ -1,4 +1,4 @@
-import { declareClass, isA, published, typed } from "../../base/classes";
+import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -134,7 +134,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
   // The focused day
 
   /** Shows the date's month and focuses its day. */
-  override setDate(date: Date | null | undefined): this {
+  override setDate(date: Optional<Date>): this {
     this._changeDate(date, false);
     return this;
   }

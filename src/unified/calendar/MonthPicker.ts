@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
@@ -45,7 +45,7 @@ export default class MonthPicker extends declareClass(Control, "qel.ui.unified.c
   }
 
   /** Selects the month's cell in place, and focuses it. */
-  override setMonth(value: number | null | undefined): void {
+  override setMonth(value: Optional<number>): void {
     const month = this.validateProperty("month", value);
     if (month < 0 || month > 11) throw new Error(`Property month must be between 0 and 11; ${this.toString()}`);
     this._selectMonth(month);

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
@@ -36,7 +36,7 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   }
 
   /** Turns to the page around the year, and focuses its cell. */
-  override setYear(value: number | null | undefined): void {
+  override setYear(value: Optional<number>): void {
     const year = this.validateProperty("year", value);
     if (!isSupportedYear(year)) throw new Error(`Property year must be between 1 and 9999; ${this.toString()}`);
     this.setProperty("year", year, true);

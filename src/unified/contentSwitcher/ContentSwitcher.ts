@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 
 /** Fills its container with one of two sets of controls, and animates the switch between them. */
@@ -17,7 +17,7 @@ export default class ContentSwitcher extends declareClass(Control, "qel.ui.unifi
   },
 }) {
   /** Moves the marker between the rendered sections, which is what starts the animation. */
-  override setActiveContent(active: number | null | undefined): this {
+  override setActiveContent(active: Optional<number>): this {
     this.setProperty("activeContent", active, true);
     for (const set of [1, 2]) {
       this.$(`content${set}`).toggleClass("qelUiUfdCSwitcherVisible", set === this.getActiveContent());

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import NumberFormat, { type CurrencyFormat } from "../../core/format/NumberFormat";
 import type PropertyBinding from "../../model/PropertyBinding";
@@ -29,7 +29,7 @@ export default class Currency extends declareClass(Control, "qel.ui.unified.Curr
   }
 
   /** A bound amount can come or go while the stored number stays 0. */
-  override setValue(value: number | null | undefined): this {
+  override setValue(value: Optional<number>): this {
     if (this._hasValue() === this.$().hasClass("qelUiUfdCurrencyNoVal")) this.invalidate();
     return super.setValue(value);
   }

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -110,15 +110,15 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     for (const grid of this._getGrids()) grid.invalidate();
   }
 
-  override setIntervalSelection(intervalSelection: boolean | null | undefined): this {
+  override setIntervalSelection(intervalSelection: Optional<boolean>): this {
     return super.setIntervalSelection(intervalSelection)._updateGrids();
   }
 
-  override setSingleSelection(singleSelection: boolean | null | undefined): this {
+  override setSingleSelection(singleSelection: Optional<boolean>): this {
     return super.setSingleSelection(singleSelection)._updateGrids();
   }
 
-  override setMonths(months: number | null | undefined): this {
+  override setMonths(months: Optional<number>): this {
     return super.setMonths(months)._updateGrids();
   }
 
@@ -219,7 +219,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     return this;
   }
 
-  private _displayDate(date: Date | null | undefined, withFocus: boolean): void {
+  private _displayDate(date: Optional<Date>, withFocus: boolean): void {
     if (!date || (isDateObject(date) && date.getTime() === this._oFocusedDate?.getTime())) return;
     days.checkCalendarDate(date, this);
     this._setFocusedDate(CalendarUtils._createUTCDate(date));

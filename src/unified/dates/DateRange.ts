@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Element from "../../core/Element";
 import { checkCalendarDate } from "../calendar/days";
 
@@ -13,12 +13,12 @@ export default class DateRange extends declareClass(Element, "qel.ui.unified.Dat
     endDate: { type: typed<Date>("object"), group: "Misc" },
   },
 }) {
-  override setStartDate(date: Date | null | undefined): this {
+  override setStartDate(date: Optional<Date>): this {
     if (date) checkCalendarDate(date, this);
     return super.setStartDate(date);
   }
 
-  override setEndDate(date: Date | null | undefined): this {
+  override setEndDate(date: Optional<Date>): this {
     if (date) checkCalendarDate(date, this);
     return super.setEndDate(date);
   }

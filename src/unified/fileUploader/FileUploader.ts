@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -149,7 +149,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   }
 
   /** An empty value also forgets the chosen files. `byUser` fires `change` and starts an upload on change. */
-  override setValue(value: string | null | undefined, byUser = false): this {
+  override setValue(value: Optional<string>, byUser = false): this {
     const previous = this.getValue();
     this.setProperty("value", value, true);
     const newValue = this.getValue();
@@ -162,7 +162,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     return this;
   }
 
-  override setAdditionalData(data: string | null | undefined): this {
+  override setAdditionalData(data: Optional<string>): this {
     this.setProperty("additionalData", data, true);
     this.getDomRef("fu_data")?.setAttribute("value", this.getAdditionalData());
     return this;

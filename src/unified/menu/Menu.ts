@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Element from "../../core/Element";
@@ -137,7 +137,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     return this.getItems().find((item) => containsOrEquals(item.getDomRef(), node)) ?? null;
   }
 
-  checkEnabled(item: MenuItemBase | null | undefined): boolean {
+  checkEnabled(item: Optional<MenuItemBase>): boolean {
     return Boolean(item?.getEnabled()) && this.getEnabled();
   }
 
@@ -316,7 +316,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     this.scrollToItem(item);
   }
 
-  _setActiveDescendant(item: MenuItemBase | null | undefined): void {
+  _setActiveDescendant(item: Optional<MenuItemBase>): void {
     if (!item || !getCore().getConfiguration().getAccessibility()) return;
     this.$().removeAttr("aria-activedescendant");
     delayedCall(ANNOUNCE_MS, this, () => {
@@ -354,7 +354,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   }
 
   /** Acts as when the user chooses the item. */
-  selectItem(item: MenuItemBase | null | undefined, withKeyboard?: boolean, ctrlKey = false): void {
+  selectItem(item: Optional<MenuItemBase>, withKeyboard?: boolean, ctrlKey = false): void {
     if (!(item instanceof MenuItemBase) || !this.checkEnabled(item)) return;
 
     const root = this.getRootMenu();
@@ -487,12 +487,12 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     else if (this.bOpen || this.bOutput) super.invalidate(origin);
   }
 
-  override addItem(item: MenuItemBase | null | undefined): this {
+  override addItem(item: Optional<MenuItemBase>): this {
     this._delayedRerenderItems();
     return this.addAggregation("items", item, true);
   }
 
-  override insertItem(item: MenuItemBase | null | undefined, index: number): this {
+  override insertItem(item: Optional<MenuItemBase>, index: number): this {
     this._delayedRerenderItems();
     return this.insertAggregation("items", item, index, true);
   }

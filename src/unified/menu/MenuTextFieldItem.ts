@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type { FocusInfo } from "../../core/Element";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import ValueStateSupport from "../../core/ValueStateSupport";
@@ -49,7 +49,7 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
   }
 
   /** Changes the field in place, so that the caret stays. */
-  override setValue(value: string | null | undefined): this {
+  override setValue(value: Optional<string>): this {
     this.setProperty("value", value, true);
     const field = this.getFocusDomRef();
     if (field && field.value !== this.getValue()) field.value = this.getValue();

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import { renderByArea } from "../shared/renderByArea";
@@ -49,11 +49,11 @@ export default class Shell extends declareClass(ShellLayout, "qel.ui.unified.She
     else super.invalidate(origin);
   }
 
-  override setIcon(icon: string | null | undefined): this {
+  override setIcon(icon: Optional<string>): this {
     return this._setInBar("icon", icon);
   }
 
-  override setSearchVisible(visible: boolean | null | undefined): this {
+  override setSearchVisible(visible: Optional<boolean>): this {
     return this._setInBar("searchVisible", visible);
   }
 
@@ -61,11 +61,11 @@ export default class Shell extends declareClass(ShellLayout, "qel.ui.unified.She
     return this.getProperty("showCurtain");
   }
 
-  override setShowCurtain(show: boolean | null | undefined): this {
+  override setShowCurtain(show: Optional<boolean>): this {
     return this.setProperty("showCurtain", show, true)._showCurtain(this.getShowCurtain());
   }
 
-  override setShowCurtainPane(show: boolean | null | undefined): this {
+  override setShowCurtainPane(show: Optional<boolean>): this {
     this.setProperty("showCurtainPane", show, true);
     this._curtCont.setShowSecondaryContent(show);
     return this;

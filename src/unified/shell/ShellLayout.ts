@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import { forwardAggregations, type Holder } from "../../base/managed/forwarding";
 import Control from "../../core/Control";
 import Device from "../../kit/Device";
@@ -96,20 +96,20 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     this._refreshAfterRendering();
   }
 
-  override setShowPane(show: boolean | null | undefined): this {
+  override setShowPane(show: Optional<boolean>): this {
     this.setProperty("showPane", show, true);
     this._cont.setShowSecondaryContent(this.getShowPane());
     return this;
   }
 
-  override setHeaderHiding(hiding: boolean | null | undefined): this {
+  override setHeaderHiding(hiding: Optional<boolean>): this {
     return this._mod(
       (rendered) => this.setProperty("headerHiding", hiding, rendered),
       () => this._doShowHeader(true),
     );
   }
 
-  override setHeaderVisible(visible: boolean | null | undefined): this {
+  override setHeaderVisible(visible: Optional<boolean>): this {
     return this._mod(
       (rendered) => this.setProperty("headerVisible", visible, rendered),
       () => {
@@ -125,7 +125,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     return Boolean(this._bCurtainShown);
   }
 
-  setShowCurtain(show: boolean | null | undefined): this {
+  setShowCurtain(show: Optional<boolean>): this {
     return this._showCurtain(Boolean(show));
   }
 
@@ -133,7 +133,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     return this._curtCont.getShowSecondaryContent();
   }
 
-  setShowCurtainPane(show: boolean | null | undefined): this {
+  setShowCurtainPane(show: Optional<boolean>): this {
     this._curtCont.setShowSecondaryContent(show);
     return this;
   }

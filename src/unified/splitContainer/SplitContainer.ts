@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import { isPageRTL } from "../../kit/core";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -63,11 +63,11 @@ export default class SplitContainer extends declareClass(Control, "qel.ui.unifie
     this._applySecondaryContentSize();
   }
 
-  override setShowSecondaryContent(show: boolean | null | undefined): this {
+  override setShowSecondaryContent(show: Optional<boolean>): this {
     return this._setInPlace("showSecondaryContent", show);
   }
 
-  override setSecondaryContentSize(size: string | null | undefined): this {
+  override setSecondaryContentSize(size: Optional<string>): this {
     return this._setInPlace("secondaryContentSize", size);
   }
 
@@ -75,7 +75,7 @@ export default class SplitContainer extends declareClass(Control, "qel.ui.unifie
     return this.getSecondaryContentSize();
   }
 
-  override setSecondaryContentWidth(width: string | null | undefined): this {
+  override setSecondaryContentWidth(width: Optional<string>): this {
     return this.setSecondaryContentSize(width);
   }
 

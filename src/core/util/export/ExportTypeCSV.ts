@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../../base/classes";
+import { declareClass, type Optional, published } from "../../../base/classes";
 import ExportType from "./ExportType";
 
 const FORMULA = /^[=+\-@\t\r]/;
@@ -21,7 +21,7 @@ export default class ExportTypeCSV extends declareClass(ExportType, "qel.ui.core
     this.setFileExtension("csv").setMimeType("text/csv").setCharset("utf-8");
   }
 
-  override setSeparatorChar(separator: string | null | undefined): this {
+  override setSeparatorChar(separator: Optional<string>): this {
     if (separator != null && !/^[^"\r\n]$/.test(separator)) {
       throw new Error(`${JSON.stringify(separator)} cannot separate the values of ${this.toString()}`);
     }

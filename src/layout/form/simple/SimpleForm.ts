@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../../base/classes";
 import type Event from "../../../base/Event";
 import type { CloneOptions, default as ManagedObject, LocalIds } from "../../../base/ManagedObject";
 import Control from "../../../core/Control";
@@ -129,7 +129,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     });
   }
 
-  override setEditable(editable: boolean | null | undefined): this {
+  override setEditable(editable: Optional<boolean>): this {
     this._changeForm(() => {
       this.setProperty("editable", editable, true);
       this._getForm().setEditable(editable);
@@ -137,7 +137,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return this;
   }
 
-  override setLayout(kind: SimpleFormLayout | null | undefined): this {
+  override setLayout(kind: Optional<SimpleFormLayout>): this {
     this._changeForm(() => {
       const former = this.getLayout();
       super.setLayout(kind);
@@ -180,13 +180,13 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return this._aElements?.indexOf(item) ?? -1;
   }
 
-  override addContent(candidate: Element | null | undefined): this {
+  override addContent(candidate: Optional<Element>): this {
     const item = this._admit(candidate);
     const content = (this._aElements ??= []);
     return this._place(item, content.length, () => appendItem(this, item, content.at(-1)));
   }
 
-  override insertContent(candidate: Element | null | undefined, index = 0): this {
+  override insertContent(candidate: Optional<Element>, index = 0): this {
     const item = this._admit(candidate);
     const content = (this._aElements ??= []);
     const position = clamp(index, 0, content.length);
@@ -249,7 +249,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   }
 
   /** Throws for what does not fit. An item that is content already leaves its old place. */
-  private _admit(candidate: Element | null | undefined): Element {
+  private _admit(candidate: Optional<Element>): Element {
     const item = this.validateAggregation("content", candidate, true)!;
     if (item.getParent()) this.removeContent(item);
     return item;
@@ -349,7 +349,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return this._insertFormElement(container, label, container.getFormElements().length);
   }
 
-  _insertFormElement(container: FormContainer, label: Control | null | undefined, index: number): FormElement {
+  _insertFormElement(container: FormContainer, label: Optional<Control>, index: number): FormElement {
     const element = this._createFormElement(label);
     container.insertFormElement(element, index);
     return element;

@@ -1,4 +1,4 @@
-import { declareClass, published } from "../../../base/classes";
+import { declareClass, type Optional, published } from "../../../base/classes";
 import { getCore } from "../../../kit/core";
 import List from "../List";
 
@@ -24,15 +24,15 @@ export default class GrowingList extends declareClass(List, "qel.m.GrowingList",
     this.setGrowing(true);
   }
 
-  override setThreshold(threshold: number | null | undefined): this {
+  override setThreshold(threshold: Optional<number>): this {
     return this.setProperty("threshold", threshold, true).setGrowingThreshold(threshold);
   }
 
-  override setTriggerText(text: string | null | undefined): this {
+  override setTriggerText(text: Optional<string>): this {
     return this.setProperty("triggerText", text, true).setGrowingTriggerText(text);
   }
 
-  override setScrollToLoad(scrollToLoad: boolean | null | undefined): this {
+  override setScrollToLoad(scrollToLoad: Optional<boolean>): this {
     return this.setProperty("scrollToLoad", scrollToLoad, true).setGrowingScrollToLoad(scrollToLoad);
   }
 

@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../../base/classes";
 import { callMethod, hasMethod } from "../../../base/managed/members";
 import Control from "../../../core/Control";
 import Icon from "../../../core/icon/Icon";
@@ -128,7 +128,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   /** Changes the row in place. The list hears of it beforehand, unless `silent` is set. */
-  override setSelected(value: boolean | null | undefined, silent?: boolean): this {
+  override setSelected(value: Optional<boolean>, silent?: boolean): this {
     const selected = this.validateProperty("selected", value);
     if (!this.isSelectable() || selected === this.getSelected()) return this;
 
@@ -175,7 +175,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     );
   }
 
-  override setUnread(unread: boolean | null | undefined): this {
+  override setUnread(unread: Optional<boolean>): this {
     this.setProperty("unread", unread, true);
     this.$().toggleClass("qelMLIBUnread", this._showsUnread());
     return this;

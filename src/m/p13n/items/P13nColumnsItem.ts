@@ -1,4 +1,4 @@
-import { declareClass, published, typed } from "../../../base/classes";
+import { declareClass, type Optional, published, typed } from "../../../base/classes";
 import Item from "../../../core/items/Item";
 
 /** The position, visibility and width that are in force for a column. What is not set is left as it is. */
@@ -17,7 +17,7 @@ export default class P13nColumnsItem extends declareClass(Item, "qel.m.P13nColum
   }
 
   /** The defaults of their types, 0 and false, would move and hide the column. */
-  override validateProperty<Value>(name: string, value: Value | null | undefined): Value {
+  override validateProperty<Value>(name: string, value: Optional<Value>): Value {
     const isUnset = value == null && (name === "index" || name === "visible");
     return isUnset ? (undefined as Value) : super.validateProperty(name, value);
   }
