@@ -1,4 +1,4 @@
-import type Message from "../core/message/Message";
+import type Message from "../model/message/Message";
 import { log } from "../kit/log";
 import { type Dictionary, isEmptyObject, isObject } from "../kit/objects";
 import type { OriginInfo } from "../kit/resources";

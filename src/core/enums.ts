@@ -19,15 +19,7 @@ export type VerticalAlign = EnumValue<typeof VerticalAlign>;
 export const Wrapping = declareEnum("qel.ui.core.Wrapping", ["Soft", "Hard", "Off"]);
 export type Wrapping = EnumValue<typeof Wrapping>;
 
-/** The severity of a message. */
-export const MessageType = declareEnum("qel.ui.core.MessageType", [
-  "Error",
-  "Warning",
-  "Success",
-  "Information",
-  "None",
-]);
-export type MessageType = EnumValue<typeof MessageType>;
+export { MessageType } from "../model/message/messageType";
 
 /** Where a popup is in its life; it is `OPENING` or `CLOSING` while its animation runs. */
 export const OpenState = declareEnum("qel.ui.core.OpenState", ["CLOSED", "OPENING", "OPEN", "CLOSING"]);

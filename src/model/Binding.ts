@@ -1,6 +1,6 @@
 import { declareClass, published } from "../base/classes";
 import EventProvider from "../base/EventProvider";
-import type Message from "../core/message/Message";
+import type Message from "./message/Message";
 import { log } from "../kit/log";
 import { equal } from "../kit/objects";
 import { charToUpperCase } from "../kit/strings";

@@ -1,6 +1,6 @@
 import { declareClass, published } from "../base/classes";
 import BaseObject from "../base/Object";
-import UnicodeNormalizer from "../core/util/UnicodeNormalizer";
+import UnicodeNormalizer from "./UnicodeNormalizer";
 import { log } from "../kit/log";
 import { isObject } from "../kit/objects";
 import type FilterOperator from "./FilterOperator";

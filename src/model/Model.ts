@@ -1,6 +1,6 @@
 import { declareClass, published } from "../base/classes";
-import type Message from "../core/message/Message";
-import MessageProcessor, { type MessagesByTarget } from "../core/message/MessageProcessor";
+import type Message from "./message/Message";
+import MessageProcessor, { type MessagesByTarget } from "./message/MessageProcessor";
 import { getCore } from "../kit/core";
 import { getOwn } from "../kit/objects";
 import { clearDelayedCall, delayedCall, type TimerId } from "../kit/timers";

@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { getOwn } from "../../kit/objects";
-import MessageProcessor, { type MessagesByTarget } from "./MessageProcessor";
+import MessageProcessor, { type MessagesByTarget } from "../../model/message/MessageProcessor";
 
 /** Owns the messages whose target is "controlId/propertyName", and hands them to those controls. */
 @published

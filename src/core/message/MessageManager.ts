@@ -9,9 +9,9 @@ import MessageModel from "../../model/message/MessageModel";
 import { MessageType } from "../enums";
 import { createRegistry } from "../runtime/registry";
 import ControlMessageProcessor from "./ControlMessageProcessor";
-import Message from "./Message";
-import type MessageProcessor from "./MessageProcessor";
-import type { MessageChangeParameters, MessagesByTarget } from "./MessageProcessor";
+import Message from "../../model/message/Message";
+import type MessageProcessor from "../../model/message/MessageProcessor";
+import type { MessageChangeParameters, MessagesByTarget } from "../../model/message/MessageProcessor";
 
 type ValidationEvent = Event<{ element: ManagedObject; property: string; message?: string }>;
 

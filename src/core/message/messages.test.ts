@@ -8,7 +8,7 @@ import JSONModel from "../../model/json/JSONModel";
 import ParseException from "../../model/ParseException";
 import SimpleType from "../../model/SimpleType";
 import Element from "../Element";
-import Message, { type MessageSettings } from "./Message";
+import Message, { type MessageSettings } from "../../model/message/Message";
 
 const manager = getCore().getMessageManager();
 const textsOf = (messages: Message[]) => messages.map((message) => message.getMessage());

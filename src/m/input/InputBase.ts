@@ -4,7 +4,7 @@ import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { ValueState } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
-import type Message from "../../core/message/Message";
+import type Message from "../../model/message/Message";
 import type Popup from "../../core/popup/Popup";
 import ValueStateSupport from "../../core/ValueStateSupport";
 import { getCaret, hasCaret, selectText } from "../../kit/caret";

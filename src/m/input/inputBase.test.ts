@@ -5,7 +5,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
-import Message from "../../core/message/Message";
+import Message from "../../model/message/Message";
 import type { ControlEvent } from "../../kit/events";
 import Label from "../text/Label";
 import InputBase from "./InputBase";

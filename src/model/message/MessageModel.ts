@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../base/classes";
-import type Message from "../../core/message/Message";
+import type Message from "./Message";
 import type MessageManager from "../../core/message/MessageManager";
 import { log } from "../../kit/log";
 import BindingMode from "../BindingMode";

@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
-import { MessageType } from "../../core/enums";
-import Message from "../../core/message/Message";
-import MessageParser from "../../core/message/MessageParser";
+import { MessageType } from "../message/messageType";
+import Message from "../message/Message";
+import MessageParser from "../message/MessageParser";
 import { log } from "../../kit/log";
 import { getOwn, isObject } from "../../kit/objects";
 import { parseXML } from "../../kit/xml";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { loadMetadata, startService } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
-import type Message from "../../core/message/Message";
+import type Message from "../message/Message";
 import { sendRequest } from "../../platform/odata/client";
 import { atomHandler, jsonHandler } from "../../platform/odata/handlers";
 import JSONModel from "../json/JSONModel";

@@ -1,5 +1,5 @@
 import { declareClass, published } from "../../../base/classes";
-import MessageParser from "../../../core/message/MessageParser";
+import MessageParser from "../../message/MessageParser";
 import { getCore } from "../../../kit/core";
 import { log } from "../../../kit/log";
 import { deepCopy, getOwn, isEmptyObject } from "../../../kit/objects";

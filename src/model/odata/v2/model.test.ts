@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from "vitest";
 import { namesFired } from "../../../../test/support/events";
 import { requestsOf, startService, trafficOf } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
-import MessageParser from "../../../core/message/MessageParser";
+import MessageParser from "../../message/MessageParser";
 import { getCore } from "../../../kit/core";
 import { DOCUMENTS } from "../fixtures/annotated";
 import { idle, openShop, openShopWith, read, sent } from "./fixtures/shop";

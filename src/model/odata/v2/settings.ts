@@ -1,4 +1,4 @@
-import type MessageParser from "../../../core/message/MessageParser";
+import type MessageParser from "../../message/MessageParser";
 import type { HeaderMap } from "../../../platform/odata/headers";
 import type BindingMode from "../../BindingMode";
 import type CountMode from "../CountMode";

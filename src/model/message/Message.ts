@@ -2,7 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import BaseObject from "../../base/Object";
 import { log } from "../../kit/log";
 import { uid } from "../../kit/uid";
-import { MessageType } from "../enums";
+import { MessageType } from "./messageType";
 import MessageProcessor from "./MessageProcessor";
 
 export interface MessageSettings {

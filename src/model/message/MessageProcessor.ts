@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import EventProvider from "../../base/EventProvider";
 import { uid } from "../../kit/uid";
-import type { AttachArguments, Handler } from "../../model/events";
+import type { AttachArguments, Handler } from "../events";
 import type Message from "./Message";
 
 export type MessagesByTarget = Record<string, Message[]>;
