@@ -13,6 +13,9 @@ import {
   findNamed,
   findSchemaMember,
   indexOfNamed,
+  isSchemaNamed,
+  lineageOf,
+  type NavigationProperty,
   type MetadataRecord,
   type Property,
   type SchemaMembers,
@@ -127,21 +130,21 @@ export default class ODataMetaModel
     const names = Array.isArray(nameOrNames) ? nameOrNames : [nameOrNames];
     let property: Property | undefined;
     let path: string | undefined;
-    let owner = type;
-    while (owner?.property) {
-      const index = indexOfNamed(owner.property, names[0]);
-      if (index < 0) break;
-      names.shift();
+    let current = type;
+    while (current) {
+      const owner = this._getLineage(current).find((candidate) => findNamed(candidate.property, names[0]));
+      if (!owner?.property) break;
+      const index = indexOfNamed(owner.property, names.shift());
       property = owner.property[index];
       path = `${pathOf(owner)}/property/${index}`;
-      owner = this._findMember("complexType", property.type);
+      current = this._findMember("complexType", property.type);
     }
     return answer(property, path, asPath);
   }
 
   /** The end of the association that a navigation property leads to. */
   getODataAssociationEnd(entityType: EntityType | null | undefined, name: string): Lookup<AssociationEnd, false> {
-    const navigation = findNamed(entityType?.navigationProperty, name);
+    const navigation = this._findNavigation(entityType, name);
     const association = navigation && this._findMember("association", navigation.relationship);
     return answer(association?.end?.find(({ role }) => role === navigation?.toRole));
   }
@@ -149,7 +152,7 @@ export default class ODataMetaModel
   /** The end that names the entity set which a navigation property leads to. */
   getODataAssociationSetEnd(entityType: EntityType | null | undefined, name: string): Lookup<AssociationSetEnd, false> {
     const sets = this._findContainer()?.associationSet;
-    const navigation = findNamed(entityType?.navigationProperty, name);
+    const navigation = this._findNavigation(entityType, name);
     const set = navigation && sets?.find(({ association }) => association === navigation.relationship);
     return answer(set?.end?.find(({ role }) => role === navigation?.toRole));
   }
@@ -269,6 +272,16 @@ export default class ODataMetaModel
     );
   }
 
+  private _getLineage(type: EntityType | null | undefined): EntityType[] {
+    return lineageOf(this.oModel?.getData(), type ?? undefined);
+  }
+
+  private _findNavigation(type: EntityType | null | undefined, name: string): NavigationProperty | undefined {
+    return this._getLineage(type)
+      .map((owner) => findNamed(owner.navigationProperty, name))
+      .find(Boolean);
+  }
+
   /** Only the first schema with the name's namespace is searched. */
   private _findMember<Kind extends keyof SchemaMembers>(
     kind: Kind,
@@ -276,7 +289,7 @@ export default class ODataMetaModel
   ): SchemaMembers[Kind] | undefined {
     const data = this._requireModel().getData();
     const [name, namespace] = splitQualifiedName(qualifiedName ?? "");
-    const first = schemasOf(data).find((schema) => schema.namespace === namespace);
+    const first = schemasOf(data).find((schema) => isSchemaNamed(schema, namespace));
     return findSchemaMember(data, kind, name, (schema) => schema === first)?.record;
   }
 

@@ -20,6 +20,9 @@ import {
   findNamed,
   findSchemaMember,
   type FunctionImport,
+  isSchemaNamed,
+  lineageOf,
+  type NavigationProperty,
   type Property,
   type Schema,
   type SchemaMembers,
@@ -221,7 +224,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     if (cached) return cached;
 
     const [simpleName, namespace] = splitQualifiedName(name);
-    const type = this._findMember("entityType", simpleName, (schema) => !namespace || schema.namespace === namespace);
+    const type = this._findMember("entityType", simpleName, (schema) => !namespace || isSchemaNamed(schema, namespace));
     if (type) setOwn(this.mEntityTypes, name, type);
     return type;
   }
@@ -231,7 +234,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     this._entitySetMap ??= Object.fromEntries(
       containersOf(this._requireDocument())
         .flatMap((container) => container.entitySet ?? [])
-        .map((set) => [set.entityType, set]),
+        .map((set) => [this._getNamedEntityType(set.entityType)?.entityType ?? set.entityType, set]),
     );
     const typeName = this._getEntityTypeByPath(path)?.entityType;
     return typeName ? getOwn(this._entitySetMap, typeName) : undefined;
@@ -246,7 +249,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     name?: string,
     namespace?: string,
   ): SchemaMembers[Kind] | undefined {
-    return name && namespace ? this._findMember(kind, name, (schema) => schema.namespace === namespace) : undefined;
+    return name && namespace ? this._findMember(kind, name, (schema) => isSchemaNamed(schema, namespace)) : undefined;
   }
 
   _splitName(qualifiedName: string | undefined): [name?: string, namespace?: string] {
@@ -254,7 +257,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
   }
 
   _getEntityTypeByNavProperty(entityType: EntityType, name: string): EntityType | undefined {
-    const navigation = findNamed(entityType.navigationProperty, name);
+    const navigation = this._getNavigations(entityType).find((candidate) => candidate.name === name);
     if (!navigation) return undefined;
     const [first, second] =
       this._getObjectMetadata("association", ...this._splitName(navigation.relationship))?.end ?? [];
@@ -262,20 +265,44 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
   }
 
   _getNavigationPropertyNames(entityType: EntityType): string[] {
-    return entityType.navigationProperty?.map(({ name }) => name) ?? [];
+    return this._getNavigations(entityType).map(({ name }) => name);
   }
 
-  /** Follows one step into a complex type or over a navigation property, and ignores the rest of the path. */
+  /**
+   * Lists the properties of a type, the inherited ones first.
+   * @internal
+   */
+  _getProperties(type: EntityType | ComplexType | undefined): Property[] {
+    return lineageOf(this.oMetadata, type)
+      .reverse()
+      .flatMap(({ property }) => property ?? []);
+  }
+
+  /**
+   * Lists the names of the key properties, which a derived type has from its base type.
+   * @internal
+   */
+  _getKeyNames(type: EntityType): string[] {
+    return (
+      lineageOf(this.oMetadata, type)
+        .find(({ key }) => key)
+        ?.key?.propertyRef.map(({ name }) => name) ?? []
+    );
+  }
+
+  /** Follows a path through complex types and navigation properties. It ignores what comes after a primitive property. */
   _getPropertyMetadata(type: EntityType | ComplexType | undefined, path: string): Property | undefined {
     if (!type) return undefined;
-    const [name, next] = trimSlashes(path).split("/");
-    const property = findNamed(type.property, name);
-    if (next === undefined || property?.type.toLowerCase().startsWith("edm.")) return property;
+    const [name, ...rest] = trimSlashes(path).split("/");
+    const property = lineageOf(this.oMetadata, type)
+      .map((owner) => findNamed(owner.property, name))
+      .find(Boolean);
+    if (rest.length === 0 || property?.type.toLowerCase().startsWith("edm.")) return property;
 
     const innerType = property
       ? this._getObjectMetadata("complexType", ...this._splitName(property.type))
       : this._getEntityTypeByNavProperty(type, name);
-    return this._getPropertyMetadata(innerType, next);
+    return this._getPropertyMetadata(innerType, rest.join("/"));
   }
 
   /** Whatever precedes the first slash of the name is dropped. */
@@ -358,10 +385,16 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     return found?.record;
   }
 
-  /** Leaves the qualified name in the record, where the models read it. */
+  private _getNavigations(type: EntityType): NavigationProperty[] {
+    return lineageOf(this.oMetadata, type)
+      .reverse()
+      .flatMap(({ navigationProperty }) => navigationProperty ?? []);
+  }
+
+  /** Leaves the qualified name in the record, where the models read it. An alias is spelled out, as payloads need. */
   private _getNamedEntityType(qualifiedName: string | undefined): EntityType | undefined {
     const type = this._getObjectMetadata("entityType", ...this._splitName(qualifiedName));
-    if (type) type.entityType = qualifiedName;
+    if (type) type.entityType = `${type.namespace}.${type.name}`;
     return type;
   }
 

@@ -6,7 +6,7 @@ import type Filter from "../Filter";
 import FilterOperator from "../FilterOperator";
 import Sorter from "../Sorter";
 import ODataFilter from "./Filter";
-import { writeLiteral } from "./literals";
+import { writeLiteral, writeOperand } from "./literals";
 import type ODataMetadata from "./ODataMetadata";
 
 export type AnyFilter = Filter | ODataFilter;
@@ -62,8 +62,8 @@ const ODataUtils = {
   },
 
   /**
-   * Appends one comparison to `prefix`. Where the path names no property, as "tolower(Name)" does not, the values are
-   * not made literals: quoting them is then the caller's job.
+   * Appends one comparison to `prefix`. Where the path names no property, as "tolower(Name)" does not, a value that
+   * is a literal already goes out as it is, and any other as a string.
    */
   _createFilterSegment(
     path: string,
@@ -76,7 +76,7 @@ const ODataUtils = {
   ): string {
     const type = entityType && findPropertyType(path, metadata, entityType);
     assert(type, "Type for filter property could not be found in metadata!");
-    const [first, second] = [value1, value2].map((value) => encodeURL(ODataUtils.formatValue(value, type)));
+    const [first, second] = [value1, value2].map((value) => encodeURL(writeOperand(value, type)));
     return prefix + writeComparison(path, operator, first, second);
   },
 

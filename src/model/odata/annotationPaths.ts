@@ -41,7 +41,10 @@ function readByTypeName(metadata: ODataMetadata, path: string): unknown {
 }
 
 function findProperty(metadata: ODataMetadata, entityType: EntityType, path: string): Property | undefined {
-  const property = metadata._getPropertyMetadata(entityType, path);
+  // In Address/Geo/@type, what follows the nested complex property is no member of it but the meta path.
+  const property =
+    metadata._getPropertyMetadata(entityType, path) ??
+    metadata._getPropertyMetadata(entityType, path.split("/", 2).join("/"));
   assert(property, `${path} is not a valid property path`);
   return property;
 }

@@ -1,6 +1,7 @@
 import { getCore } from "../../kit/core";
 import { getHeader, type HeaderMap } from "../../platform/odata/headers";
 import type { ODataError } from "../../platform/odata/types";
+import { withoutQuery } from "./urls";
 
 export const TOKEN_HEADER = "x-csrf-token";
 
@@ -8,8 +9,13 @@ export const TOKEN_HEADER = "x-csrf-token";
 export const ACCEPTED_TYPES = {
   json: "application/json",
   atom: "application/atom+xml,application/atomsvc+xml,application/xml",
-  count: "text/plain, */*;q=0.5",
+  raw: "text/plain, */*;q=0.5",
 };
+
+/** Lets a request for a `$count` or a `$value` accept plain text, since a service has neither as JSON or Atom. */
+export function acceptRawAnswer(url: string, headers: HeaderMap): void {
+  if (/\/\$(count|value)\/?$/.test(withoutQuery(url))) headers.Accept = ACCEPTED_TYPES.raw;
+}
 
 const OWN_HEADERS = new Set(["accept", TOKEN_HEADER, "accept-language", "dataserviceversion", "maxdataserviceversion"]);
 

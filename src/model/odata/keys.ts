@@ -39,7 +39,7 @@ export function writeKey(
   assert(type, `Could not find entity type of collection "${collection}" in service metadata!`);
   if (!type) return undefined;
 
-  const names = type.key?.propertyRef.map(({ name }) => name) ?? [];
+  const names = metadata._getKeyNames(type);
   const predicates = names.map((name) => {
     assert(Object.hasOwn(values, name), `Key property "${name}" is missing in object!`);
     const edmType = metadata._getPropertyMetadata(type, name)?.type;

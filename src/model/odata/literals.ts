@@ -1,11 +1,15 @@
 import type DateFormat from "../../core/format/DateFormat";
 import { load } from "../../kit/load";
+import { withoutExponent } from "../../platform/odata/values";
 
 type LiteralWriter = (value: unknown) => string;
 
 const INTEGER = /^[+-]?\d+$/;
 const DECIMAL = /^[+-]?\d+(\.\d+)?$/;
 const FLOAT = /^([+-]?\d+(\.\d+)?(e[+-]?\d+)?|-?INF|NaN)$/i;
+/** One literal of any type, and nothing else. */
+const ANY_LITERAL =
+  /^(null|true|false|[+-]?\d+(\.\d+)?(e[+-]?\d+)?[dflm]?|(binary|datetime|datetimeoffset|guid|time|x)?'([^']|'')*')$/i;
 
 function quote(value: unknown): string {
   return `'${String(value).replaceAll("'", "''")}'`;
@@ -18,6 +22,12 @@ function quoted(prefix: string): LiteralWriter {
 /** What is no literal of the type goes out as a string, which the service can refuse but not take for syntax. */
 function bare(syntax: RegExp, suffix = ""): LiteralWriter {
   return (value) => (typeof value === "number" || syntax.test(String(value)) ? String(value) + suffix : quote(value));
+}
+
+/** The literals of Edm.Decimal and Edm.Int64 allow no exponent. */
+function exact(syntax: RegExp, suffix: string): LiteralWriter {
+  const write = bare(syntax, suffix);
+  return (value) => write(typeof value === "number" ? withoutExponent(value) : value);
 }
 
 function dateTime(pattern: string): LiteralWriter {
@@ -42,8 +52,8 @@ const WRITERS = new Map<string | undefined, LiteralWriter>([
   ["Edm.SByte", bare(INTEGER)],
   ["Edm.Int16", bare(INTEGER)],
   ["Edm.Int32", bare(INTEGER)],
-  ["Edm.Int64", bare(INTEGER, "L")],
-  ["Edm.Decimal", bare(DECIMAL, "M")],
+  ["Edm.Int64", exact(INTEGER, "L")],
+  ["Edm.Decimal", exact(DECIMAL, "M")],
   ["Edm.Single", bare(FLOAT, "f")],
   ["Edm.Float", bare(FLOAT)],
   ["Edm.Double", bare(FLOAT)],
@@ -51,4 +61,12 @@ const WRITERS = new Map<string | undefined, LiteralWriter>([
 
 export function writeLiteral(value: unknown, edmType: string | undefined): string {
   return value == null ? "null" : (WRITERS.get(edmType) ?? String)(value);
+}
+
+/**
+ * Writes a value for use inside an expression. If its type is unknown, a text that is a literal already is kept and any
+ * other is quoted, so that no value can add to the expression.
+ */
+export function writeOperand(value: unknown, edmType: string | undefined): string {
+  return value == null || WRITERS.has(edmType) ? writeLiteral(value, edmType) : bare(ANY_LITERAL)(value);
 }

@@ -89,7 +89,7 @@ describe("lookups", () => {
       "X/Y",
     ];
     const names = paths.map((path) => metadata._getPropertyMetadata(supplier, path)?.name);
-    expect(names).toEqual(["Street", "Geo", "Price", "Name", undefined, undefined]);
+    expect(names).toEqual(["Street", "Lat", "Price", "Name", undefined, undefined]);
   });
 
   test("types, sets and functions are found by name", () => {

@@ -22,6 +22,8 @@ test.each([
   ["it's", "String", "'it''s'"],
   [null, "String", "null"],
   [1.5, "Decimal", "1.5M"],
+  [-0.00000012, "Decimal", "-0.00000012M"],
+  [1.5e21, "Decimal", "1500000000000000000000M"],
   ["-1234567890123456789", "Int64", "-1234567890123456789L"],
   ["1.5E+10", "Single", "1.5E+10f"],
   [0.1, "Double", "0.1"],
@@ -76,6 +78,30 @@ test("a path that names no property is reported, and its value passed through", 
     "Assertion failed: PropertyType for property tolower(Name) of EntityType Product not found!",
     "Assertion failed: Type for filter property could not be found in metadata!",
   ]);
+});
+
+test.each([
+  ["x' or 1 eq 1 or 'a", "'x'' or 1 eq 1 or ''a'"],
+  ["'a' or 'b'", "'''a'' or ''b'''"],
+  ["1 or true", "'1 or true'"],
+  ["Name", "'Name'"],
+  ["", "''"],
+  ["'it''s'", "'it''s'"],
+  ["guid'01'", "guid'01'"],
+  ["1.5M", "1.5M"],
+  [2015, "2015"],
+])("%j stays one operand where its type is unknown", (value, operand) => {
+  logged("error");
+  const metadata = loadMetadata();
+  const suppliers = metadata._getEntityTypeByPath("/Suppliers");
+  for (const [path, type] of [
+    ["Name", undefined],
+    ["Bogus", suppliers],
+    ["StreetAddress", suppliers],
+  ] as const) {
+    const expression = ODataUtils._createFilterParams([new Filter(path, "EQ", value)], metadata, type);
+    expect(decodeURIComponent(expression!)).toBe(`${path} eq ${operand}`);
+  }
 });
 
 test("converted filters select what the originals do, in the service and on the client", () => {

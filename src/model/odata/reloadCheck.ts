@@ -29,7 +29,7 @@ function itemsOf(list: unknown): string[] {
 }
 
 function propertyNamesOf(metadata: ODataMetadata, path: string): string[] {
-  return metadata._getEntityTypeByPath(path)?.property?.map(({ name }) => name) ?? [];
+  return metadata._getProperties(metadata._getEntityTypeByPath(path)).map(({ name }) => name);
 }
 
 function lacksExpansion(model: CachedData, entry: unknown, chain: string): boolean {

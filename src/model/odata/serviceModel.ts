@@ -152,7 +152,7 @@ export abstract class ServiceModel extends Model {
 
     const type = this.oMetadata._getObjectMetadata("complexType", name, namespace);
     assert(type, `Compley type ${name} not found in the metadata !`);
-    return createMembers(this, type?.property);
+    return createMembers(this, this.oMetadata._getProperties(type));
   }
 
   /** No Edm type has a default, which leaves the choice to the service. */

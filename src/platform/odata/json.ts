@@ -57,6 +57,8 @@ function mapMembers(entry: Entry, type: ValueType, convert: (value: unknown, typ
   const entryType = type.refine(entry.__metadata?.type);
   const members = Object.entries(entry).map(([name, value]) => {
     if (name === "__metadata") return [name, value] as const;
+    // Some services wrap the link to the next page like that of a navigation.
+    if (name === "__next" && isEntry(value)) return [name, value.uri] as const;
     return [name, convert(value, isFeedMember(entry, name, entryType) ? entryType : entryType.member(name))] as const;
   });
   return Object.fromEntries(members);

@@ -4,12 +4,12 @@ import {
   type EntityType,
   findEntitySet,
   findNamed,
-  findSchemaMember,
+  findQualified,
+  findStructuredType,
+  lineageOf,
   type NavigationProperty,
   type Property,
-  type SchemaMembers,
   type ServiceMetadata,
-  splitQualifiedName,
   withoutKeyPredicate,
 } from "./serviceMetadata";
 
@@ -54,7 +54,7 @@ export class ValueType {
   }
 
   findAssociation(qualifiedName: string | undefined): Association | undefined {
-    return this._find("association", qualifiedName);
+    return findQualified(this._oMetadata, "association", qualifiedName);
   }
 
   findProperty(name: string): Property | undefined {
@@ -85,19 +85,8 @@ export class ValueType {
     return ends?.find((end) => end.role === navigation?.toRole)?.type;
   }
 
-  /** The type's record, followed by those of its base types. */
   private _getLineage(): EntityType[] {
-    if (this._aLineage) return this._aLineage;
-    const find = (name?: string) => this._find("entityType", name) ?? this._find("complexType", name);
-    const lineage: EntityType[] = [];
-    for (let type = find(this.name); type && !lineage.includes(type); type = find(type.baseType)) lineage.push(type);
-    return (this._aLineage = lineage);
-  }
-
-  private _find<Kind extends keyof SchemaMembers>(kind: Kind, qualifiedName = ""): SchemaMembers[Kind] | undefined {
-    const [name, prefix] = splitQualifiedName(qualifiedName);
-    return findSchemaMember(this._oMetadata, kind, name, ({ namespace, alias }) => [namespace, alias].includes(prefix))
-      ?.record;
+    return (this._aLineage ??= lineageOf(this._oMetadata, findStructuredType(this._oMetadata, this.name)));
   }
 }
 

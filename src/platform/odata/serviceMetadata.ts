@@ -186,6 +186,34 @@ export function findSchemaMember<Kind extends keyof SchemaMembers>(
   return undefined;
 }
 
+/** Whether the part of a qualified name before its last dot names this schema, by its namespace or by its alias. */
+export function isSchemaNamed({ namespace, alias }: Schema, qualifier: string): boolean {
+  return qualifier === namespace || qualifier === alias;
+}
+
+export function findQualified<Kind extends keyof SchemaMembers>(
+  metadata: ServiceMetadata | undefined,
+  kind: Kind,
+  qualifiedName = "",
+): SchemaMembers[Kind] | undefined {
+  const [name, qualifier] = splitQualifiedName(qualifiedName);
+  return findSchemaMember(metadata, kind, name, (schema) => isSchemaNamed(schema, qualifier))?.record;
+}
+
+export function findStructuredType(metadata: ServiceMetadata | undefined, name?: string): EntityType | undefined {
+  return findQualified(metadata, "entityType", name) ?? findQualified(metadata, "complexType", name);
+}
+
+/** A type's record, followed by those of its base types. */
+export function lineageOf(metadata: ServiceMetadata | undefined, type: EntityType | undefined): EntityType[] {
+  const lineage: EntityType[] = [];
+  while (type && !lineage.includes(type)) {
+    lineage.push(type);
+    type = type.baseType ? findStructuredType(metadata, type.baseType) : undefined;
+  }
+  return lineage;
+}
+
 export function splitQualifiedName(qualifiedName: string): [name: string, namespace: string] {
   const dot = qualifiedName.lastIndexOf(".");
   return [qualifiedName.slice(dot + 1), qualifiedName.slice(0, Math.max(dot, 0))];

@@ -40,10 +40,21 @@ function readNumber(text: string): number | undefined {
 
 /** The XML form of a primitive value. Throws for an invalid date. */
 export function writePrimitive(value: unknown, typeName?: string): string {
-  if (typeof value === "number") return String(value).replace("Infinity", "INF");
+  if (typeof value === "number") {
+    const isExact = typeName === "Edm.Decimal" || typeName === "Edm.Int64";
+    return isExact ? withoutExponent(value) : String(value).replace("Infinity", "INF");
+  }
   if (!(value instanceof Date)) return String(value);
   const text = value.toISOString().replace(".000", "");
   return typeName === "Edm.DateTimeOffset" ? text : text.slice(0, -1);
+}
+
+/** Writes a number digit by digit: 0.0000001 instead of 1e-7. */
+export function withoutExponent(value: number): string {
+  const [, sign, first, rest = "", exponent] = /^(-?)(\d)(?:\.(\d+))?e([+-]\d+)$/.exec(String(value)) ?? [];
+  if (!exponent) return String(value);
+  const shift = Number(exponent);
+  return sign + (shift < 0 ? `0.${"0".repeat(-shift - 1)}${first}${rest}` : first + rest.padEnd(shift, "0"));
 }
 
 /** The type of a value about which the metadata says nothing. A text needs none. */

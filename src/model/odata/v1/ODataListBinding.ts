@@ -9,7 +9,6 @@ import type { ContextList } from "../../ListBinding";
 import Sorter, { type Sorters } from "../../Sorter";
 import { toList } from "../../values";
 import { isFeed } from "../entityCache";
-import { ACCEPTED_TYPES } from "../headers";
 import { keyOf } from "../keys";
 import ODataUtils, { type AnyFilter } from "../ODataUtils";
 import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
@@ -169,7 +168,6 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
 
     const options = this._createCountOptions();
     const request = model._createRequest(model._createRequestUrl(`${path}/$count`, null, options), "GET", false);
-    request.headers.Accept = ACCEPTED_TYPES.count;
 
     const receive = (text: unknown) => {
       const count = parseInt(String(text), 10);

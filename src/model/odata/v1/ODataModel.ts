@@ -13,7 +13,7 @@ import { memberOf, segmentsOf } from "../../paths";
 import type { Sorters } from "../../Sorter";
 import CountMode from "../CountMode";
 import { dropReferences, followNames } from "../entityCache";
-import { ACCEPTED_TYPES, createOwnHeaders } from "../headers";
+import { ACCEPTED_TYPES, acceptRawAnswer, createOwnHeaders } from "../headers";
 import { keyOf, type NameSet, writeKey } from "../keys";
 import ODataMessageParser from "../ODataMessageParser";
 import ODataMetadata from "../ODataMetadata";
@@ -392,6 +392,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
       user: this.sUser,
       password: this.sPassword,
     };
+    acceptRawAnswer(url, request.headers);
     if (data != null) request.data = data;
     if (eTag) request.headers["If-Match"] = eTag;
     if (method === "GET" && !this.bCache) request.headers["Cache-Control"] = "no-cache";

@@ -70,10 +70,12 @@ describe("paths", () => {
 });
 
 describe("loading", () => {
-  it("reads all the pages into which a service cuts a collection, from its own host", async () => {
+  const NEXT = "http://elsewhere/Products?$skip=3";
+
+  it.each([NEXT, { uri: NEXT }])("reads all the pages of a collection, from its own host: %j", async (__next) => {
     const { model, service } = openShop();
     const first = { __metadata: { uri: "Products(9)" } };
-    const body = JSON.stringify({ d: { results: [first], __count: "3", __next: "http://elsewhere/Products?$skip=3" } });
+    const body = JSON.stringify({ d: { results: [first], __count: "3", __next } });
     service.fault({ match: "GET Products", body });
     const success = vi.fn();
     model._loadData("/Products", [], success);

@@ -16,9 +16,10 @@ export function createEntry(model: ODataModel, path: string, properties?: string
   assert(type, `No Metadata for collection ${path} found`);
   if (!type) return undefined;
 
+  const declared = model.oMetadata._getProperties(type);
   const entry = Array.isArray(properties)
-    ? createMembers(model, pickProperties(type.property, [...properties]))
-    : (properties ?? createMembers(model, type.property));
+    ? createMembers(model, pickProperties(declared, [...properties]))
+    : (properties ?? createMembers(model, declared));
   entry._bCreate = true;
   entry.__metadata = { type: type.entityType };
 

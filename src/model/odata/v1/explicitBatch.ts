@@ -1,5 +1,6 @@
 import { log } from "../../../kit/log";
 import type { Entry, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import { acceptRawAnswer } from "../headers";
 import { keyOf } from "../keys";
 import { withoutQuery } from "../urls";
 import type { BatchOptions } from "./arguments";
@@ -13,6 +14,7 @@ export function createOperation(model: ODataModel, path: string, method: string,
   const requestUri = path.replace(/^\//, "");
   const operation: ModelRequest = { requestUri, method, headers: model.getHeaders(), ...(data && { data }) };
 
+  acceptRawAnswer(requestUri, operation.headers);
   const ifMatch = method !== "GET" && model._getETag(requestUri, data, eTag);
   if (ifMatch) operation.headers["If-Match"] = ifMatch;
   const contentType = getContentType(model, method);

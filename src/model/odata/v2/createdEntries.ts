@@ -66,8 +66,9 @@ function entitySetOf(model: ODataModel, collection: string): string {
 }
 
 function createValues(model: ODataModel, type: EntityType, properties: EntryParameters["properties"]): Entry {
-  if (Array.isArray(properties)) return createMembers(model, pickProperties(type.property, properties));
-  return properties ?? createMembers(model, type.property);
+  const declared = model.oMetadata._getProperties(type);
+  if (Array.isArray(properties)) return createMembers(model, pickProperties(declared, properties));
+  return properties ?? createMembers(model, declared);
 }
 
 /** Leaves alone any context but that of a created entry that is not saved yet. */

@@ -11,7 +11,7 @@ import type {
   SuccessCallback,
 } from "../../../platform/odata/types";
 import type Context from "../../Context";
-import { ACCEPTED_TYPES } from "../headers";
+import { acceptRawAnswer } from "../headers";
 import { withoutQuery, withQuery } from "../urls";
 import type ODataModel from "./ODataModel";
 
@@ -79,7 +79,7 @@ export function createRequest(
   const namesContentType = model.bJSON && method !== "DELETE" && model.sMaxDataServiceVersion === "2.0";
   if (eTag && method !== "GET") headers["If-Match"] = eTag;
   if (namesContentType) headers["Content-Type"] = "application/json";
-  if (isCountUrl(url)) headers.Accept = ACCEPTED_TYPES.count;
+  acceptRawAnswer(url, headers);
   if (isTunnelled) headers["x-http-method"] = method;
 
   return {
