@@ -1,8 +1,9 @@
 import { assert } from "../../kit/assert";
 import { deepCopy, getOwn, isObject } from "../../kit/objects";
-import type { Entry, Feed } from "../../platform/odata/types";
+import type { Entry, EntryMetadata, Feed } from "../../platform/odata/types";
 import { memberOf, segmentsOf } from "../paths";
 import { keyOf, type NameSet } from "./keys";
+import { type AnswerAge, ETAG } from "./timeline";
 
 /** Every entity once, by its key. Where an answer nested entities, the cache has a `Link`. */
 export type EntityCache = Record<string, Entry>;
@@ -27,30 +28,51 @@ export function isFeed(data: unknown): data is Feed {
   return Array.isArray(memberOf(data, "results")) && !keyOf(data);
 }
 
+/** One answer on its way into the cache. */
+interface Import {
+  cache: EntityCache;
+  /** Receives the key of each entry. */
+  imported: NameSet;
+  age: AnswerAge;
+}
+
 /** Takes a feed or an entry into the cache, which keeps the given objects. Answers the keys or the key. */
-export function importData(cache: EntityCache, data: unknown, imported: NameSet): string | string[] | undefined {
-  return isFeed(data) ? importFeed(cache, data, imported) : importEntry(cache, data, imported);
+export function importData(data: unknown, target: Import): string | string[] | undefined {
+  return isFeed(data) ? importFeed(data, target) : importEntry(data, target);
 }
 
-function importFeed(cache: EntityCache, { results }: Feed, imported: NameSet): string[] {
-  return results.flatMap((entry) => importEntry(cache, entry, imported) ?? []);
+function importFeed({ results }: Feed, target: Import): string[] {
+  return results.flatMap((entry) => importEntry(entry, target) ?? []);
 }
 
-/** An entry that is cached already keeps its identity, and whatever the answer does not carry. */
-function importEntry(cache: EntityCache, data: unknown, imported: NameSet): string | undefined {
+/** An entry that is cached already keeps its identity, and whatever the answer lacks or is too old to tell. */
+function importEntry(data: unknown, target: Import): string | undefined {
+  const { cache, imported, age } = target;
   const key = keyOf(data);
-  if (!isObject(data) || !key || key === "__proto__") return undefined;
+  if (!isObject(data) || !key || key === "__proto__" || age.predatesRemoval(key)) return undefined;
 
-  const entry = (cache[key] = getOwn(cache, key) ?? data);
+  const entry: Entry = (cache[key] = getOwn(cache, key) ?? data);
   for (const [name, value] of Object.entries(data)) {
     if (name === "__proto__") delete entry[name];
-    else if (asLink(value).__deferred) continue;
-    else if (isFeed(value)) entry[name] = { __list: importFeed(cache, value, imported) };
-    else if (keyOf(value)) entry[name] = { __ref: importEntry(cache, value, imported) };
-    else entry[name] = value;
+    else if (name === "__metadata") importMetadata(entry, key, value as EntryMetadata, age);
+    else if (!asLink(value).__deferred) entry[name] = age.choose(key, name, importMember(value, target), entry[name]);
   }
   imported[key] = true;
   return key;
+}
+
+function importMember(value: unknown, target: Import): unknown {
+  if (isFeed(value)) return { __list: importFeed(value, target) };
+  if (!keyOf(value)) return value;
+  const key = importEntry(value, target);
+  return key ? { __ref: key } : null;
+}
+
+/** An answer without an ETag leaves the known one, which may have come as a header. */
+function importMetadata(entry: Entry, key: string, offered: EntryMetadata, age: AnswerAge): void {
+  const held = entry.__metadata?.etag;
+  const etag = offered.etag ? age.choose(key, ETAG, offered.etag, held) : held;
+  entry.__metadata = etag === offered.etag ? offered : { ...offered, etag };
 }
 
 /**

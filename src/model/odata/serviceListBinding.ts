@@ -299,9 +299,13 @@ export abstract class ServiceListBinding extends ListBinding {
 
   private _isConcerned(changedEntities?: NameSet, entityTypes?: NameSet): boolean {
     if (!changedEntities && !entityTypes) return true;
-    const path = entityTypes && this._resolvePath();
-    if (path && isIn(entityTypes, this.oModel.oMetadata._getEntityTypeByPath(path)?.entityType)) return true;
-    return !!changedEntities && this._holdsAny(changedEntities);
+    const typeAt = (path?: string) => (path ? this.oModel.oMetadata._getEntityTypeByPath(path)?.entityType : undefined);
+    const type = typeAt(this._resolvePath());
+    if (isIn(entityTypes, type) || this._holdsAny(changedEntities ?? {})) return true;
+    // The page that is on its way may hold any entity of the type, as it was before the change.
+    return (
+      this.bPendingRequest && !!type && Object.keys(changedEntities ?? {}).some((key) => typeAt(`/${key}`) === type)
+    );
   }
 
   /** Properties that an entry has gained, from a wider `$select` for instance, are no change. */

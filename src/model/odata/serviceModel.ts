@@ -29,6 +29,7 @@ import ODataMetaModel from "./ODataMetaModel";
 import ODataPropertyBinding from "./ODataPropertyBinding";
 import ODataUtils from "./ODataUtils";
 import { isReloadNeeded } from "./reloadCheck";
+import { ETAG, Timeline } from "./timeline";
 
 /** The sets let a binding skip what does not concern it. One that takes fewer arguments always looks. */
 interface ServiceBinding extends Binding {
@@ -54,6 +55,8 @@ export abstract class ServiceModel extends Model {
   bTokenHandling?: boolean;
   bUseBatch?: boolean;
   bRefreshAfterChange?: boolean;
+  /** @internal */
+  readonly _oTimeline = new Timeline();
 
   abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
 
@@ -111,8 +114,28 @@ export abstract class ServiceModel extends Model {
     this.mContexts[context.sPath] ??= context;
   }
 
-  _importData(data: unknown, importedKeys: NameSet = {}): string | string[] | undefined {
-    return importData(this.oData, data, importedKeys);
+  /** Takes data into the cache. Given the request that it answers, it replaces nothing that is newer. */
+  _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest): string | string[] | undefined {
+    return importData(data, { cache: this.oData, imported: importedKeys, age: this._oTimeline.ageOf(request) });
+  }
+
+  /**
+   * Takes the values that a successful request has written to an entity into the cache, and the ETag of the answer.
+   * @internal
+   */
+  _takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string): void {
+    this._oTimeline.noteSave(request, key, { ...deepCopy(values), ...(eTag && { [ETAG]: eTag }) });
+    const metadata = getOwn(this.oData, key)?.__metadata;
+    if (metadata) this._importData({ ...deepCopy(values), __metadata: { ...metadata, etag: eTag } }, {}, request);
+  }
+
+  /**
+   * Gives a cached entry the ETag that came as a header of an answer, unless it has a newer one.
+   * @internal
+   */
+  _takeETag(request: ODataRequest, key: string, eTag: string): void {
+    const metadata = getOwn(this.oData, key)?.__metadata;
+    if (metadata) metadata.etag = this._oTimeline.ageOf(request).choose(key, ETAG, eTag, metadata.etag);
   }
 
   _removeReferences(data: Entry): Entry | Entry[] {
@@ -229,6 +252,7 @@ export abstract class ServiceModel extends Model {
     metadata?: ServiceMetadata,
   ): RequestHandle {
     if (this.bDestroyed) return { abort() {} };
+    this._oTimeline.noteDeparture(request);
     const [success, error] = [onSuccess ?? defaultSuccess, onError ?? defaultError];
     if (request.async === false) return sendRequest(request, success, error, handler, httpClient, metadata);
 

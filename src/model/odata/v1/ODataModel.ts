@@ -3,7 +3,14 @@ import { load } from "../../../kit/load";
 import { log } from "../../../kit/log";
 import { deepCopy } from "../../../kit/objects";
 import { getHeader, type HeaderMap } from "../../../platform/odata/headers";
-import type { Entry, ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import type {
+  Entry,
+  ErrorCallback,
+  ODataError,
+  ODataRequest,
+  RequestHandle,
+  SuccessCallback,
+} from "../../../platform/odata/types";
 import type { BindingParameters } from "../../Binding";
 import type BindingMode from "../../BindingMode";
 import type Context from "../../Context";
@@ -341,8 +348,12 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   }
 
   /** The cache gets a copy, since the data also goes to the application. */
-  override _importData(data: unknown, importedKeys: NameSet = {}): string | string[] | undefined {
-    const keys = super._importData(deepCopy(data), importedKeys);
+  override _importData(
+    data: unknown,
+    importedKeys: NameSet = {},
+    request?: ODataRequest,
+  ): string | string[] | undefined {
+    const keys = super._importData(deepCopy(data), importedKeys, request);
     this._oEdits.reapply(importedKeys);
     return keys;
   }

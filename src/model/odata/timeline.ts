@@ -1,0 +1,97 @@
+import type { BatchRequestData, ODataRequest } from "../../platform/odata/types";
+
+/** What is known about the age of one cached value. */
+interface Stamp {
+  /** Only a request that left at this moment or later can bring a newer value. */
+  since: number;
+  /** When the last confirmed save of the value left. */
+  savedAt?: number;
+  /** What that save wrote, until a later read takes its place. */
+  saved?: { value: unknown };
+}
+
+/** Judges what one answer offers against what the model has learnt since its request left. */
+export interface AnswerAge {
+  /** Whether the entity was removed meanwhile. */
+  predatesRemoval(key: string): boolean;
+  /** The value to keep for a property: the offered one, unless a newer one is known. */
+  choose<Value>(key: string, name: string, offered: Value, held: Value): Value;
+}
+
+/** The name under which an entity's ETag is dated, beside its properties. */
+export const ETAG = "__metadata";
+
+/**
+ * Dates requests and cached values, so that answers may arrive in any order. Of two reads, or of two saves, the one
+ * that left later counts. A read counts against a save only if it left after the save was confirmed, or in its batch.
+ */
+export class Timeline {
+  private _iNow = 0;
+  private readonly _mDepartures = new WeakMap<ODataRequest, number>();
+  private readonly _mStamps = new Map<string, Map<string, Stamp>>();
+  /** When each removal left, and when it was confirmed. */
+  private readonly _mRemovals = new Map<string, { leftAt: number; confirmedAt: number }>();
+
+  /** A moment later than all before it. */
+  tick(): number {
+    return ++this._iNow;
+  }
+
+  /** Notes that a request leaves now, with its parts if it is a batch. */
+  noteDeparture(request: ODataRequest): void {
+    const now = this.tick();
+    for (const leaving of [request, ...partsOf(request)]) this._mDepartures.set(leaving, now);
+  }
+
+  /** Notes that the service has taken these values. Those that a later save has overtaken are ignored. */
+  noteSave(request: ODataRequest, key: string, values: Record<string, unknown>): void {
+    const savedAt = this._departureOf(request);
+    const since = this.tick();
+    const stamps = this._stampsOf(key);
+    for (const [name, value] of Object.entries(values)) {
+      if (savedAt >= (stamps.get(name)?.savedAt ?? 0)) stamps.set(name, { since, savedAt, saved: { value } });
+    }
+  }
+
+  noteRemoval(request: ODataRequest, key: string): void {
+    this._mRemovals.set(key, { leftAt: this._departureOf(request), confirmedAt: this.tick() });
+    this._mStamps.delete(key);
+  }
+
+  /** Notes that the service has made an entity, perhaps under the key of one that an earlier request removed. */
+  noteCreation(request: ODataRequest, key: string): void {
+    if (this._departureOf(request) >= (this._mRemovals.get(key)?.leftAt ?? 0)) this._mRemovals.delete(key);
+  }
+
+  /** Data that comes without a request counts as new. */
+  ageOf(request?: ODataRequest): AnswerAge {
+    const departure = this._departureOf(request);
+    return {
+      predatesRemoval: (key) => departure < (this._mRemovals.get(key)?.confirmedAt ?? 0),
+      choose: <Value>(key: string, name: string, offered: Value, held: Value) => {
+        const stamps = this._stampsOf(key);
+        const { since = 0, savedAt, saved } = stamps.get(name) ?? {};
+        if (departure >= since) stamps.set(name, { since: departure, savedAt });
+        else if (saved && departure === savedAt) saved.value = offered;
+        else if (saved) return saved.value as Value;
+        else if (held !== undefined) return held;
+        return offered;
+      },
+    };
+  }
+
+  private _departureOf(request?: ODataRequest): number {
+    return (request && this._mDepartures.get(request)) ?? this.tick();
+  }
+
+  private _stampsOf(key: string): Map<string, Stamp> {
+    const stamps = this._mStamps.get(key) ?? new Map<string, Stamp>();
+    this._mStamps.set(key, stamps);
+    return stamps;
+  }
+}
+
+function partsOf({ data }: ODataRequest): ODataRequest[] {
+  const parts = (data as Partial<BatchRequestData> | undefined)?.__batchRequests ?? [];
+  return parts.flatMap((part) => ("__changeRequests" in part ? part.__changeRequests : part));
+}
