@@ -55,6 +55,7 @@ describe("equal", () => {
     [null, undefined, false],
     [1, "1", false],
     [[], {}, false],
+    [Array(2), [1, 2], false],
     [{ a: undefined }, { b: undefined }, false],
     [{ a: 1 }, { a: 1, b: 2 }, false],
     [new Map([[1, 1]]), new Map(), false],

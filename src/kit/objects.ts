@@ -88,7 +88,7 @@ export function extend(first: boolean | object, ...rest: Source[]): object {
   const result = target ?? {};
   for (const source of sources) {
     if (!source) continue;
-    copyMembers(result, source, { deep: first === true, keepsProtoKey: false, copies: new Map() });
+    copyMembers(result, source, first === true ? new Map() : undefined);
   }
   return result;
 }
@@ -102,38 +102,47 @@ export function withDefaults<Options extends object, Defaults extends object>(
   return { ...defaults, ...(Object.fromEntries(given) as Options) };
 }
 
-/** A copy that shares no plain object or array with the value. */
-export function deepCopy<T>(value: T): T {
-  return mergeDeep(undefined, value, { deep: true, keepsProtoKey: true, copies: new Map() }) as T;
-}
-
-interface Copying {
-  deep: boolean;
-  /** Whether a member named "__proto__" is copied, as an own member, or left out. */
-  keepsProtoKey: boolean;
-  /** The objects being copied further up, so that a cycle is copied as a cycle. */
-  copies: Map<object, object>;
-}
-
-function copyMembers(target: object, source: object, copying: Copying): void {
+/** `enclosing` holds the objects being merged further up, so that a cycle stays one. Without it the copy is flat. */
+function copyMembers(target: object, source: object, enclosing?: Map<object, object>): void {
   const members = target as Members;
   for (const [key, value] of Object.entries(source)) {
-    const copy = copying.deep ? mergeDeep(getOwn(members, key), value, copying) : value;
-    if (key !== "__proto__") members[key] = copy;
-    else if (copying.keepsProtoKey) setOwn(members, key, copy);
+    if (key !== "__proto__") members[key] = enclosing ? mergeDeep(getOwn(members, key), value, enclosing) : value;
   }
 }
 
-function mergeDeep(present: unknown, value: unknown, copying: Copying): unknown {
-  if (!Array.isArray(value) && !isPlainObject(value)) return value;
-  const { copies } = copying;
-  if (copies.has(value)) return copies.get(value);
+function mergeDeep(present: unknown, value: unknown, enclosing: Map<object, object>): unknown {
+  if (!isPlainData(value)) return value;
+  if (enclosing.has(value)) return enclosing.get(value);
 
-  const copy = Array.isArray(value) ? [] : isPlainObject(present) ? present : {};
-  copies.set(value, copy);
-  copyMembers(copy, value, copying);
-  copies.delete(value);
-  return copy;
+  const merged = Array.isArray(value) ? [] : isPlainObject(present) ? present : {};
+  copyMembers(merged, value, enclosing.set(value, merged));
+  enclosing.delete(value);
+  return merged;
+}
+
+/** True for what a deep copy copies. Dates and instances are shared. */
+function isPlainData(value: unknown): value is Members {
+  return Array.isArray(value) || isPlainObject(value);
+}
+
+/** A copy that shares no plain object or array with the value. An object that is reached twice is copied once. */
+export function deepCopy<T>(value: T): T {
+  const copies = new Map<Members, object>();
+  function copyOf(original: unknown): unknown {
+    if (!isPlainData(original)) return original;
+    if (!copies.has(original)) copies.set(original, Array.isArray(original) ? Array(original.length) : {});
+    return copies.get(original);
+  }
+
+  const result = copyOf(value);
+  // The loop also visits the objects that it adds to the map.
+  for (const [original, copy] of copies as Map<Members, Members>) {
+    for (const key of Object.keys(original)) {
+      if (key === "__proto__") setOwn(copy, key, copyOf(original[key]));
+      else copy[key] = copyOf(original[key]);
+    }
+  }
+  return result as T;
 }
 
 /**
@@ -141,26 +150,94 @@ function mergeDeep(present: unknown, value: unknown, copying: Copying): unknown 
  * is compared by identity. With `contains`, `b` may hold more than `a`. Cyclic graphs are fine.
  */
 export function equal(a: unknown, b: unknown, maxDepth?: number, contains = false): boolean {
-  if (!isObject(a) || !isObject(b)) return a === b || Object.is(a, b);
+  return isIdentical(a, b) || (isObject(a) && isObject(b) && createComparer(maxDepth, contains)(a, b));
+}
 
-  // A pair met again is either still being compared or was found equal, since any difference ends the walk.
-  const visited = new Map<object, Set<object>>();
+/** Two objects under comparison, found below the objects of `holder`. */
+interface Pair {
+  left: Members;
+  right: Members;
+  depth: number;
+  holder?: Pair;
+}
 
-  function same(left: unknown, right: unknown, levelsLeft: number): boolean {
-    if (left === right || Object.is(left, right)) return true;
+/**
+ * Returns a function like `equal` that remembers its verdicts, so that values which refer to the same objects are
+ * compared in one pass over those. The objects must not change while it is in use.
+ */
+export function createComparer(maxDepth = Infinity, contains = false): (a: unknown, b: unknown) => boolean {
+  const verdicts = new Map<object, Map<object, boolean>>();
+  const verdictsOn = (left: object) => verdicts.get(left) ?? verdicts.set(left, new Map()).get(left)!;
+
+  /** Decides at once, or takes two objects for equal until their turn among the pairs has come. */
+  function mayBeEqual(left: unknown, right: unknown, pairs: Pair[], holder?: Pair): boolean {
+    if (isIdentical(left, right)) return true;
     if (isDateObject(left) && isDateObject(right)) return Object.is(left.getTime(), right.getTime());
-    if (!isObject(left) || !isObject(right) || levelsLeft <= 0 || !sameKind(left, right)) return false;
+    const depth = holder ? holder.depth + 1 : 0;
+    if (!isObject(left) || !isObject(right) || depth >= maxDepth || !sameKind(left, right)) return false;
 
-    const partners = visited.get(left) ?? new Set();
-    if (partners.has(right)) return true;
-    visited.set(left, partners.add(right));
-
-    if (contains ? sizeOf(left) > sizeOf(right) : sizeOf(left) !== sizeOf(right)) return false;
-    if (Array.isArray(left)) return left.every((entry, index) => same(entry, right[index], levelsLeft - 1));
-    return Object.keys(left).every((key) => Object.hasOwn(right, key) && same(left[key], right[key], levelsLeft - 1));
+    const known = verdictsOn(left).get(right);
+    if (known !== undefined) return known;
+    verdictsOn(left).set(right, true);
+    pairs.push({ left, right, depth, holder });
+    return true;
   }
 
-  return same(a, b, maxDepth ?? Infinity);
+  function membersMatch(pair: Pair, pairs: Pair[]): boolean {
+    const { left, right } = pair;
+    if (contains ? sizeOf(left) > sizeOf(right) : sizeOf(left) !== sizeOf(right)) return false;
+    // Unlike `every`, `findIndex` also visits the holes of a sparse array.
+    if (Array.isArray(left)) return left.findIndex((entry, index) => !mayBeEqual(entry, right[index], pairs, pair)) < 0;
+    return Object.keys(left).every(
+      (key) => Object.hasOwn(right, key) && mayBeEqual(left[key], right[key], pairs, pair),
+    );
+  }
+
+  return (a, b) => {
+    const pairs: Pair[] = [];
+    if (!mayBeEqual(a, b, pairs)) return false;
+    for (const pair of pairs) {
+      if (membersMatch(pair, pairs)) continue;
+      // All that is certain is that this pair differs, and with it those that hold it.
+      for (const { left, right } of pairs) verdictsOn(left).delete(right);
+      for (let at: Pair | undefined = pair; at; at = at.holder) verdictsOn(at.left).set(at.right, false);
+      return false;
+    }
+    return true;
+  };
+}
+
+/** How many levels of a value its fingerprint takes in. The limit is also what ends a cycle. */
+const FINGERPRINT_DEPTH = 5;
+
+/**
+ * Returns a function that gives equal values the same text, and few others. Of the instance of a class it takes only
+ * the simple members. The objects must not change while it is in use, since each is read once per level.
+ */
+export function createFingerprinter(): (value: unknown) => string {
+  const known = Array.from({ length: FINGERPRINT_DEPTH + 1 }, () => new Map<object, string>());
+  const shortNames = new Map<string, string>();
+
+  function fingerprint(value: unknown, levels: number): string {
+    if (!isObject(value)) return String(value);
+    if (isDateObject(value)) return String(value.getTime());
+    if (levels === 0) return "";
+    if (known[levels].has(value)) return known[levels].get(value)!;
+
+    const below = isPlainData(value) ? levels - 1 : 0;
+    const members = Object.entries(value).map(([name, member]) => `${name}:${fingerprint(member, below)}`);
+    const text = members.sort().join();
+    const name = shortNames.get(text) ?? `#${shortNames.size}`;
+    shortNames.set(text, name);
+    known[levels].set(value, name);
+    return name;
+  }
+
+  return (value) => fingerprint(value, FINGERPRINT_DEPTH);
+}
+
+function isIdentical(a: unknown, b: unknown): boolean {
+  return a === b || Object.is(a, b);
 }
 
 function sameKind(a: object, b: object): boolean {

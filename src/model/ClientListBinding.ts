@@ -1,5 +1,5 @@
 import { declareClass, published } from "../base/classes";
-import { deepCopy, equal, isPlainObject } from "../kit/objects";
+import { createComparer, createFingerprinter, deepCopy, equal, isObject, isPlainObject } from "../kit/objects";
 import type { BindingParameters } from "./Binding";
 import ChangeReason from "./ChangeReason";
 import type { ClientDataSource } from "./ClientModel";
@@ -8,11 +8,11 @@ import Filter, { type Filters } from "./Filter";
 import FilterProcessor from "./FilterProcessor";
 import FilterType from "./FilterType";
 import ListBinding, { type ContextList } from "./ListBinding";
-import { listDiff } from "./listDiff";
+import { type Likeness, listDiff } from "./listDiff";
 import { memberOf, withTrailingSlash } from "./paths";
 import Sorter, { type Sorters } from "./Sorter";
 import SorterProcessor from "./SorterProcessor";
-import { fingerprint, toList } from "./values";
+import { toList } from "./values";
 
 /** A list, or a record whose members are the entries. */
 export type Collection = unknown[] | Record<string, unknown>;
@@ -62,15 +62,14 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     if (!this.bUseExtendedChangeDetection) return contexts;
 
     const start = startIndex || 0;
-    const entries = Object.fromEntries(
-      contexts.map((context) => [context.getPath(), this._copyEntry(context.getObject())]),
-    );
+    const copies = this._copyEntries(contexts.map((context) => context.getObject()));
+    const entries = Object.fromEntries(contexts.map((context, index) => [context.getPath(), copies[index]]));
     const { aLastContexts, oLastContextData, iLastEndIndex = 0 } = this;
     if (aLastContexts && start < iLastEndIndex) {
       contexts.diff = listDiff(
         aLastContexts.map((context) => oLastContextData?.[context.getPath()]),
-        contexts.map((context) => entries[context.getPath()]),
-        { same: (a, b) => this._isSameEntry(a, b), keyOf: (entry) => this._fingerprintEntry(entry) },
+        copies,
+        this._createLikeness(),
       );
     }
     this.iLastEndIndex = start + (length || this._getDefaultLength());
@@ -168,21 +167,23 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return indices.map((index) => this.oModel.getContext(prefix + index));
   }
 
+  /** A path only tells a position here, so an entry is known by its object. */
+  override _identifyEntry(context: Context): unknown {
+    const entry = context.getObject();
+    return isObject(entry) ? entry : undefined;
+  }
+
   /** The model's own collection at the bound path, if there is one. */
   protected abstract _readCollection(): Collection | undefined;
 
-  /** A copy of an entry that later changes of the data leave alone. */
-  protected _copyEntry(entry: unknown): unknown {
-    return deepCopy(entry);
+  /** Copies that later changes of the data leave alone. They are made together, since entries may refer to each other. */
+  protected _copyEntries(entries: unknown[]): unknown[] {
+    return deepCopy(entries);
   }
 
-  protected _isSameEntry(a: unknown, b: unknown): boolean {
-    return equal(a, b);
-  }
-
-  /** A text that the same entries share, and few others. */
-  protected _fingerprintEntry(entry: unknown): string {
-    return fingerprint(entry);
+  /** Serves one round of comparisons, during which the data does not change. */
+  protected _createLikeness(): Likeness {
+    return { same: createComparer(), keyOf: createFingerprinter() };
   }
 
   /** Whether the binding's copy still stands for the model's collection. */
@@ -213,17 +214,18 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     const { aLastContexts, oLastContextData } = this;
     const contexts = this._getContexts(this.iLastStartIndex, this.iLastLength);
     if (contexts.length !== aLastContexts?.length) return false;
+    const { same } = this._createLikeness();
     return contexts.every(
       (context, position) =>
-        context === aLastContexts[position] &&
-        this._isSameEntry(oLastContextData?.[context.getPath()], context.getObject()),
+        context === aLastContexts[position] && same(oLastContextData?.[context.getPath()], context.getObject()),
     );
   }
 
   private _copyCollection(collection: Collection): Collection {
-    const copy = (entry: unknown) => (this.bUseExtendedChangeDetection ? this._copyEntry(entry) : entry);
-    if (Array.isArray(collection)) return collection.map(copy);
-    return Object.fromEntries(Object.entries(collection).map(([key, entry]) => [key, copy(entry)]));
+    const copy = (entries: unknown[]) => (this.bUseExtendedChangeDetection ? this._copyEntries(entries) : entries);
+    if (Array.isArray(collection)) return copy(collection.slice());
+    const copies = copy(Object.values(collection));
+    return Object.fromEntries(Object.keys(collection).map((key, index) => [key, copies[index]]));
   }
 
   private _rebuildIndices(): void {

@@ -93,6 +93,14 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     return !!this.aSorters[0]?.fnGroup;
   }
 
+  /**
+   * Returns what stays the same when an entry is edited or moved: by default its path, which holds its key.
+   * @internal
+   */
+  _identifyEntry(context: Context): unknown {
+    return context.getPath();
+  }
+
   /** From now on the binding notices changes inside entries, and `getContexts` tells what changed. */
   enableExtendedChangeDetection(): void {
     this.bUseExtendedChangeDetection = true;

@@ -1,12 +1,12 @@
 import fc from "fast-check";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { arrayDiff } from "../kit/arrayDiff";
+import { createFingerprinter } from "../kit/objects";
 import { parseXML } from "../kit/xml";
 import JSONModel from "./json/JSONModel";
 import type ListBinding from "./ListBinding";
 import { type Likeness, listDiff } from "./listDiff";
 import Sorter from "./Sorter";
-import { fingerprint } from "./values";
 import XMLModel from "./xml/XMLModel";
 
 test("the fewest steps turn the old list into the new one, also when entries repeat or share a key", () => {
@@ -26,7 +26,8 @@ test("the fewest steps turn the old list into the new one, also when entries rep
   );
 });
 
-test("a fingerprint ignores the order of members, ends at a cycle, and sees a difference at any depth", () => {
+test("a fingerprint ignores the order of members, ends at a cycle, and sees a difference in nested objects", () => {
+  const fingerprint = createFingerprinter();
   const cyclic = (id: number) => {
     const entry = { date: new Date(5), children: [{ deep: { id }, parent: {} }] };
     entry.children[0].parent = entry;
@@ -47,8 +48,46 @@ test.each<[string, () => ListBinding, string]>([
   onTestFinished(() => binding.destroy());
   binding.enableExtendedChangeDetection();
   binding.getContexts(0, ids.length);
-  const same = vi.spyOn(binding as ListBinding & { _isSameEntry: Likeness["same"] }, "_isSameEntry");
+  const comparing = binding as ListBinding & { _createLikeness(): Likeness };
+  const likeness = comparing._createLikeness();
+  const same = vi.spyOn(likeness, "same");
+  vi.spyOn(comparing, "_createLikeness").mockReturnValue(likeness);
   binding.sort(new Sorter(path, true));
   expect(binding.getContexts(0, ids.length).diff).toHaveLength(2 * (ids.length - 1));
   expect(same.mock.calls.length).toBeLessThan(2 * ids.length);
+});
+
+type Person = Record<string, unknown>;
+
+test.each<[string, number, (person: Person, index: number, owner: { people: Person[] }) => unknown]>([
+  ["all each other", 9, (_person, _index, { people }) => [...people]],
+  ["their owner", 300, (_person, _index, owner) => owner],
+  ["their neighbours", 5000, (_person, index, { people }) => [people[index - 1], people[index + 1]]],
+])("entries that refer to %s are each visited a few times per update", (_kind, count, linksOf) => {
+  const owner = { people: Array.from({ length: count }, (_, id): Person => ({ id })) };
+  owner.people.forEach((person, index) => (person.links = linksOf(person, index, owner)));
+  const model = new JSONModel(owner);
+  const binding = model.bindList("/people");
+  onTestFinished(() => binding.destroy());
+
+  // Every walk lists the members of the objects that it visits. A walk that explodes is cut short.
+  let visits = 0;
+  const [keys, entries] = [Object.keys, Object.entries];
+  const counted =
+    <Result>(list: (object: object) => Result) =>
+    (object: object) => {
+      if (++visits > 100 * count) throw new Error("too many visits");
+      return list(object);
+    };
+  Object.assign(Object, { keys: counted(keys), entries: counted(entries) });
+  try {
+    binding.enableExtendedChangeDetection();
+    binding.attachChange(() => binding.getContexts(0, count));
+    binding.getContexts(0, count);
+    model.updateBindings();
+    model.setProperty(`/people/${count >> 1}/id`, "edited");
+  } finally {
+    Object.assign(Object, { keys, entries });
+  }
+  expect(visits).toBeLessThan(100 * count);
 });

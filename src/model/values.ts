@@ -1,5 +1,3 @@
-import { isObject, isPlainObject } from "../kit/objects";
-
 /** Reads the value at a path inside the entry that a reference (a position, a key, a context) stands for. */
 export type ValueReader<Reference> = (reference: Reference, path: string) => unknown;
 
@@ -22,20 +20,4 @@ export function compareLoosely(a: unknown, b: unknown): number {
 export function toList<T>(value: T | T[] | null | undefined, Class: abstract new (...args: never[]) => T): T[] {
   if (Array.isArray(value)) return value;
   return value instanceof Class ? [value] : [];
-}
-
-/**
- * A text that deeply equal values share, and few others. It reaches as far as a deep copy does: of the instance of a
- * class, which may lead anywhere, it takes only the simple members.
- */
-export function fingerprint(value: unknown, enclosing: readonly unknown[] = []): string {
-  if (!isObject(value)) return String(value);
-  if (value instanceof Date) return String(value.getTime());
-  if (enclosing.includes(value)) return "";
-
-  const isCopied = Array.isArray(value) || isPlainObject(value);
-  const members = Object.entries(value).filter(([, member]) => isCopied || !isObject(member));
-  const path = [...enclosing, value];
-  const texts = members.map(([name, member]) => `${name}:${fingerprint(member, path)}`);
-  return texts.sort().join();
 }

@@ -46,6 +46,15 @@ export function remember(list: ListBase, item: ListItemBase, selected: boolean):
   else list._oSelectedPaths.delete(path);
 }
 
+/** Runs `move`, which gives items new binding contexts. The remembered paths follow the items. */
+export function followEntries(list: ListBase, move: () => void): void {
+  const formerPaths = new Map(list.getItems().map((item) => [item, pathOf(list, item)]));
+  move();
+  const moved = [...formerPaths].filter(([item, path]) => path !== pathOf(list, item));
+  for (const [, path] of moved) list._oSelectedPaths.delete(path ?? "");
+  for (const [item] of moved) remember(list, item, item.getSelected());
+}
+
 function pathOf(list: ListBase, item: ListItemBase): string | undefined {
   return item.getBindingContextPath(list.getBindingInfo("items")?.model);
 }

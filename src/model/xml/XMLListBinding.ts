@@ -1,6 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import { isEqualNode, serializeXML } from "../../kit/xml";
 import ClientListBinding from "../ClientListBinding";
+import type { Likeness } from "../listDiff";
 import type XMLModel from "./XMLModel";
 
 /** Binds the elements that a path finds in an XML model. */
@@ -13,18 +14,15 @@ export default class XMLListBinding extends declareClass(ClientListBinding, "qel
     return this.oModel._getObject(this.sPath, this.oContext);
   }
 
-  protected override _copyEntry(node?: Node): Node | undefined {
-    return node?.cloneNode(true);
+  protected override _copyEntries(nodes: (Node | undefined)[]): (Node | undefined)[] {
+    return nodes.map((node) => node?.cloneNode(true));
   }
 
-  protected override _isSameEntry(a?: Node, b?: Node): boolean {
-    return !!a && isEqualNode(a, b);
-  }
-
-  /** The words of the markup are sorted, since the order of attributes does not count. */
-  protected override _fingerprintEntry(node?: Node): string {
-    const words = node ? serializeXML(node).split(/[\s<>/]/) : [];
-    return words.sort().join();
+  protected override _createLikeness(): Likeness {
+    return {
+      same: (a, b) => !!a && isEqualNode(a as Node, b as Node | undefined),
+      keyOf: (node) => (node ? sortedWordsOf(node as Node) : ""),
+    };
   }
 
   /** Without extended change detection only the number of elements counts, as long as the document is the same. */
@@ -33,4 +31,12 @@ export default class XMLListBinding extends declareClass(ClientListBinding, "qel
     if (!this.bUseExtendedChangeDetection) return nodes[0].ownerDocument === this.oList[0].ownerDocument;
     return nodes.every((node, index) => isEqualNode(node, this.oList[index]));
   }
+}
+
+/** The words of the markup are sorted, since the order of attributes does not count. */
+function sortedWordsOf(node: Node): string {
+  return serializeXML(node)
+    .split(/[\s<>/]/)
+    .sort()
+    .join();
 }

@@ -1,25 +1,30 @@
 import { declareClass, published } from "../../../base/classes";
 import { getGroup } from "../../../base/managed/aggregationBinding";
-import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
+import type { default as ManagedObject, Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type Control from "../../../core/Control";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
 import { findOldNode, type InsertPosition } from "../../../core/rendering/markup";
 import type { RenderFacade, RenderWriter } from "../../../core/rendering/RenderManager";
-import type { DiffStep } from "../../../kit/arrayDiff";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
+import type { ControlEvent } from "../../../kit/events";
+import { equal, isEmptyObject } from "../../../kit/objects";
 import { delayedCall } from "../../../kit/timers";
 import ChangeReason from "../../../model/ChangeReason";
 import type Context from "../../../model/Context";
-import type { ContextList } from "../../../model/ListBinding";
+import type { default as ListBinding, ContextList } from "../../../model/ListBinding";
+import { listDiff } from "../../../model/listDiff";
 import BusyIndicator from "../../busyIndicator/BusyIndicator";
 import { getScrollDelegate } from "../../shared/scrolling";
 import { libraryText } from "../../shared/texts";
 import type CustomListItem from "../items/CustomListItem";
 import type ListItemBase from "../items/ListItemBase";
 import type { default as ListBase, GrowingInfo } from "../ListBase";
+import * as selection from "../selection";
+import * as swipe from "../swipe";
 import { createLoadingRow, createTrigger } from "./actionRows";
+import { type Entry, keepAround, type KeptRows, matchRows } from "./shownRows";
 
 type ItemsInfo = ListBindingInfo<ListItemBase>;
 
@@ -28,7 +33,7 @@ const BUSY_CLASS = "qelMGrowingListBusyIndicatorVisible";
 
 /**
  * Shows the entries of a list's items binding page by page. It takes over the list's updates, and writes new items
- * straight into the page, so that the items already there are not rendered again.
+ * straight into the page, so that the items already there are not rendered again. An edited entry keeps its item.
  */
 @published
 export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.GrowingEnablement") {
@@ -48,8 +53,14 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _fnRebuildQ: (() => void) | null = null;
   /** The path by which the last update was grouped. */
   private _sGroupingPath = "";
-  /** The entries of the last update. */
-  private _aContexts: readonly Context[] = [];
+  /** What the last update showed, and the binding that it came from with its length then. */
+  private _oShown: { entries: readonly Entry[]; binding?: ListBinding; length?: number } = { entries: [] };
+  /** Whether the binding's last answer was not shown, so that its next `diff` does not start from the items. */
+  private _bSkippedAnswer = false;
+  /** The control inside the list that has the focus, or is just committing its text as the focus leaves. */
+  private _oFocused?: ManagedObject;
+  /** The reasons of the update that runs, and of those that its new items have caused by writing to the model. */
+  private _aUpdates: (string | undefined)[] = [];
   /** Held only during an update. */
   private _oContainerDomRef: HTMLElement | null = null;
   /** Collects a run of new items while a diff is applied. */
@@ -136,10 +147,21 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     list.getBindingInfo<ItemsInfo>("items")?.binding?.getContexts(0, list.getGrowingThreshold());
   }
 
+  /** An update that is asked for during another runs after it. */
   updateItems(reason?: string): void {
-    if (this._iItemCount === 0 || this.shouldReset(reason) || this._peekItems().length === 0) {
-      this._iItemCount = this._oList.getGrowingThreshold();
+    const updates = this._aUpdates;
+    if (updates.length > 1 && updates.at(-1) === reason) return;
+    if (updates.push(reason) > 1) return;
+    try {
+      for (; updates.length > 0 && this._oControl; updates.shift()) this._update(updates[0]);
+    } finally {
+      updates.length = 0;
     }
+  }
+
+  private _update(reason?: string): void {
+    const restarts = this._iItemCount === 0 || this.shouldReset(reason) || this._peekItems().length === 0;
+    if (restarts) this._iItemCount = this._oList.getGrowingThreshold();
     if (this._bDataRequested) this._bDataRequested = false;
     else this._onBeforePageLoaded(reason);
     // A listener may have switched growing off, or destroyed the list.
@@ -150,6 +172,11 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     if (contexts.dataRequested) {
       this._bDataRequested = true;
       if (contexts.diff?.length === 0) return;
+      // After a refresh the first page arrives before the others, whose rows the user may be working in.
+      if (!restarts && contexts.length < this._iRenderedDataItems) {
+        this._bSkippedAnswer = true;
+        return;
+      }
     }
     this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
@@ -182,60 +209,145 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     return this._oContainerDomRef !== null;
   }
 
+  onfocusin(event: ControlEvent): void {
+    this._oFocused = event.srcControl;
+  }
+
+  onfocusout(): void {
+    this._oFocused = undefined;
+  }
+
   private _showEntries(contexts: ContextList, info: ItemsInfo | undefined): void {
-    this._oContainerDomRef = this._oList.getItemsContainerDomRef();
+    const list = this._oList;
+    const binding = info?.binding;
+    const entries = contexts.map((context) => ({
+      context,
+      identity: binding?._identifyEntry(context),
+      group: groupAt(context, info),
+    }));
+    const swiped = this._oShown.entries.find(({ row }) => row === list.getSwipedItem());
+
+    this._oContainerDomRef = list.getItemsContainerDomRef();
     try {
-      if (info && contexts.length > 0) this._changeItems(contexts, info);
+      if (info && contexts.length > 0) this._changeItems(entries, contexts, info);
       else this.destroyListItems();
     } finally {
       this._oContainerDomRef = null;
     }
-    this._aContexts = contexts;
+
+    const rows = new Map(this._peekItems().map((row) => [row.getBindingContext(info?.model), row]));
+    const shown = entries.map((entry) => ({ ...entry, row: rows.get(entry.context) }));
+    this._oShown = { entries: shown, binding, length: binding?.getLength() };
+    this._bSkippedAnswer = false;
     this._sGroupingPath = groupingPathOf(info);
-    this._oList._startItemNavigation(true);
+    list._startItemNavigation(true);
+
+    // The swipe content was meant for one entry, and must not act on the next.
+    if (shown.some(({ row, identity }) => identity && identity === swiped?.identity && row === swiped.row)) {
+      swipe.reposition(list);
+    } else {
+      list.close();
+    }
   }
 
-  private _changeItems(contexts: ContextList, info: ItemsInfo): void {
-    const onlyAppends = this._oList.checkGrowingFromScratch?.() || info.binding?.isGrouped();
-    const diff = this._peekItems().length > 0 ? contexts.diff : undefined;
+  private _changeItems(entries: Entry[], contexts: ContextList, info: ItemsInfo): void {
+    if (!this._oContainerDomRef) return this.rebuildListItems(contexts, info, true);
 
-    if (!this._oContainerDomRef) {
-      this.rebuildListItems(contexts, info, true);
-    } else if (diff && !onlyAppends) {
-      this._applyDiff(diff, contexts, info);
-    } else if (diff && this._continuesItems(diff, contexts, info)) {
-      for (const { index } of diff) this.addListItem(createItem(contexts[index], info), true);
+    const focusChain = this._getFocusChain();
+    const rowInUse = focusChain.at(-1) as ListItemBase | undefined;
+    const kept = this._findKeptRows(entries, contexts, info, focusChain);
+    const merges = this._oList.checkGrowingFromScratch?.();
+
+    if (!kept) {
+      this.rebuildListItems(contexts, info, false);
+    } else if (!merges && !info.binding?.isGrouped()) {
+      this._patchItems(kept, contexts, info, rowInUse);
+    } else if (this._continuesItems(entries, kept, info)) {
+      for (const context of contexts.slice(this._oShown.entries.length))
+        this.addListItem(createItem(context, info), true);
+      if (merges && contexts.diff?.some(({ type }) => type === "delete") !== false) this._oList.invalidate();
+    } else if (rowInUse && kept.includes(rowInUse)) {
+      this._patchItems(kept, contexts, info, rowInUse);
+      this._insertGroupHeaders(entries, info);
+      this._oList.invalidate();
     } else {
       this.rebuildListItems(contexts, info, false);
     }
   }
 
-  /** Whether the items can stay as they are, with whatever is new coming after them. */
-  private _continuesItems(diff: DiffStep[], contexts: ContextList, info: ItemsInfo): boolean {
-    // An entry that looks the same may have moved in the data, which leaves its item bound to another.
-    const stayInPlace = this._aContexts.every((context, index) => context.getPath() === contexts[index]?.getPath());
-    if (!stayInPlace || groupingPathOf(info) !== this._sGroupingPath) return false;
-    return diff.length === 0 || (diff[0].index === this._iRenderedDataItems && diff.every(isInsert));
+  /** The focused control and its parents up to its row. Empty when the focus is not in a row. */
+  private _getFocusChain(): ManagedObject[] {
+    const chain: ManagedObject[] = [];
+    for (let object = this._oFocused; object; object = object.getParent()) {
+      if (object === this._oControl) return chain;
+      chain.push(object);
+    }
+    return [];
   }
 
-  /** Each run of consecutive inserts reaches the page at once. */
-  private _applyDiff(diff: DiffStep[], contexts: ContextList, info: ItemsInfo): void {
-    if (this._sGroupingPath) this._oList.removeGroupHeaders(true);
+  /** Nothing if the binding is new, or was made before the list began to grow. */
+  private _findKeptRows(entries: Entry[], contexts: ContextList, info: ItemsInfo, focusChain: ManagedObject[]) {
+    const { binding, template } = info;
+    const shown = this._oShown;
+    if (!binding?.bUseExtendedChangeDetection || binding !== shown.binding) return undefined;
+    if (this._peekItems().length === 0) return undefined;
+
+    // A factory may have built the data into a row, so its rows are made anew, except under the user's hands.
+    const isEdited = focusChain.some((object) => !isEmptyObject(object.mBindingInfos));
+    const editedRow = isEdited ? (focusChain.at(-1) as ListItemBase) : undefined;
+    const former = shown.entries.map((entry) =>
+      entry.row?.getParent() === this._oList ? entry : { ...entry, row: undefined },
+    );
+    return matchRows(former, entries, {
+      diff: this._bSkippedAnswer ? undefined : contexts.diff,
+      followsEntry: (row) => Boolean(template) || row === editedRow,
+      editedRow: binding.getLength() === shown.length ? editedRow : undefined,
+    });
+  }
+
+  /** Whether the items and their headers can stay as they are, with whatever is new coming after them. */
+  private _continuesItems(entries: Entry[], kept: KeptRows, info: ItemsInfo): boolean {
+    const staysInPlace = ({ row, context, group }: Entry, index: number) =>
+      row && kept[index] === row && entries[index].context === context && equal(entries[index].group, group);
+    return groupingPathOf(info) === this._sGroupingPath && this._oShown.entries.every(staysInPlace);
+  }
+
+  /** Removes rows first and points the others at their entries, so that no row acts on a path that it has lost. */
+  private _patchItems(kept: KeptRows, contexts: Context[], info: ItemsInfo, rowInUse?: ListItemBase): void {
+    const list = this._oList;
+    if (this._sGroupingPath) list.removeGroupHeaders(true);
+    const rows = keepAround(rowInUse, this._peekItems(), kept);
+    const inserts = listDiff(this._peekItems(), rows).filter(({ type }) => type === "insert");
+    for (const { index } of inserts) rows[index] = undefined;
+
+    const staying = new Set(rows);
+    for (const row of list.getItems()) if (!staying.has(row)) this.deleteListItem(row);
+    selection.followEntries(list, () =>
+      rows.forEach((row, index) => row?.setBindingContext(contexts[index], info.model)),
+    );
+
+    // Each run of consecutive new rows reaches the page at once.
     this._oRenderManager = getCore().createRenderManager();
     try {
-      diff.forEach((step, position) => {
-        if (!isInsert(step)) return this.deleteListItem(this._peekItems()[step.index]);
-        this.insertListItem(createItem(contexts[step.index], info), step.index);
-        const next = diff.at(position + 1);
-        if (!next || !isInsert(next) || next.index !== step.index + 1) this._flushBefore(step.index + 1);
+      inserts.forEach(({ index }, position) => {
+        this.insertListItem(createItem(contexts[index], info), index);
+        if (inserts.at(position + 1)?.index !== index + 1) this._flushBefore(index + 1);
       });
     } finally {
       this._oRenderManager.destroy();
       this._oRenderManager = null;
     }
+    this._iRenderedDataItems = contexts.length;
+  }
 
-    const items = this._peekItems();
-    contexts.forEach((context, index) => items[index]?.setBindingContext(context, info.model));
+  private _insertGroupHeaders(entries: Entry[], info: ItemsInfo): void {
+    const list = this._oList;
+    let headerCount = 0;
+    entries.forEach(({ group }, index) => {
+      if (!group || (index > 0 && group.key === entries[index - 1].group?.key)) return;
+      const header = list.addItemGroup(group, info.groupHeaderFactory?.(group) as ListItemBase | undefined, true);
+      list.insertAggregation("items", header, index + headerCount++, true);
+    });
   }
 
   private _flushBefore(index: number): void {
@@ -465,8 +577,6 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 }
 
-const isInsert = (step: DiffStep) => step.type === "insert";
-
 /** The empty id gives a template's clone a generated one: positions shift, so they cannot serve. */
 function createItem(context: Context, info: ItemsInfo): ListItemBase {
   return info.factory("", context).setBindingContext(context, info.model);
@@ -477,9 +587,11 @@ function groupingPathOf(info: ItemsInfo | undefined): string {
 }
 
 function groupOf(item: ListItemBase, info: ItemsInfo | undefined): Group | undefined {
-  if (!info?.binding?.isGrouped()) return undefined;
-  const context = item.getBindingContext(info.model);
-  return context && getGroup(info.binding.aSorters[0], context);
+  return groupAt(item.getBindingContext(info?.model), info);
+}
+
+function groupAt(context: Context | undefined, info: ItemsInfo | undefined): Group | undefined {
+  return context && info?.binding?.isGrouped() ? getGroup(info.binding.aSorters[0], context) : undefined;
 }
 
 function renderInto(target: HTMLElement, control: Control, position: InsertPosition, doNotPreserve = false): void {
