@@ -96,6 +96,28 @@ describe("reading numbers", () => {
   });
 });
 
+describe("telling the parts of a number apart", () => {
+  it.each(["5.", "5.€", "1,000.", "*5", "5!"])("finds no currency in %s", (text) => {
+    expect(money().parse(text)).toBeNull();
+  });
+
+  it.each<[NumberFormatOptions, string, string]>([
+    [{ decimalSeparator: "," }, "en", "1234,5"],
+    [{ decimalSeparator: "." }, "de", "1234.5"],
+    [{ groupingSeparator: "." }, "en", "1234.5"],
+    [{ decimalSeparator: ",", groupingEnabled: true }, "en", "1.234,5"],
+    [{ groupingSeparator: ",", groupingEnabled: true }, "fr", "1,234.5"],
+    [{ decimalSeparator: ",", groupingSeparator: ",", groupingEnabled: true }, "en", "1234,5"],
+  ])("reads its own text when %j clashes with a separator of %s", (options, tag, text) => {
+    const format = float(options, tag);
+    expect([format.format(1234.5), format.parse(text)]).toEqual([text, 1234.5]);
+  });
+
+  it("does not take the locale's decimal separator for grouping once another is chosen", () => {
+    expect(float({ decimalSeparator: "," }).parse("1.5")).toBeNaN();
+  });
+});
+
 describe.each(LOCALES)("numbers in %s", (tag) => {
   const styles = fc.constantFrom("standard", "short", "long");
   const amounts = fc

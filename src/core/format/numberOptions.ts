@@ -84,7 +84,20 @@ export function resolveOptions(
     ...(options?.pattern ? parseNumberPattern(options.pattern) : {}),
     ...(kind === "currency" ? { minFractionDigits: undefined, maxFractionDigits: undefined } : {}),
   };
-  return { ...withDefaults(options, defaults), type: kind };
+  const resolved = { ...withDefaults(options, defaults), type: kind };
+  return { ...resolved, ...distinctSeparators(resolved, options) };
+}
+
+/**
+ * Resolves a clash of the two separators, with which "1,5" would be read as 15. The one that the caller left to the
+ * locale gives way. If the caller gave both, or no groups are written anyway, there is no grouping separator.
+ */
+function distinctSeparators(resolved: ResolvedNumberOptions, given: NumberFormatOptions = {}): NumberFormatOptions {
+  const { groupingSeparator, decimalSeparator, groupingEnabled, isInteger } = resolved;
+  if (isInteger || groupingSeparator !== decimalSeparator) return {};
+  if (!groupingEnabled || (given.groupingSeparator && given.decimalSeparator)) return { groupingSeparator: "" };
+  const other = decimalSeparator === "." ? "," : ".";
+  return given.decimalSeparator ? { groupingSeparator: other } : { decimalSeparator: other };
 }
 
 /** The digits and grouping that a pattern such as "#,##0.00#" asks for. */

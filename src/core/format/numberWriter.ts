@@ -1,18 +1,13 @@
 import type LocaleData from "../LocaleData";
 import { compactFormOf } from "./compactNumbers";
 import { type Digits, shiftNumber, toDigits } from "./decimals";
-import type { ResolvedNumberOptions } from "./numberOptions";
+import type { GroupingType, ResolvedNumberOptions } from "./numberOptions";
 import { round } from "./rounding";
 
 interface FractionDigits {
   min: number;
   max: number;
 }
-
-const GROUP_STARTS = {
-  ARABIC: /(?<=.)(?=(?:...)+$)/g,
-  INDIAN: /(?<=.)(?=(?:..)*...$)/g,
-};
 
 /** The text of a number or decimal text; nothing for a value that has no digits, such as NaN. */
 export function writeNumber(
@@ -67,8 +62,18 @@ function layOut(digits: Digits, { min, max }: FractionDigits, options: ResolvedN
       ? "?".repeat(maxIntegerDigits)
       : digits.integer.padStart(minIntegerDigits, "0");
   const fraction = digits.fraction.length < min ? digits.fraction.padEnd(min, "0") : digits.fraction.slice(0, max);
-  const groups = options.groupingEnabled ? integer.split(GROUP_STARTS[groupingType] ?? GROUP_STARTS.ARABIC) : [integer];
+  const groups = options.groupingEnabled ? splitIntoGroups(integer, groupingType) : [integer];
   return groups.join(groupingSeparator) + (fraction && decimalSeparator + fraction);
+}
+
+function splitIntoGroups(integer: string, type: GroupingType): string[] {
+  const groups: string[] = [];
+  for (let end = integer.length; end > 0; ) {
+    const size = type === "INDIAN" && groups.length > 0 ? 2 : 3;
+    groups.push(integer.slice(Math.max(end - size, 0), end));
+    end -= size;
+  }
+  return groups.reverse();
 }
 
 function measureOf(currency: string | undefined, options: ResolvedNumberOptions, data: LocaleData): string {

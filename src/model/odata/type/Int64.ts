@@ -10,7 +10,8 @@ import { ExactNumberType, type ModelNumber } from "./numberType";
 
 const RANGE = { minimum: "-9223372036854775808", maximum: "9223372036854775807" };
 const EXACT_AS_DOUBLE = { minimum: String(Number.MIN_SAFE_INTEGER), maximum: String(Number.MAX_SAFE_INTEGER) };
-const SIGNIFICANT_DIGITS = /^0*(\d+)$/;
+/** No zero can match in two places, or refusing a long run of them would take quadratic time. */
+const SIGNIFICANT_DIGITS = /^(?=\d)0*([1-9]\d*)?$/;
 
 /** Edm.Int64. The model holds a decimal text, because a number could not keep all 19 digits. */
 @published
