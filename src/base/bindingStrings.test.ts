@@ -60,6 +60,9 @@ describe("binding strings", () => {
       sorter: expect.any(Sorter),
     });
     expect(errors).toEqual(["factory function .none not found!"]);
+
+    complexParser("{path: 'a', type: 'qel.ui.model.type.Flaot'}");
+    expect(errors[1]).toBe("type qel.ui.model.type.Flaot not found!");
   });
 
   it("give back any escaped text", () => {

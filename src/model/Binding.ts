@@ -97,7 +97,9 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
   }
 
   setContext(context?: Context | null): void {
-    if (this._adoptContext(context)) this._fireChange();
+    if (!this._adoptContext(context)) return;
+    this._catchUpOnMessages();
+    this._fireChange();
   }
 
   /** Whether the binding reads from the given model. */
@@ -119,11 +121,18 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
   /** Fires "messageChange" when the model's messages for the bound path are not those last seen. */
   checkMessages(): void {
     const path = this.oModel.resolve(this.sPath, this.oContext);
-    if (!path) return;
-    const messages = this.oModel.getMessagesByPath(path) ?? [];
+    const messages = (path && this.oModel.getMessagesByPath(path)) || [];
     if (equal(messages, this.vMessages ?? [])) return;
     this.vMessages = [...messages];
     this._fireMessageChange({ messages: this.vMessages });
+  }
+
+  /**
+   * Takes up the messages that the model had before the binding came to its present path.
+   * @internal
+   */
+  _catchUpOnMessages(): void {
+    if (this.oModel.mMessages && this.hasListeners("change")) this.checkMessages();
   }
 
   /** Brings the binding up to date. Bindings of a service read their data again. */

@@ -37,7 +37,9 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
   }
 
   override setContext(context?: Context | null): void {
-    if (this._adoptContext(context) && this.isRelative()) this.checkUpdate();
+    if (!this._adoptContext(context) || !this.isRelative()) return;
+    this._catchUpOnMessages();
+    this.checkUpdate();
   }
 
   /** Fires even while the binding is suspended. */

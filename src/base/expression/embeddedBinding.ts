@@ -63,6 +63,7 @@ function resolveType(binding: Members, context?: object): void {
   if (typeof binding.type !== "string") return;
 
   const found = lookUp(binding.type, context);
+  if (found == null) log.error(`type ${binding.type} not found!`);
   binding.type =
     typeof found === "function" ? new (found as Constructor)(binding.formatOptions, binding.constraints) : found;
   delete binding.formatOptions;

@@ -18,6 +18,7 @@ import {
   isAggregationBinding,
 } from "./bindingInfo";
 import { callMethod, hasMethod } from "./members";
+import { destroyOnceUnused, releaseTemplate, useTemplate } from "./templates";
 
 function findInfo(object: ManagedObject, name: string): AggregationBindingInfo | undefined {
   const info = object.mBindingInfos[name];
@@ -50,7 +51,10 @@ export function bindAggregation(object: ManagedObject, name: string, spec: Aggre
     modelChangeHandler: undefined,
     modelRefreshHandler: undefined,
   };
-  if (info.template) info.templateShareable ??= true;
+  if (info.template) {
+    info.templateShareable ??= true;
+    useTemplate(info.template);
+  }
   extractModelName(info);
 
   if (object.isBound(name)) object.unbindAggregation(name, true);
@@ -119,8 +123,11 @@ export function unbindAggregation(object: ManagedObject, name: string, keepChild
   const info = findInfo(object, name);
   if (!info) return;
   releaseAggregationBinding(info);
-  if (!info.templateShareable) info.template?.destroy();
   delete object.mBindingInfos[name];
+  if (info.template) {
+    if (!info.templateShareable) destroyOnceUnused(info.template);
+    releaseTemplate(info.template);
+  }
   if (!keepChildren) callMethod(object, requireAggregation(object, name)._sDestructor);
 }
 

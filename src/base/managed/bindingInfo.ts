@@ -60,6 +60,8 @@ export interface PropertyBindingInfo extends PropertyBindingSpec {
   skipPropertyUpdate: boolean;
   /** Set while the model's value goes into the property, so that it is not written back. */
   skipModelUpdate: boolean;
+  /** Set while the property holds a value that the model has not taken: per part, the record that it was meant for. */
+  enteredFor?: unknown[];
 }
 
 /** Makes the child for one entry of a list or tree. */

@@ -4,10 +4,12 @@ import { releaseAggregationBinding } from "./aggregationBinding";
 import { type BindingInfo, isAggregationBinding } from "./bindingInfo";
 import { forEachChild } from "./children";
 import { overlay } from "./dictionary";
+import { hideModelMessages } from "./messages";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
 import { inherit } from "./propagation";
 import { getPartBinding, hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
+import { movePropertyBinding } from "./valueFlow";
 
 /** Moves the object's bindings over to the models now in effect, and creates those that waited for one. */
 export function updateBindings(object: ManagedObject, allModels: boolean, modelName?: string): void {
@@ -16,7 +18,7 @@ export function updateBindings(object: ManagedObject, allModels: boolean, modelN
     const info = object.mBindingInfos[name];
     if (!info || (info.binding && !isOutdated(object, info, key))) continue;
 
-    releaseBinding(info);
+    releaseBinding(object, name, info);
     if (isAggregationBinding(info)) {
       if (object.getModel(info.model)) object._bindAggregation(name, info);
     } else if (hasModelsOfAllParts(object, info)) {
@@ -26,9 +28,11 @@ export function updateBindings(object: ManagedObject, allModels: boolean, modelN
   dropOutdatedObjectBindings(object, key);
 }
 
-function releaseBinding(info: BindingInfo): void {
-  if (isAggregationBinding(info)) releaseAggregationBinding(info);
-  else releasePropertyBinding(info);
+function releaseBinding(object: ManagedObject, name: string, info: BindingInfo): void {
+  if (isAggregationBinding(info)) return releaseAggregationBinding(info);
+  const { binding } = info;
+  releasePropertyBinding(info);
+  hideModelMessages(object, name, binding);
 }
 
 /** Whether the binding sits on a model that has gone or been replaced. With a key, only that model counts. */
@@ -69,14 +73,8 @@ function moveBindings(object: ManagedObject, modelName: string | undefined): voi
     const info = object.mBindingInfos[name];
     if (!info?.binding) continue;
 
-    if (isAggregationBinding(info)) {
-      if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));
-      continue;
-    }
-    for (let index = 0; index < info.parts.length; index++) {
-      if (toModelKey(info.parts[index].model) !== key) continue;
-      getPartBinding(info, index)?.setContext(object.getBindingContext(modelName));
-    }
+    if (!isAggregationBinding(info)) movePropertyBinding(info, key, object.getBindingContext(modelName));
+    else if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));
   }
 }
 

@@ -2,17 +2,19 @@ import type ManagedObject from "../ManagedObject";
 import { isAggregationBinding } from "./bindingInfo";
 import { removeControlMessages } from "./messages";
 import { releaseObjectBinding } from "./objectBinding";
+import { releasePropertyBinding } from "./propertyBinding";
+import { destroyOnceUnused } from "./templates";
 import { withSuppression } from "./tree";
 
 const companions = new WeakMap<ManagedObject, readonly ManagedObject[]>();
 
-/** Has objects that are in no aggregation, such as the templates of bindings, destroyed with their owner. */
+/** Ties objects that are in no aggregation to an owner, with which they are destroyed. A template in use lives on. */
 export function destroyWith(owner: ManagedObject, objects: readonly ManagedObject[]): void {
   companions.set(owner, [...(companions.get(owner) ?? []), ...objects]);
 }
 
 export function destroyCompanions(owner: ManagedObject): void {
-  for (const companion of companions.get(owner) ?? []) companion.destroy();
+  for (const companion of companions.get(owner) ?? []) destroyOnceUnused(companion);
 }
 
 /** Takes the object and everything it owns out of the system. Its hooks run first, while the children still exist. */
@@ -37,8 +39,14 @@ function leaveParent(object: ManagedObject, suppress?: boolean): void {
 
 function unbindAll(object: ManagedObject): void {
   for (const name in object.mBindingInfos) {
-    if (isAggregationBinding(object.mBindingInfos[name]!)) object.unbindAggregation(name, true);
-    else object.unbindProperty(name, true);
+    const info = object.mBindingInfos[name]!;
+    if (isAggregationBinding(info)) {
+      object.unbindAggregation(name, true);
+    } else {
+      // Released first, so that the object is not asked to update its messages after its `exit`.
+      releasePropertyBinding(info);
+      object.unbindProperty(name, true);
+    }
   }
   for (const key in object.mBoundObjects) {
     releaseObjectBinding(object.mBoundObjects[key]!);

@@ -14,7 +14,7 @@ import {
   type PropertyBindingSpec,
 } from "./bindingInfo";
 import { callMethod } from "./members";
-import { removeControlMessages, showMessages } from "./messages";
+import { hideModelMessages, removeControlMessages, showMessages } from "./messages";
 import { noSuchProperty } from "./properties";
 
 type TypeClass = new (formatOptions?: object, constraints?: object) => SimpleType;
@@ -69,6 +69,7 @@ function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
     modelChangeHandler: undefined,
     skipPropertyUpdate: false,
     skipModelUpdate: false,
+    enteredFor: undefined,
   };
 }
 
@@ -115,6 +116,7 @@ export function createPropertyBinding(object: ManagedObject, name: string, info:
   binding.attachMessageChange((event) => showMessages(object, name, binding, event.getParameters()));
   binding.attachEvents(info.events);
   binding.initialize();
+  if (!isComposite(info)) binding._catchUpOnMessages();
 }
 
 function createPartBinding(
@@ -155,7 +157,7 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
 
 function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
   // Before the update, which may raise a message of its own.
-  if (object._aMessages?.length) removeControlMessages(object);
+  removeControlMessages(object);
   object.updateProperty(name);
 
   const messages = binding.getMessages();
@@ -172,13 +174,17 @@ function stopListening({ binding, modelChangeHandler, events }: PropertyBindingI
 /** Gives up the live binding. The property keeps its value, and the info waits for a model. */
 export function releasePropertyBinding(info: PropertyBindingInfo): void {
   stopListening(info);
-  info.binding = info.modelChangeHandler = undefined;
+  info.binding = info.modelChangeHandler = info.enteredFor = undefined;
 }
 
 export function unbindProperty(object: ManagedObject, name: string, keepValue?: boolean): void {
   const info = findPropertyBindingInfo(object, name);
   if (!info) return;
+  const { binding } = info;
   releasePropertyBinding(info);
   delete object.mBindingInfos[name];
-  if (!keepValue) callMethod(object, requireBindableSetting(object, name)._sMutator, null);
+  hideModelMessages(object, name, binding);
+  if (keepValue) return;
+  removeControlMessages(object);
+  callMethod(object, requireBindableSetting(object, name)._sMutator, null);
 }

@@ -1,8 +1,11 @@
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
+import { isObject } from "../../kit/objects";
+import type Context from "../../model/Context";
 import type ManagedObject from "../ManagedObject";
 import type { PropertyBindingInfo } from "./bindingInfo";
 import { callMethod } from "./members";
+import { toModelKey } from "./modelNames";
 import { findPropertyBindingInfo, getPartBinding, requireBindableSetting } from "./propertyBinding";
 
 /** From the model to the property. */
@@ -10,6 +13,7 @@ export function updateProperty(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipPropertyUpdate) return;
+  info.enteredFor = undefined;
   const setting = requireBindableSetting(object, name);
   const set = (value: unknown) => withoutWriteBack(object, name, () => callMethod(object, setting._sMutator, value));
 
@@ -46,7 +50,9 @@ export function withoutWriteBack(object: ManagedObject, name: string, change: ()
 export function updateModelProperty(object: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
-  if (!binding || info.skipModelUpdate || binding.getBindingMode() !== "TwoWay") return;
+  if (!binding || info.skipModelUpdate) return;
+  info.enteredFor = binding.getBindingMode() === "OneWay" ? recordsOf(info) : undefined;
+  if (binding.getBindingMode() !== "TwoWay") return;
   const change = { property: name, type: binding.getType(), newValue, oldValue };
 
   try {
@@ -54,12 +60,40 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   } catch (error) {
     const unparsable = error instanceof load("qel/ui/model/ParseException");
     if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
+    info.enteredFor = recordsOf(info);
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
     return;
   }
   if (!readsTheSame(binding.getExternalValue(), newValue)) object.updateProperty(name);
   if (change.type) report(object, "validationSuccess", change);
+}
+
+/**
+ * Gives the parts on one model another context. A binding reports nothing when the new record has an equal value, so a
+ * value that the model has not taken is replaced here. It stays with a record that has merely moved within its list.
+ */
+export function movePropertyBinding(info: PropertyBindingInfo, modelKey: string, context: Context | undefined): void {
+  let hasMoved = false;
+  for (let index = 0; index < info.parts.length; index++) {
+    const part = getPartBinding(info, index);
+    if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
+    hasMoved ||= (part.getContext() ?? undefined) !== context;
+    part.setContext(context);
+  }
+  const { enteredFor } = info;
+  if (!hasMoved || !enteredFor) return;
+  if (recordsOf(info).some((record, index) => record !== enteredFor[index])) info.modelChangeHandler?.();
+}
+
+/** For each relative part, the object behind its context. A plain value has no identity, so its context stands in. */
+function recordsOf(info: PropertyBindingInfo): unknown[] {
+  return info.parts.map((_, index) => {
+    const part = getPartBinding(info, index);
+    const context = part?.isRelative() ? part.getContext() : undefined;
+    const record = context?.getObject();
+    return isObject(record) ? record : (context ?? undefined);
+  });
 }
 
 function writeWithoutEcho(info: PropertyBindingInfo, value: unknown): void {

@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
 import { destroyWith } from "../../base/managed/destroy";
+import { findTemplates } from "../../base/managed/templates";
 import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import type Element from "../Element";
@@ -15,13 +16,15 @@ export function buildFor<Result>(view: ManagedObject, build: Build<Result>): Res
   return result;
 }
 
-/** Builds objects that the caller will own. What ends up in no aggregation goes with the last of them. */
+/** Builds objects that the caller will own. A template goes with the root that uses it, any other leftover with the last. */
 export function buildRoots<Root extends ManagedObject>(build: Build<Root[]>): Root[] {
   const declared: ManagedObject[] = [];
   const roots = undoOnFailure(() => build(declared));
-  const handedOut = new Set<ManagedObject>(roots);
-  const others = declared.filter((object) => isParentless(object) && !handedOut.has(object));
-  if (roots.length > 0) destroyWith(roots[roots.length - 1], others);
+  const leftovers = new Set(declared.filter(isParentless));
+  const claim = (object: ManagedObject) => leftovers.delete(object);
+  roots.forEach(claim);
+  for (const root of roots) destroyWith(root, findTemplates(root).filter(claim));
+  if (roots.length > 0) destroyWith(roots[roots.length - 1], [...leftovers]);
   return roots;
 }
 

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { logged, owned, render } from "../../../test/support/stage";
+import { logged, owned, render, visibleText } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { declare } from "../../kit/modules";
 import Button from "../../m/button/Button";
@@ -110,6 +110,23 @@ describe("a fragment", () => {
       '<core:Fragment fragmentName="demo.Knob" type="JS"/><core:Fragment id="f" fragmentName="demo.Knob" type="JS"/>',
     );
     expect(view.getContent().map((control) => control.getId())).toEqual(["main--ok", "main--f--ok"]);
+  });
+
+  it("keeps a template while a binding uses it, whichever root or original goes first", () => {
+    const before = livingIds();
+    const [list, sibling] = ui.xmlfragment({
+      fragmentContent: `<core:FragmentDefinition ${NAMESPACES}><List items="{/}"><CustomListItem>
+        <Panel content="{}"><Text text="{}"/></Panel></CustomListItem></List><Button/></core:FragmentDefinition>`,
+    }) as Control[];
+    const show = (control: Control) => visibleText(render(control.setModel(new JSONModel([["a"]]))).getDomRef());
+    const clone = list.clone();
+
+    sibling.destroy();
+    expect(show(list)).toBe("a");
+    list.destroy();
+    expect(show(clone)).toBe("a");
+    clone.destroy();
+    expect(livingIds()).toEqual(before);
   });
 
   it("takes its binding templates along when its root is destroyed", () => {

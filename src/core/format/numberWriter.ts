@@ -68,7 +68,7 @@ function layOut(digits: Digits, { min, max }: FractionDigits, options: ResolvedN
 
 function splitIntoGroups(integer: string, type: GroupingType): string[] {
   const groups: string[] = [];
-  for (let end = integer.length; end > 0; ) {
+  for (let end = integer.length; end > 0;) {
     const size = type === "INDIAN" && groups.length > 0 ? 2 : 3;
     groups.push(integer.slice(Math.max(end - size, 0), end));
     end -= size;

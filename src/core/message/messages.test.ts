@@ -1,14 +1,17 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { changesOf } from "../../../test/support/bindings";
-import { logged, owned } from "../../../test/support/stage";
+import { logged, owned, render } from "../../../test/support/stage";
 import { declareClass, published } from "../../base/classes";
+import type Event from "../../base/Event";
 import { getCore } from "../../kit/core";
+import Text from "../../m/text/Text";
 import Filter from "../../model/Filter";
 import JSONModel from "../../model/json/JSONModel";
+import Message, { type MessageSettings } from "../../model/message/Message";
 import ParseException from "../../model/ParseException";
 import SimpleType from "../../model/SimpleType";
+import FileSize from "../../model/type/FileSize";
 import Element from "../Element";
-import Message, { type MessageSettings } from "../../model/message/Message";
 
 const manager = getCore().getMessageManager();
 const textsOf = (messages: Message[]) => messages.map((message) => message.getMessage());
@@ -40,8 +43,8 @@ class Field extends declareClass(Element, "test.messages.Field", {
 }
 
 class ServiceModel extends JSONModel {
-  constructor() {
-    super({});
+  constructor(data: object = {}) {
+    super(data);
     this._registerWithMessageManager();
   }
 
@@ -97,6 +100,47 @@ describe("validation", () => {
     expect(other.shown).toEqual(["note"]);
   });
 
+  it.each<[string, (field: Field) => unknown]>([
+    ["a model update", (field) => field.getModel<JSONModel>()!.setProperty("/age", 3)],
+    ["destruction", (field) => field.destroy()],
+    ["unbinding", (field) => field.unbindProperty("value").unbindProperty("hint")],
+  ])("takes back the messages of two refused properties on %s", (_, action) => {
+    const { field } = boundField();
+    field.bindProperty("hint", "/age", new Digits());
+    field.setValue("a").setHint("b");
+    expect(allTexts()).toHaveLength(2);
+    action(field);
+    expect(allTexts()).toEqual([]);
+  });
+
+  it("goes on showing one property's message when another's entry is corrected", () => {
+    const { field } = boundField();
+    field.bindProperty("hint", "/other", new Digits());
+    field.setValue("a").setHint("b").setHint("2");
+    expect(field.shown).toEqual(["a is no number"]);
+  });
+
+  it.each([
+    ["TwoWay", "age"],
+    ["OneWay", "age"],
+    ["TwoWay", { parts: [{ path: "age", type: new Digits() }, "/unit"] }],
+  ] as const)("leaves an entry that the model has not taken with its record (%s, %j)", (mode, source) => {
+    const [ann, bob] = [{ age: 1 }, { age: 1 }];
+    const model = new JSONModel({ people: [ann, bob], unit: "y" });
+    const { field } = boundField();
+    field.setModel(model).setBindingContext(model.getContext("/people/0"));
+    field.bindProperty("value", typeof source === "string" ? { path: source, type: new Digits(), mode } : source);
+    const original = field.getValue();
+    field.setValue("x");
+
+    model.setProperty("/people", [bob, ann]);
+    field.setBindingContext(model.getContext("/people/1"));
+    expect([field.getValue(), allTexts().length]).toEqual(["x", mode === "TwoWay" ? 1 : 0]);
+
+    field.setBindingContext(model.getContext("/people/0"));
+    expect([field.getValue(), allTexts(), ann.age, bob.age]).toEqual([original, [], 1, 1]);
+  });
+
   it("stops at a registered object even when that wants no messages", () => {
     const onError = vi.fn();
     const { field } = boundField(false);
@@ -108,6 +152,30 @@ describe("validation", () => {
     field.setValue("b");
     expect(onError).toHaveBeenCalledOnce();
   });
+});
+
+it("the core hears each event of a type from a control in the page, until the listener is detached", () => {
+  const core = getCore();
+  const heard: unknown[] = [];
+  const listen = (event: Event<{ newValue?: unknown }>) =>
+    void heard.push([event.getId(), event.getParameter("newValue")]);
+  const model = new JSONModel({ size: 1 });
+  const text = render(new Text({ text: { path: "/size", type: new FileSize({}, { maximum: 9 }) } }).setModel(model));
+  function provokeAll(): void {
+    text.setText("x").setText("10").setText("2");
+    model.setProperty("/size", true);
+  }
+
+  core.attachParseError(listen).attachValidationError(listen).attachValidationSuccess(listen).attachFormatError(listen);
+  provokeAll();
+  core.detachParseError(listen).detachValidationError(listen).detachValidationSuccess(listen).detachFormatError(listen);
+  provokeAll();
+  expect(heard).toEqual([
+    ["parseError", "x"],
+    ["validationError", "10"],
+    ["validationSuccess", "2"],
+    ["formatError", true],
+  ]);
 });
 
 describe("the messages of a model", () => {
@@ -124,6 +192,21 @@ describe("the messages of a model", () => {
     model.fireMessageChange({ oldMessages: messages });
     manager.addMessages([]);
     expect([seen, allTexts()]).toEqual([[["a", "b"], []], ["elsewhere"]]);
+  });
+
+  it.each<[string, (field: Field, model: ServiceModel) => unknown, string[]]>([
+    ["another record", (field, model) => field.setBindingContext(model.getContext("/b")), ["about b"]],
+    ["a record without any", (field, model) => field.setBindingContext(model.getContext("/c")), []],
+    ["no record", (field) => field.setBindingContext(null), []],
+    ["another model", (field) => field.setModel(new JSONModel()), []],
+    ["another path", (field) => field.bindProperty("value", "/c/name"), []],
+  ])("are shown by a field that is bound later, and exchanged for %s", (_, action, expected) => {
+    const model = owned(new ServiceModel({ a: { name: "n" }, b: { name: "n" }, c: { name: "other" } }));
+    manager.addMessages(["a", "b"].map((key) => model.message(`about ${key}`, { target: `/${key}/name` })));
+    const field = owned(new Field({ value: "{name}" })).setBindingContext(model.getContext("/a"));
+    expect(field.setModel(model).shown).toEqual(["about a"]);
+    action(field, model);
+    expect(field.shown).toEqual(expected);
   });
 
   it.each<[string, (model: ServiceModel) => void]>([
