@@ -13,11 +13,12 @@ import { buildResources } from "./resources.ts";
 import { buildLooseSheets, buildThemes } from "./styles.ts";
 
 const minify = !process.argv.includes("--readable");
-const modules = await compileAll(listModules(), minify);
+const sources = listModules();
+const modules = await compileAll(sources, minify);
 const app = await buildApp(minify);
 
 const resources = {
-  ...buildScripts(modules),
+  ...buildScripts(sources, modules),
   ...buildThemes(),
   ...buildLooseSheets(),
   ...buildIconFont(),

@@ -1,18 +1,21 @@
 import path from "node:path";
+import { type Area, divideIntoAreas } from "./areas.ts";
 import { type CompiledModule, type SourceMap, withDependencies } from "./compile.ts";
 import type { Output } from "./files.ts";
-import { LIBRARIES, PACKAGE_PREFIX } from "./modules.ts";
+import { LIBRARIES, PACKAGE_PREFIX, type SourceModule } from "./modules.ts";
 
 const LOADER = "qel/internal/kit/modules";
+const CORE = "qel/ui/core";
+const MOBILE = "qel/m";
 const DEVICE = "qel/ui/Device";
 const BOOTSTRAP = "qel/internal/core/bootstrap";
 
 /**
  * What each library's bundle holds besides its `library` module. Imports and renderers come along; everything else is
- * fetched on first use. The core library's bundle is part of the bootstrap script.
+ * fetched with its area on first use. The core library's bundle is part of the bootstrap script.
  */
 const EVERYDAY: Record<string, string[]> = {
-  "qel/ui/core": [
+  [CORE]: [
     "qel/ui/core/Control",
     "qel/ui/core/CustomData",
     "qel/ui/core/HTML",
@@ -25,7 +28,7 @@ const EVERYDAY: Record<string, string[]> = {
     "qel/ui/model/Sorter",
     "qel/ui/model/json/JSONModel",
   ],
-  "qel/m": [
+  [MOBILE]: [
     "qel/m/App",
     "qel/m/Button",
     "qel/m/CustomListItem",
@@ -43,6 +46,7 @@ const EVERYDAY: Record<string, string[]> = {
 const prelude = (root: string) => `(function(){var early=new Map,qel=${root};qel.ui=qel.ui||{};
 qel.ui.define=function(name,imports,factory){early.set(name,factory.apply(null,imports.map(early.get,early)))};`;
 
+type Modules = Map<string, CompiledModule>;
 type Piece = string | CompiledModule;
 
 /** Joins pieces, each on lines of its own, into a script and its source map. */
@@ -62,15 +66,18 @@ function script(file: string, pieces: Piece[]): Output {
   };
 }
 
-function preload(bundle: string, modules: CompiledModule[]): Piece[] {
+/** A call of the kit's function `receiver` that hands over modules without running them. */
+function handOver(receiver: string, bundle: string, modules: CompiledModule[]): Piece[] {
   return [
-    `qel.kit.registerPreloadedModules({name:"${bundle.replaceAll("/", ".")}",modules:{`,
+    `qel.kit.${receiver}({name:"${bundle.replaceAll("/", ".")}",modules:{`,
     ...modules.flatMap((module) => [`"${module.name}.js":function(){`, module, "},"]),
     "}});",
   ];
 }
 
-function withRenderers(modules: Map<string, CompiledModule>, names: string[]): CompiledModule[] {
+const preload = (bundle: string, modules: CompiledModule[]) => handOver("registerPreloadedModules", bundle, modules);
+
+function withRenderers(modules: Modules, names: string[]): CompiledModule[] {
   const found = [...withDependencies(modules, names)].map(({ name }) => name);
   const renderers = found.map((name) => `${name}Renderer`).filter((name) => modules.has(name) && !found.includes(name));
   return renderers.length > 0
@@ -78,40 +85,74 @@ function withRenderers(modules: Map<string, CompiledModule>, names: string[]): C
     : found.map((name) => modules.get(name)!);
 }
 
-/** Every module as a file of its own, the bootstrap script, and the libraries' bundles. */
-export function buildScripts(modules: Map<string, CompiledModule>): Output {
-  const output: Output = {};
-  for (const module of modules.values()) Object.assign(output, script(`${module.name}.js`, [module]));
-  // The device module also serves pages that load nothing else of the framework.
-  Object.assign(output, script(`${DEVICE}.js`, [prelude("{}"), ...withDependencies(modules, [DEVICE]), "})();"]));
+const without = (modules: Modules, taken: CompiledModule[]): Modules =>
+  new Map([...modules].filter(([, module]) => !taken.includes(module)));
 
-  const everyday = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[namespace] ?? [])];
+const everydayOf = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[namespace] ?? [])];
+
+/** The areas, of which the mobile library's everyday controls are one, for a page that has not loaded that library. */
+function listAreas(sources: SourceModule[], afterBoot: Modules): Map<string, Area> {
+  const everyday = withRenderers(afterBoot, everydayOf(MOBILE));
+  const entries = everyday.map(({ name }) => name).filter((name) => !name.startsWith("qel/internal/"));
+  return divideIntoAreas(sources, without(afterBoot, everyday)).set("everyday", { content: everyday, entries });
+}
+
+/** What tells the loader where to look. It must be small: paths lose their root, and a control stands for its renderer. */
+function indexOf(areas: Map<string, Area>): string {
+  const listed = ({ entries }: Area) =>
+    entries
+      .filter((name) => !(name.endsWith("Renderer") && entries.includes(name.replace(/Renderer$/, ""))))
+      .map((name) => name.replace("qel/", ""))
+      .sort();
+  return JSON.stringify(Object.fromEntries(Array.from(areas, ([name, area]) => [name, listed(area).join(" ")])));
+}
+
+function bootstrapScript(modules: Modules, boot: CompiledModule[], areas: Map<string, Area>): Output {
   const loader = withDependencies(modules, [LOADER]);
-  const compilerHelpers = [...modules.keys()].filter((name) => name.startsWith(`${PACKAGE_PREFIX}@swc/`));
-  const boot = new Set(withRenderers(modules, [BOOTSTRAP, ...compilerHelpers, ...everyday("qel/ui/core")]));
-  Object.assign(
-    output,
-    script("qel-ui-core.js", [
-      prelude("window.qel=window.qel||{}"),
-      ...loader,
-      `var loader=early.get("${LOADER}");loader.installLoader(early);`,
-      ...preload(
-        "qel/ui/core/library-preload",
-        [...boot].filter((module) => !loader.has(module)),
-      ),
-      `loader.requirePath("${BOOTSTRAP}")})();`,
-    ]),
-  );
+  const others = boot.filter((module) => !loader.has(module));
+  return script("qel-ui-core.js", [
+    prelude("window.qel=window.qel||{}"),
+    ...loader,
+    `var loader=early.get("${LOADER}");loader.installLoader(early,${indexOf(areas)});`,
+    ...preload("qel/ui/core/library-preload", others),
+    `loader.requirePath("${BOOTSTRAP}")})();`,
+  ]);
+}
 
-  function bundle(name: string, content: string[]): void {
-    const own = withRenderers(modules, content).filter((module) => !boot.has(module));
-    Object.assign(output, script(`${name}.js`, preload(name, own)));
-  }
-  for (const namespace of Object.values(LIBRARIES)) {
-    if (namespace !== "qel/ui/core") bundle(`${namespace}/library-preload`, everyday(namespace));
-    // For pages that set "xx-loadAllMode".
-    const everything = [...modules.keys()].filter((name) => name.startsWith(`${namespace}/`));
-    bundle(`${namespace}/library-all`, everything);
-  }
-  return output;
+/** Each library's `library-preload`, and its `library-all` for pages that set "xx-loadAllMode". */
+function libraryBundles(sources: SourceModule[], afterBoot: Modules): Output[] {
+  const bundle = (name: string, content: string[]) =>
+    script(`${name}.js`, preload(name, withRenderers(afterBoot, content)));
+  // The layers below the libraries, such as the models, count as part of the core.
+  const libraryOf = ({ file }: SourceModule) => LIBRARIES[file.split("/", 2).join("/")] ?? CORE;
+
+  return Object.values(LIBRARIES).flatMap((namespace) => {
+    const everything = sources.filter((source) => libraryOf(source) === namespace).map(({ name }) => name);
+    const all = bundle(`${namespace}/library-all`, everything);
+    return namespace === CORE ? [all] : [all, bundle(`${namespace}/library-preload`, everydayOf(namespace))];
+  });
+}
+
+/** Every module as a file of its own, the bootstrap script, and the bundles of libraries and areas. */
+export function buildScripts(sources: SourceModule[], modules: Modules): Output {
+  const compilerHelpers = [...modules.keys()].filter((name) => name.startsWith(`${PACKAGE_PREFIX}@swc/`));
+  // The core's share of the everyday controls serves the other libraries too.
+  const shared = withRenderers(modules, everydayOf(MOBILE))
+    .map(({ name }) => name)
+    .filter((name) => !/^qel\/(internal\/)?m\//.test(name));
+  const boot = withRenderers(modules, [BOOTSTRAP, ...compilerHelpers, ...everydayOf(CORE), ...shared]);
+  const afterBoot = without(modules, boot);
+  const areas = listAreas(sources, afterBoot);
+
+  const scripts = [
+    ...Array.from(modules.values(), (module) => script(`${module.name}.js`, [module])),
+    // The device module also serves pages that load nothing else of the framework.
+    script(`${DEVICE}.js`, [prelude("{}"), ...withDependencies(modules, [DEVICE]), "})();"]),
+    bootstrapScript(modules, boot, areas),
+    ...libraryBundles(sources, afterBoot),
+    ...Array.from(areas, ([name, { content }]) =>
+      script(`qel/areas/${name}.js`, handOver("_registerArea", name, content)),
+    ),
+  ];
+  return Object.assign({}, ...scripts) as Output;
 }

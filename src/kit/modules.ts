@@ -1,4 +1,5 @@
 import { messageOf } from "../platform/errors";
+import { announceAreas, getBundledScript, registerArea } from "./areaBundles";
 import { fetchText, fetchTextSync } from "./fetchText";
 import { runScript } from "./includes";
 import { log } from "./log";
@@ -51,7 +52,7 @@ function run(path: string, text?: string): void {
   modules.set(path, { defined: false });
   runningPath = path;
   try {
-    const source = text ?? preloaded.get(`${path}.js`) ?? fetchTextSync({ url: urlOf(path) });
+    const source = text ?? preloaded.get(`${path}.js`) ?? getBundledScript(path) ?? fetchTextSync({ url: urlOf(path) });
     if (typeof source === "function") source();
     else runScript(source, urlOf(path));
   } catch (cause) {
@@ -198,9 +199,11 @@ export async function loadJSResourceAsync(resource: string, ignoreErrors = false
 }
 
 /** Takes over from the bootstrap script's prelude, which has run this module and those it stands on. */
-export function installLoader(earlyModules: Map<string, unknown>): void {
+export function installLoader(earlyModules: Map<string, unknown>, areas: Record<string, string>): void {
   for (const [path, value] of earlyModules) modules.set(path, { defined: true, value });
+  announceAreas(areas);
   setObject("qel.ui.define", define);
   setObject("qel.ui.require", requireAsync);
   setObject("qel.kit.registerPreloadedModules", registerPreloadedModules);
+  setObject("qel.kit._registerArea", registerArea);
 }

@@ -131,6 +131,8 @@ describe("start-up", () => {
   it("fetches whole libraries in the load-all mode, and no module after them", async () => {
     const { window, load } = await bootFrame({ config: { "xx-loadAllMode": "true", libs: "qel.m" } });
     load("qel/m/Dialog");
+    load("qel/ui/model/odata/v2/ODataModel");
+    load("qel/ui/model/type/Float");
     const scripts = requestsOf(window).filter(({ path }) => /\/qel\/.*\.js$/.test(path));
     expect(scripts.map(({ path }) => path.split("/resources/")[1])).toEqual([
       "qel/ui/core/library-all.js",

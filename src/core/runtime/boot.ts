@@ -1,5 +1,6 @@
 import BindingParser from "../../base/BindingParser";
 import ManagedObject from "../../base/ManagedObject";
+import { enableAreaBundles } from "../../kit/areaBundles";
 import { encodeURL } from "../../kit/encoders";
 import { FrameOptions } from "../../kit/frameOptions";
 import { includeScript } from "../../kit/includes";
@@ -38,6 +39,7 @@ export function applyConfiguration(core: Core): void {
   startRemoteInspector(configuration);
   document.addEventListener("keydown", openDiagnosticsOnShortcut);
   support.useFlexBoxPolyfill = $.support.useFlexBoxPolyfill = needsFlexBoxPolyfill(configuration);
+  if (!wantsSingleFiles(configuration)) enableAreaBundles();
   configuration.preload = resolvePreloadMode(configuration);
 }
 
@@ -72,8 +74,10 @@ function needsFlexBoxPolyfill(configuration: Configuration): boolean {
   return !support.flexBoxLayout && !support.newFlexBoxLayout && !support.ie10FlexBoxLayout;
 }
 
+const wantsSingleFiles = ({ preload }: Configuration) => Boolean(window["qel-ui-debug"]) || preload === "";
+
 function resolvePreloadMode(configuration: Configuration): string {
-  if (window["qel-ui-debug"]) return "";
+  if (wantsSingleFiles(configuration)) return "";
   if (configuration.preload !== "auto") return configuration.preload;
   return window["qel-ui-optimized"] && !configuration["xx-loadAllMode"] ? "sync" : "";
 }
