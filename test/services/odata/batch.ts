@@ -1,7 +1,18 @@
-import { STATUS_CODES } from "node:http";
 import type { Answer, Received } from "./protocol";
 
 type Headers = Record<string, string>;
+
+const REASONS: Record<number, string> = {
+  200: "OK",
+  201: "Created",
+  204: "No Content",
+  400: "Bad Request",
+  403: "Forbidden",
+  404: "Not Found",
+  412: "Precondition Failed",
+  500: "Internal Server Error",
+  503: "Service Unavailable",
+};
 
 /** As strict as a service may be: lines end in CRLF, and a blank line follows the headers. */
 function cutHead(text: string): { lines: string[]; headers: Headers; body: string } {
@@ -23,7 +34,7 @@ function readRequest(part: { body: string }): Received {
   const { lines, headers, body } = cutHead(part.body);
   const [method, url, version] = lines[0].split(" ");
   if (version !== "HTTP/1.1") throw new Error(`Invalid request line ${lines[0]}`);
-  if (Number(headers["content-length"] ?? 0) !== Buffer.byteLength(body)) throw new Error("Wrong content length");
+  if (Number(headers["content-length"] ?? 0) !== new Blob([body]).size) throw new Error("Wrong content length");
   return { method, url, headers, body };
 }
 
@@ -42,7 +53,7 @@ function writePart(answer: Answer | Answer[]): string {
     return `Content-Type: multipart/mixed; boundary=changes\r\n\r\n${join("changes", answer.map(writePart))}`;
   }
   const headers = Object.entries(answer.headers).map(([name, value]) => `${name}: ${value}`);
-  const head = [`HTTP/1.1 ${answer.status} ${STATUS_CODES[answer.status]}`, ...headers].join("\r\n");
+  const head = [`HTTP/1.1 ${answer.status} ${REASONS[answer.status] ?? "Other"}`, ...headers].join("\r\n");
   return `Content-Type: application/http\r\nContent-Transfer-Encoding: binary\r\n\r\n${head}\r\n\r\n${answer.body}`;
 }
 

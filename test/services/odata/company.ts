@@ -1,12 +1,11 @@
-import { readFileSync } from "node:fs";
 import { answerRefusal, answerWith, type Entity, jsonAnswer } from "./formats";
 import { type Answer, type Received, Refusal, type Row } from "./protocol";
 import { page, readLiteral, select } from "./query";
-import { readShapes } from "./schema";
+import { readDocument, readShapes } from "./schema";
 
 // A service that is only read: a hierarchy by annotations, one by navigation, and an analytical query.
 
-const METADATA = readFileSync(new URL("company.xml", import.meta.url), "utf8");
+const METADATA = await readDocument("company.xml");
 const SHAPES = readShapes(METADATA, "my.company");
 const MEASURES = ["Quantity", "Revenue"];
 

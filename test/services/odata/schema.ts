@@ -1,5 +1,3 @@
-import { readFileSync } from "node:fs";
-
 export interface Shape {
   name: string;
   /** The Edm type of each property, or the name of a complex type. */
@@ -7,7 +5,14 @@ export interface Shape {
   navigations: string[];
 }
 
-export const METADATA = readFileSync(new URL("metadata.xml", import.meta.url), "utf8");
+/** Reads a file of this folder, on the server or inside a page. */
+export async function readDocument(name: string): Promise<string> {
+  if ("document" in globalThis) return (await fetch(`/files/test/services/odata/${name}`)).text();
+  const { readFile } = await import("node:fs/promises");
+  return readFile(new URL(name, import.meta.url), "utf8");
+}
+
+export const METADATA = await readDocument("metadata.xml");
 
 const matches = (text: string, pattern: RegExp) => Array.from(text.matchAll(pattern), (match) => match.slice(1));
 

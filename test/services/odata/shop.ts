@@ -41,11 +41,13 @@ export class Shop {
   rows: Record<string, Row[]>;
   private readonly options: ServiceOptions;
   private readonly root: string;
+  private readonly lastIds: Record<string, number>;
 
   constructor(root: string, options: ServiceOptions) {
     this.root = root;
     this.options = options;
     this.rows = createRows(options.products ?? 5);
+    this.lastIds = Object.fromEntries(Object.entries(this.rows).map(([set, rows]) => [set, rows.length]));
   }
 
   answer(request: Received): Answer {
@@ -166,10 +168,10 @@ export class Shop {
     return noContent(etag ? { ETag: etag } : {});
   }
 
-  /** The service hands out the keys that are numbers. */
+  /** The service hands out the keys that are numbers, and none of them twice. */
   private create(request: Received, set: string, values: Row): Answer {
     const rows = this.rows[set];
-    const ID = set === "Suppliers" ? values.ID : Math.max(0, ...rows.map((row) => Number(row.ID))) + 1;
+    const ID = set === "Suppliers" ? values.ID : ++this.lastIds[set];
     const row = { ...blankRow(set), ...values, ID };
     rows.push(row);
     const { headers, body } = answerWith(request, this.root, this.present(set, row, []));
