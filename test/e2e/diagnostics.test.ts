@@ -111,7 +111,7 @@ it("finishes a trace that the address has started, also through the frame bridge
   await shows(tool.locator("#qelUiSupportTechInfo-startE2ETrace"), "Running...");
   await press(tool, "Trace");
   await press(tool, "Finish E2E Trace");
-  await expect.poll(() => output(tool)).toContain("Support.js");
+  await expect.poll(() => output(tool)).toContain("messagebundle.properties");
 
   await press(tool, "Message Test");
   await tool.getByLabel("Message:").pressSequentially("hello\n");
