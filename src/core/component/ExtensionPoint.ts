@@ -23,8 +23,8 @@ export default function extensionpoint(
   target?: ManagedObject,
   aggregationName?: string,
 ): ManagedObject[] {
-  const { definitionName, view } = locate(container);
-  const extension = view && findCustomizing()?.getViewExtension(definitionName, name, container);
+  const { definitionName, view, owner = container } = locate(container);
+  const extension = view && findCustomizing()?.getViewExtension(definitionName, name, owner);
   const content = (extension && createExtension(extension, name, view)) ?? createDefaultContent?.();
   if (!content) return [];
 
@@ -44,8 +44,15 @@ export default function extensionpoint(
 
 setObject("qel.ui.extensionpoint", extensionpoint);
 
-/** The name under which customizing knows the container, and the view that it is or belongs to. */
-function locate(container: ManagedObject): { definitionName?: string; view?: Scope } {
+/**
+ * The name under which customizing knows the container, and the view that it is or belongs to. A sub view counts as
+ * part of the view or fragment that declares it, whose component therefore decides, also for rows that are made later.
+ */
+function locate(container: ManagedObject): { definitionName?: string; view?: Scope; owner?: ManagedObject } {
+  if (isA(container, "qel.ui.core.mvc.XMLView") && container._oDeclaredIn) {
+    const owner = container._oDeclaredIn;
+    return { definitionName: locate(owner).definitionName, view: container._oContainingView, owner };
+  }
   if (isA(container, "qel.ui.core.mvc.View")) return { definitionName: container.sViewName, view: container };
   if (!isA(container, "qel.ui.core.Fragment")) return {};
   return { definitionName: container.getFragmentName(), view: container._oContainingView };

@@ -6,8 +6,10 @@ import { flush, logged, owned, render, visibleText } from "../../../test/support
 import { getCore } from "../../kit/core";
 import { registerModulePath } from "../../kit/modulePaths";
 import { getObject } from "../../kit/objects";
+import JSONModel from "../../model/json/JSONModel";
 import type Controller from "../mvc/Controller";
 import type View from "../mvc/View";
+import { createView } from "../mvc/viewFactory";
 import ComponentContainer from "./ComponentContainer";
 import type { component } from "./componentFactory";
 import CustomizingConfiguration from "./CustomizingConfiguration";
@@ -59,6 +61,23 @@ describe("an application", () => {
     flush();
     expect(original.text()).toMatch(/No offers ?Since 1990 ?Order Help$/);
     expect(original.controller.calls).toEqual(["shop init"]);
+  });
+
+  it.each([
+    ["demo.outlet", /^a ?Half price ?Note ?b ?Half price ?Note$/],
+    ["demo.shop", /^a ?Secret ?No offers ?Note ?b ?Secret ?No offers ?Note$/],
+  ])("%s decides about the HTML in its rows, where the ids of fragments are each row's own", (name, expected) => {
+    logged("warning");
+    const owners = { "demo.outlet": start("demo.outlet"), "demo.shop": start("demo.shop") };
+    const { instance } = owners[name as keyof typeof owners];
+    const view = instance.runAsOwner(() => createView({ id: "rows", type: "XML", viewName: "demo.shop.Rows" }));
+    render(view.setModel(new JSONModel(["a", "b"])));
+
+    expect(visibleText(view.getDomRef())).toMatch(expected);
+    const ids = Array.from(view.getDomRef()!.querySelectorAll("[id]"), ({ id }) => id);
+    expect(ids).toEqual([...new Set(ids)]);
+    const labels = Array.from(view.getDomRef()!.querySelectorAll("label"));
+    expect(labels.map(({ htmlFor }) => document.getElementById(htmlFor)!.textContent)).toEqual(["a", "b"]);
   });
 
   it("is not customized on a page that switches customizing off", async () => {

@@ -1,5 +1,5 @@
 import { declareClass, published, type SettingsOf, typed } from "../../base/classes";
-import ManagedObject, { type Preprocessors } from "../../base/ManagedObject";
+import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { loadResource } from "../../kit/loadResource";
 import { getResourceName } from "../../kit/modulePaths";
@@ -9,7 +9,7 @@ import type Element from "../Element";
 import { buildRoots } from "./building";
 import { findDeclarations, parseMarkup } from "./htmlNodes";
 import { readDeclaration } from "./htmlReader";
-import type { Scope } from "./objectDraft";
+import type { Customizer, Scope } from "./objectDraft";
 import { parseDefinition } from "./xmlNodes";
 import XMLTemplateProcessor from "./XMLTemplateProcessor";
 
@@ -60,7 +60,7 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
   declare _oContainingView: Scope;
   declare oController?: object;
   declare sViewName?: string;
-  declare _fnSettingsPreprocessor?: Preprocessors["settings"];
+  declare _fnSettingsPreprocessor?: Customizer;
   declare _bWantsObjectsOnly: boolean;
   declare private _sFragmentName: string;
   declare private _oOuterScope?: Scope;

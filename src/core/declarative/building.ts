@@ -33,14 +33,23 @@ export function buildRoots<Root extends ManagedObject>(build: Build<Root[]>): Ro
  * What it has shown in the page, or given to another owner than `host`, stays.
  */
 export function undoOnFailure<Result>(build: () => Result, host?: ManagedObject): Result {
+  return watchConstruction((constructed) => {
+    try {
+      return build();
+    } catch (error) {
+      destroyLeftovers(new Set(constructed().filter(isRegistered)), host);
+      throw error;
+    }
+  });
+}
+
+/** Runs a function, which can ask at any time for the managed objects that have been constructed since it began. */
+export function watchConstruction<Result>(run: (constructed: () => ManagedObject[]) => Result): Result {
   const outer = ManagedObject._aConstructed;
-  const constructed = (ManagedObject._aConstructed ??= []);
-  const start = constructed.length;
+  const all = (ManagedObject._aConstructed ??= []);
+  const start = all.length;
   try {
-    return build();
-  } catch (error) {
-    destroyLeftovers(new Set(constructed.slice(start).filter(isRegistered)), host);
-    throw error;
+    return run(() => all.slice(start));
   } finally {
     ManagedObject._aConstructed = outer;
   }

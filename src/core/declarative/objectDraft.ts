@@ -3,7 +3,7 @@ import { isA } from "../../base/classes";
 import { extractModelName } from "../../base/managed/bindingInfo";
 import { callMethod, hasMethod } from "../../base/managed/members";
 import { toModelKey } from "../../base/managed/modelNames";
-import ManagedObject, { type Preprocessors, type Settings } from "../../base/ManagedObject";
+import ManagedObject, { type Settings } from "../../base/ManagedObject";
 import type ManagedObjectMetadata from "../../base/ManagedObjectMetadata";
 import { type AggregationInfo, type SettingInfo, SettingKind } from "../../base/metadata/settingInfos";
 import { assert } from "../../kit/assert";
@@ -20,8 +20,11 @@ export interface Scope {
   createId(id: string): string;
   oController?: object;
   sViewName?: string;
-  _fnSettingsPreprocessor?: Preprocessors["settings"];
+  _fnSettingsPreprocessor?: Customizer;
 }
+
+/** Adds to an object's settings what customizing sets for it. `id` is the declared id, if that is not the object's own. */
+export type Customizer = (this: ManagedObject, settings: Settings, id?: string) => void;
 
 /** What all the objects of one definition have in common. */
 export interface Reading {

@@ -20,6 +20,8 @@ export interface Host extends ManagedObject {
   isSubView(): boolean;
   /** A host that renders nothing itself gets its HTML as views, not as text. */
   _bWantsObjectsOnly?: boolean;
+  /** For a sub view: the view or fragment whose definition holds its HTML. */
+  _oDeclaredIn?: ManagedObject;
 }
 
 /** One pass over an XML definition. */
@@ -90,7 +92,9 @@ export class XMLReader {
     const { scope, declared } = this.reading;
     const id = element.getAttribute("id");
     const XMLView = load("qel/ui/core/mvc/XMLView");
-    const subView = new XMLView({ id: id ? scope.createId(id) : undefined, xmlNode: element, containingView: scope });
+    const declaredIn = this.host._oDeclaredIn ?? this.host;
+    const settings = { id: id ? scope.createId(id) : undefined, xmlNode: element, containingView: scope, declaredIn };
+    const subView = new XMLView(settings);
     declared.push(subView);
     return [subView];
   }

@@ -1,7 +1,7 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
 import type { ListenerRecord } from "../../base/EventProvider";
 import { destroyCompanions } from "../../base/managed/destroy";
-import type { default as ManagedObject, LocalIds, Preprocessors, Settings } from "../../base/ManagedObject";
+import type { default as ManagedObject, LocalIds } from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
@@ -10,6 +10,7 @@ import { getObject, getOwn, setObject } from "../../kit/objects";
 import { findCustomizing } from "../component/customizing";
 import "../component/ExtensionPoint";
 import Control from "../Control";
+import type { Customizer } from "../declarative/objectDraft";
 import type Element from "../Element";
 import type Controller from "./Controller";
 import { createController } from "./controllerFactory";
@@ -86,7 +87,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
   declare sViewName?: string;
   declare mPreprocessors: Record<string, PreprocessorConfiguration>;
   /** Applies the properties that customizing sets for the view's controls, if it sets any. */
-  declare _fnSettingsPreprocessor?: Preprocessors["settings"];
+  declare _fnSettingsPreprocessor?: Customizer;
 
   override _initCompositeSupport(settings?: ViewSettings): void {
     if (!settings) throw new Error("mSettings must be given");
@@ -187,12 +188,11 @@ function belongsToController({ oListener }: ListenerRecord, view: View): boolean
   return !!oListener && oListener === view.oController;
 }
 
-function createCustomizer(view: View): Preprocessors["settings"] {
+function createCustomizer(view: View): Customizer | undefined {
   const customizing = findCustomizing();
   if (!customizing?.hasCustomProperties(view.sViewName, view)) return undefined;
 
-  return function (this: ManagedObject, settings: Settings) {
-    const id = this.getId();
+  return function (this: ManagedObject, settings, id = this.getId()) {
     const localId = view.isPrefixedId(id) ? id.slice(`${view.getId()}--`.length) : id;
     Object.assign(settings, customizing.getCustomProperties(view.sViewName, localId, view));
   };

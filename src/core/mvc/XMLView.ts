@@ -3,7 +3,7 @@ import ManagedObject from "../../base/ManagedObject";
 import { setObject } from "../../kit/objects";
 import type { ElementSet } from "../../platform/dom";
 import type Control from "../Control";
-import { buildFor } from "../declarative/building";
+import { buildFor, watchConstruction } from "../declarative/building";
 import type { Scope } from "../declarative/objectDraft";
 import { parseDefinition } from "../declarative/xmlNodes";
 import XMLTemplateProcessor from "../declarative/XMLTemplateProcessor";
@@ -21,8 +21,16 @@ export type { Scope };
 interface XMLViewSettings extends ViewSettings {
   containingView?: Scope;
   xmlNode?: Element;
-  /** For the clone of a sub view: the id of the sub view that the definition declared. */
-  originalId?: string;
+  /** For a sub view: the view or fragment whose definition holds its HTML. */
+  declaredIn?: ManagedObject;
+  /** For the clone of a sub view: the sub view that the definition declared. */
+  original?: Original;
+}
+
+interface Original {
+  id: string;
+  /** The ids of all that is declared inside it, in fragments too. */
+  innerIds: ReadonlySet<string>;
 }
 
 /**
@@ -44,6 +52,12 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   /** The root element of the definition, after preprocessing. */
   declare _xContent: Element;
   declare _oContainingView: Scope;
+  /**
+   * For a sub view: the view or fragment whose customizing applies to it.
+   * @internal
+   */
+  declare _oDeclaredIn?: ManagedObject;
+  declare private _oOriginal?: Original;
   declare _controllerName?: string;
   declare _resourceBundleName?: string;
   declare _resourceBundleUrl?: string;
@@ -61,7 +75,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
     if (settings.preprocessors) keepForClones(this, { preprocessors: settings.preprocessors });
     this._oContainingView = this._chooseScope(settings);
 
-    if (this.isSubView()) delete settings.controller;
+    if (this.isSubView()) this._becomeSubView(settings);
     else XMLTemplateProcessor.parseViewAttributes(this._xContent, this, settings);
     this._offerResourceBundle(settings);
 
@@ -70,7 +84,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   }
 
   private _readDefinition(settings: XMLViewSettings): Element {
-    const { viewName, viewContent, xmlNode, containingView, originalId = this.getId() } = settings;
+    const { viewName, viewContent, xmlNode, containingView } = settings;
     refuseNameWithContent(settings);
     if ((viewName || viewContent) && xmlNode) {
       throw new Error(
@@ -83,14 +97,21 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
       return parseDefinition(String(viewContent));
     }
     if (!xmlNode) throw new Error("Neither view name/content nor an XML node is given. One of them is required.");
-    keepForClones(this, { xmlNode, containingView, originalId });
+    keepForClones(this, { xmlNode, containingView });
     return xmlNode;
   }
 
-  private _chooseScope({ containingView, originalId }: XMLViewSettings): Scope {
+  private _chooseScope({ containingView, original }: XMLViewSettings): Scope {
     if (!containingView) return this;
-    if (!originalId) return containingView;
-    return withSuffix(containingView, this._xContent, this.getId().slice(originalId.length));
+    if (!original) return containingView;
+    return withSuffix(containingView, original.innerIds, this.getId().slice(original.id.length));
+  }
+
+  private _becomeSubView(settings: XMLViewSettings): void {
+    delete settings.controller;
+    this._fnSettingsPreprocessor = this._oContainingView._fnSettingsPreprocessor;
+    this._oDeclaredIn = settings.declaredIn;
+    this._oOriginal = settings.original;
   }
 
   private _offerResourceBundle(settings: ViewSettings): void {
@@ -108,11 +129,25 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   }
 
   override onControllerConnected(): void {
-    this._aParsedContent = buildFor(this, (declared) =>
-      ManagedObject.runWithPreprocessors(() => XMLTemplateProcessor.parseTemplate(this._xContent, this, declared), {
-        settings: this._fnSettingsPreprocessor,
-      }),
+    watchConstruction((constructed) => {
+      this._aParsedContent = buildFor(this, (declared) =>
+        ManagedObject.runWithPreprocessors(() => XMLTemplateProcessor.parseTemplate(this._xContent, this, declared), {
+          settings: this._fnSettingsPreprocessor,
+        }),
+      );
+      if (!this.isSubView()) return;
+      this._oOriginal ??= { id: this.getId(), innerIds: this._collectIds(constructed()) };
+      keepForClones(this, { declaredIn: this._oDeclaredIn, original: this._oOriginal });
+    });
+  }
+
+  /** The ids of the objects that the sub view has made, of its HTML elements, and of those of sub views inside it. */
+  private _collectIds(constructed: ManagedObject[]): Set<string> {
+    const ofElements = Array.from(this._xContent.querySelectorAll("[id]"), ({ id }) => this._oContainingView.createId(id));
+    const ofSubViews = constructed.flatMap((object) =>
+      object instanceof XMLView ? [...(object._oOriginal?.innerIds ?? [])] : [],
     );
+    return new Set([...constructed.map((object) => object.getId()), ...ofElements, ...ofSubViews]);
   }
 
   isSubView(): boolean {
@@ -149,9 +184,17 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
 setObject("qel.ui.xmlview", factoryOf(ViewType.XML));
 
 /** The scope of a sub view's clone. As in any cloned tree, the ids that are declared inside get the clone's suffix. */
-function withSuffix(scope: Scope, root: Element, suffix: string): Scope {
-  const declaredInside = new Set(Array.from(root.querySelectorAll("[id]"), (element) => element.getAttribute("id")));
-  const { oController, sViewName, _fnSettingsPreprocessor } = scope;
-  const createId = (id: string) => scope.createId(id) + (declaredInside.has(id) ? suffix : "");
-  return { createId, oController, sViewName, _fnSettingsPreprocessor };
+function withSuffix(scope: Scope, innerIds: ReadonlySet<string>, suffix: string): Scope {
+  const { oController, sViewName, _fnSettingsPreprocessor: customize } = scope;
+  return {
+    oController,
+    sViewName,
+    createId(localId) {
+      const id = scope.createId(localId);
+      return innerIds.has(id) ? id + suffix : id;
+    },
+    _fnSettingsPreprocessor(this: ManagedObject, settings, id = this.getId()) {
+      customize?.call(this, settings, id.replace(suffix, ""));
+    },
+  };
 }
