@@ -1,13 +1,23 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../test/support/frame";
+import { owned } from "../../test/support/stage";
+import Control from "../core/Control";
 import { html4 } from "../platform/sanitizer/html4";
 import { sanitizeHTML } from "./sanitize";
 
-it("has complete tables", () => {
-  const types = Object.values(html4.ATTRIBS);
-  const counts = Object.values(html4.atype).map((wanted) => types.filter((type) => type === wanted).length);
-  expect(counts).toEqual([177, 24, 74, 1, 1, 2, 2, 5, 9, 1, 6, 2]);
-  expect(Object.keys(html4.ELEMENTS)).toHaveLength(108);
+it("lets no unsafe element, and no attribute that takes script or an address, pass with script in it", () => {
+  const unsafe = Object.keys(html4.ELEMENTS).filter((name) => html4.ELEMENTS[name]! & html4.eflags.UNSAFE);
+  expect(unsafe.sort().join(" ")).toBe("base body embed head html link meta noscript object param script style title");
+
+  const risky = Object.keys(html4.ATTRIBS).filter((key) =>
+    /::(?:on\w+|href|src|srcdoc|(?:form)?action|cite|poster|icon|data|manifest|usemap)$/.test(key),
+  );
+  expect(risky).toEqual(expect.arrayContaining(["*::onclick", "a::href", "video::poster", "button::formaction"]));
+  const passes = (key: string) => {
+    const [element, attribute] = key.replace("*", "p").split("::");
+    return sanitizeHTML(`<${element} ${attribute}="javascript:x()">`).includes("javascript");
+  };
+  expect(risky.filter(passes)).toEqual([]);
 });
 
 describe("sanitized markup", () => {
@@ -27,6 +37,8 @@ describe("sanitized markup", () => {
     ["<script>x()</script><style>*{top:0}</style><title>t</title><object></object><embed>a", "a"],
     ["<html manifest=a><body onload=x()><center><font>a</font></center></body></html>", "a"],
     ['<command label="a"><b onclick="x()">b</b>c', '<command label="a"></command><b>b</b>c'],
+    ['<a class="note qelUiBLy QELMBtn reelScrim" id="qel-ui-static">a</a>', '<a class="note">a</a>'],
+    ['<label for="__box0-CB" id="own"></label><input form="__form0">', '<label id="own"></label><input>'],
     ["<frameset></frameset><b>a</b>", "<b>a</b>"],
     ["<svg><a><script>x()</script></a></svg><math><p>a", "<p>a</p>"],
     ['<iframe srcdoc="hello"><img src=a onerror=x()></iframe>', "<iframe></iframe>"],
@@ -36,6 +48,11 @@ describe("sanitized markup", () => {
     ['<p style="--a:url(javascript:x);background:var(--a);cursor:v\\61r(--b);width:expression(x())">', "<p></p>"],
   ])("reduces %s", (html, expected) => {
     expect(sanitizeHTML(html)).toBe(expected);
+  });
+
+  it("cannot take the id of a control", () => {
+    owned(new Control("save"));
+    expect(sanitizeHTML('<p id="save"></p>')).toBe("<p></p>");
   });
 });
 

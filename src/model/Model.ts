@@ -2,7 +2,7 @@ import { declareClass, published } from "../base/classes";
 import type Message from "./message/Message";
 import MessageProcessor, { type MessagesByTarget } from "./message/MessageProcessor";
 import { getCore } from "../kit/core";
-import { getOwn } from "../kit/objects";
+import { getOwn, isObject } from "../kit/objects";
 import { clearDelayedCall, delayedCall, type TimerId } from "../kit/timers";
 import type Binding from "./Binding";
 import type { BindingParameters } from "./Binding";
@@ -15,6 +15,7 @@ import type ListBinding from "./ListBinding";
 import type PropertyBinding from "./PropertyBinding";
 import type { Sorters } from "./Sorter";
 import type TreeBinding from "./TreeBinding";
+import { withTrailingSlash } from "./paths";
 
 /** What a model tells about a request. Each kind of model adds parameters of its own. */
 export interface RequestParameters {
@@ -137,6 +138,20 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   /** Like `getProperty`, except in models whose objects differ from their values (an element and its text). */
   getObject(path?: string, context?: Context | null): unknown {
     return this.getProperty(path, context);
+  }
+
+  /**
+   * The contexts of the entries that the model holds for a list right now. Nothing is loaded, and no size limit applies.
+   * @internal
+   */
+  _getEntryContexts(path: string): Context[] {
+    const resolved = this.resolve(path);
+    return resolved ? this._getEntryPaths(resolved).map((entryPath) => this.getContext(entryPath)) : [];
+  }
+
+  protected _getEntryPaths(listPath: string): string[] {
+    const list = this.getProperty(listPath);
+    return isObject(list) ? Object.keys(list).map((key) => withTrailingSlash(listPath) + key) : [];
   }
 
   /** The one context of an absolute path. */

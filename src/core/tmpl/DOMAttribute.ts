@@ -9,4 +9,18 @@ export default class DOMAttribute extends declareClass(Element, "qel.ui.core.tmp
     name: { type: "string", group: "Data", defaultValue: null },
     value: { type: "string", group: "Data", defaultValue: null },
   },
-}) {}
+}) {
+  /**
+   * Set when a template has taken the value from its context.
+   * @internal
+   */
+  declare _bFromContext?: boolean;
+
+  /**
+   * Whether name or value come from data, as opposed to being written out by the application.
+   * @internal
+   */
+  _holdsData(): boolean {
+    return !!this._bFromContext || this.isBound("value") || this.isBound("name");
+  }
+}

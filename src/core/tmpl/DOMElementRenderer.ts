@@ -1,22 +1,24 @@
 import { encodeHTML } from "../../kit/encoders";
 import { log } from "../../kit/log";
+import { sanitizeHTML } from "../../kit/sanitize";
 import { isSafeUrl } from "../../kit/urlSafety";
 import type { RenderWriter } from "../rendering/RenderManager";
+import type DOMAttribute from "./DOMAttribute";
 import type DOMElement from "./DOMElement";
 
 const TAG_NAME = /^[a-z][\w.:-]*$/i;
 const ATTRIBUTE_NAME = /^[a-z_:][\w.:-]*$/i;
 const VOID_TAG = /^(?:area|base|br|col|embed|hr|img|input|link|meta|param|source|track|wbr)$/i;
-const LINK_TARGETS = new Set(["href", "xlink:href", "action", "formaction"]);
+const ADDRESSES = new Set(["href", "xlink:href", "action", "formaction", "src", "data"]);
+/** These never run what their `src` names, so it may be a "data:" address. */
+const MEDIA_TAG = /^(?:audio|img|input|source|track|video)$/i;
 
 /** Everything that it writes may be bound to data, so names are checked and values are escaped. */
 const DOMElementRenderer = {
   render(rm: RenderWriter, element: DOMElement): void {
     const tag = chooseTag(element);
     rm.write(`<${tag}`).writeControlData(element);
-    for (const attribute of element.getAttributes()) {
-      writeAttribute(rm, element, attribute.getName(), attribute.getValue());
-    }
+    for (const attribute of element.getAttributes()) writeAttribute(rm, element, attribute);
     rm.writeClasses().writeStyles();
 
     if (VOID_TAG.test(tag)) {
@@ -36,7 +38,9 @@ function chooseTag(element: DOMElement): string {
   return "span";
 }
 
-function writeAttribute(rm: RenderWriter, element: DOMElement, name: string, value: string): void {
+function writeAttribute(rm: RenderWriter, element: DOMElement, attribute: DOMAttribute): void {
+  const name = attribute.getName();
+  const value = attribute.getValue();
   const key = name.toLowerCase();
   if (key === "class") {
     for (const piece of value.split(" ")) rm.addClass(encodeHTML(piece.trim()));
@@ -44,11 +48,18 @@ function writeAttribute(rm: RenderWriter, element: DOMElement, name: string, val
     for (const piece of value.split(";")) addStyle(rm, piece);
   } else if (!ATTRIBUTE_NAME.test(name)) {
     log.error(`"${name}" is not a valid attribute name. The attribute is left out.`, element);
-  } else if (LINK_TARGETS.has(key) && !isSafeUrl(value)) {
+  } else if (runsScript(element.getTag(), key, attribute)) {
     log.error(`The attribute "${name}" would run script. It is left out.`, element);
   } else {
-    rm.writeAttributeEscaped(name, value);
+    rm.writeAttributeEscaped(name, key === "srcdoc" && attribute._holdsData() ? sanitizeHTML(value) : value);
   }
+}
+
+/** An event handler that the template's author wrote out is meant to run; one made of data is not. */
+function runsScript(tag: string, key: string, attribute: DOMAttribute): boolean {
+  if (key.startsWith("on")) return attribute._holdsData();
+  if (key === "src" && MEDIA_TAG.test(tag)) return false;
+  return ADDRESSES.has(key) && !isSafeUrl(attribute.getValue());
 }
 
 function addStyle(rm: RenderWriter, declaration: string): void {

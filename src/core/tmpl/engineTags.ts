@@ -1,6 +1,5 @@
 import { encodeHTML } from "../../kit/encoders";
-import { isObject } from "../../kit/objects";
-import { withTrailingSlash } from "../../model/paths";
+import type Context from "../../model/Context";
 import { type Argument, Deferred, type Tag, type TagCall } from "../../platform/templateEngine";
 import type Control from "../Control";
 import type Element from "../Element";
@@ -33,8 +32,10 @@ export function createTags(rm: RenderWriter, host: TemplateControl, view?: View)
     modelValue: ({ subject, state }) => host.bindProp(resolve(subject, state)),
 
     modelList(call) {
-      const path = host.calculatePath(resolve(call.subject, call.state));
-      return renderEntries(call, path, host.bindList(path));
+      const listPath = host.calculatePath(resolve(call.subject, call.state));
+      host.bindList(listPath);
+      const { path, model } = Template.parsePath(listPath);
+      return renderEntries(call, model, host.getModel(model)?._getEntryContexts(path) ?? []);
     },
 
     control({ subject, named, state }) {
@@ -51,7 +52,9 @@ export function createTags(rm: RenderWriter, host: TemplateControl, view?: View)
       applyData(element, text).setTag(subject || null);
       for (const [name, argument] of named) {
         const value = only("value", argument);
-        element.addAttribute(applyData(new DOMAttribute(literalsOf(value)), value).setName(name));
+        const attribute = applyData(new DOMAttribute(literalsOf(value)), value).setName(name);
+        attribute._bFromContext = !argument.isLiteral;
+        element.addAttribute(attribute);
       }
       return show(element, state);
     },
@@ -68,13 +71,10 @@ function resolve(fullPath: string, entries: EntryPaths): string {
   return path ? `${entryPath}/${path}` : entryPath;
 }
 
-function renderEntries({ state, renderBlock, renderAlternative }: Call, listPath: string, list: unknown): string {
-  const entries = isObject(list) ? Object.entries(list) : [];
-  if (entries.length === 0) return renderAlternative();
-
-  const { model } = Template.parsePath(listPath);
-  const atEntry = (key: string) => new Map(state).set(model, withTrailingSlash(listPath) + key);
-  return entries.map(([key, entry]) => renderBlock(entry, atEntry(key))).join("");
+function renderEntries(call: Call, model: string | undefined, entries: Context[]): string {
+  if (entries.length === 0) return call.renderAlternative();
+  const atEntry = (path: string) => new Map(call.state).set(model, model ? `${model}>${path}` : path);
+  return entries.map((entry) => call.renderBlock(entry.getObject(), atEntry(entry.getPath()))).join("");
 }
 
 /** The page's own element is the root of an inline control, and keeps the id. */

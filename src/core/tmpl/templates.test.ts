@@ -1,12 +1,16 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
+import { linesOf } from "../../../test/support/odata";
 import { requestsOf } from "../../../test/support/requests";
 import { flush, logged, owned, render, showMarkup, visibleText } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { getObject, setObject } from "../../kit/objects";
 import Panel from "../../m/panel/Panel";
 import JSONModel from "../../model/json/JSONModel";
+import type Model from "../../model/Model";
+import { load, openShop } from "../../model/odata/v1/fixtures/shop";
+import XMLModel from "../../model/xml/XMLModel";
 import DOMAttribute from "./DOMAttribute";
 import DOMElement from "./DOMElement";
 import EngineTemplate from "./EngineTemplate";
@@ -16,7 +20,7 @@ import { createTemplate } from "./templateFactory";
 
 const FIXTURES = "/files/src/core/tmpl/fixtures";
 
-function show(content: string, context?: object, model = new JSONModel()): TemplateControl {
+function show(content: string, context?: object, model: Model = new JSONModel()): TemplateControl {
   return render(owned(new EngineTemplate({ content })).createControl(undefined, context).setModel(model));
 }
 
@@ -123,6 +127,36 @@ describe("a template control", () => {
     control.destroy();
     clone.destroy();
     expect(model.aBindings).toEqual([]);
+  });
+
+  it("lists an expanded collection of a service, and the elements of a document", async () => {
+    const rows = (path: string) => `{{#modelList "${path}"}}{{modelValue "Name"}}={{element "b" text="{Name}"}};{{/modelList}}`;
+    const { model, service } = openShop();
+    const control = show(rows("/Categories(1)/Products"), undefined, model);
+    await load(model, "/Categories(1)?$expand=Products");
+    flush();
+    expect(control.getDomRef()!.textContent).toMatch(/^(?:([^=;]+)=\1;){2,}$/);
+    expect(linesOf(service).filter((line) => !line.includes("$metadata"))).toHaveLength(1);
+
+    const document = new XMLModel();
+    document.setXML("<a><b><Name>x</Name></b><b><Name>y</Name></b></a>");
+    expect(show(rows("/a/b"), undefined, document).getDomRef()!.textContent).toBe("x=x;y=y;");
+  });
+
+  it.each([
+    ['"iframe" src="{/url}"', "src", null],
+    ['"object" data=url', "data", null],
+    ['"embed" SRC="{/page}"', "src", null],
+    ['"iframe" srcdoc="{/markup}"', "srcdoc", "<b>a</b>"],
+    ['"img" onerror="{/url}"', "onerror", null],
+    ['"img" onerror=url', "onerror", null],
+    ['"b" onclick="void 0"', "onclick", "void 0"],
+    ['"img" src="{/page}"', "src", "data:text/html,a"],
+  ])("lets no data run as script in {{element %s}}", (tag, attribute, expected) => {
+    logged("error");
+    const data = { url: "javascript:void 0", page: "data:text/html,a", markup: "<b>a</b><script>0</script>" };
+    const control = show(`{{element ${tag}}}`, data, new JSONModel(data));
+    expect(control.getDomRef()!.firstElementChild!.getAttribute(attribute)).toBe(expected);
   });
 
   it("never reads data as markup or as a binding", () => {

@@ -97,6 +97,13 @@ export abstract class ServiceModel extends Model {
     return followPath(resolved, this.oData, (key) => this._getEntry(key));
   }
 
+  /** An expanded collection is cached as the keys of its entries. */
+  protected override _getEntryPaths(listPath: string): string[] {
+    const keys = this._getObject(listPath);
+    const isCollection = Array.isArray(keys) && !listPath.includes("/#") && keys.every((key) => this._getEntry(key));
+    return isCollection ? keys.map((key) => `/${key}`) : super._getEntryPaths(listPath);
+  }
+
   /** The entry that readers see under a key. */
   _getEntry(key: string): Entry | undefined {
     return getOwn(this.oData, key);

@@ -5,7 +5,7 @@ import { parseXML, serializeXML } from "../../kit/xml";
 import ClientModel, { type LoadOptions } from "../ClientModel";
 import Context from "../Context";
 import type { ListArguments, PathArguments, TreeArguments } from "../Model";
-import { segmentsOf } from "../paths";
+import { segmentsOf, withTrailingSlash } from "../paths";
 import { isPosition, selectNodes, writeText } from "./nodes";
 import XMLListBinding from "./XMLListBinding";
 import XMLPropertyBinding from "./XMLPropertyBinding";
@@ -91,7 +91,11 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
   /** The nodes that the path finds, or nothing in place of an empty list. */
   override _getObject(path = "", start?: unknown): Node[] | undefined {
     const nodes = selectNodes(this._getStartNodes(path, start), segmentsOf(path));
-    return nodes.length > 0 ? nodes : undefined;
+    return nodes.length > 0 ? [...nodes] : undefined;
+  }
+
+  protected override _getEntryPaths(listPath: string): string[] {
+    return this._getObject(listPath)?.map((_, position) => withTrailingSlash(listPath) + position) ?? [];
   }
 
   private _getStartNodes(path: string, start: unknown): Node[] {

@@ -1,5 +1,7 @@
 import { isElement } from "../../kit/dom";
 
+type Nodes = readonly Node[];
+
 export function isPosition(segment: string): boolean {
   return /^\d+$/.test(segment);
 }
@@ -11,15 +13,35 @@ export function childElementsOf(node: Node): Element[] {
 }
 
 /** Follows the segments of a path from some nodes. */
-export function selectNodes(start: Node[], segments: readonly string[]): Node[] {
+export function selectNodes(start: Nodes, segments: readonly string[]): Nodes {
   return segments.reduce(step, start);
 }
 
-function step(nodes: Node[], segment: string): Node[] {
+function step(nodes: Nodes, segment: string): Nodes {
   if (isPosition(segment)) return nodes.slice(Number(segment), Number(segment) + 1);
-  if (segment.startsWith("@"))
-    return nodes.filter(isElement).flatMap((node) => node.getAttributeNode(segment.slice(1)) ?? []);
-  return nodes.flatMap(childElementsOf).filter((element) => element.nodeName === segment);
+  if (!segment.startsWith("@")) return nodes.length > 0 ? childrenNamed(nodes, segment) : nodes;
+  return nodes.filter(isElement).flatMap((node) => node.getAttributeNode(segment.slice(1)) ?? []);
+}
+
+/**
+ * The children found so far, by their parents and name. Without it, each binding in a list's row would go through all
+ * rows to find its own. Applications may change a document directly, so any change of structure empties it.
+ */
+let found = new WeakMap<Node | Nodes, Map<string, Nodes>>();
+const forget = () => void (found = new WeakMap());
+const observer = new MutationObserver(forget);
+
+function childrenNamed(parents: Nodes, name: string): Nodes {
+  if (observer.takeRecords().length > 0) forget();
+  // A list of several parents has come from here too, and so is the same list each time.
+  const key = parents.length === 1 ? parents[0] : parents;
+  const byName = found.get(key) ?? new Map<string, Nodes>();
+  if (!byName.has(name)) {
+    observer.observe(parents[0].getRootNode(), { childList: true, subtree: true });
+    const children = parents.flatMap(childElementsOf).filter((element) => element.nodeName === name);
+    found.set(key, byName.set(name, children));
+  }
+  return byName.get(name)!;
 }
 
 /** A value as a document holds it. No value has no text. */

@@ -96,3 +96,15 @@ it("finds nothing until its document has arrived, and keeps that over a malforme
   model.attachParseError(onError).setXML("<a>");
   expect([onError.mock.calls.length, binding.getValue()]).toEqual([1, "Loaded"]);
 });
+
+it("checks the bindings of all rows without going through the rows for each, and sees direct changes at once", () => {
+  const rows = 200;
+  const model = catalog(`<a><shelf>${"<b><t>x</t></b>".repeat(rows)}</shelf><shelf/></a>`);
+  for (let row = 0; row < rows; row++) changesOf(model.bindProperty("t", model.getContext(`/a/shelf/b/${row}`)));
+  const steps = vi.spyOn(Node.prototype, "nextSibling", "get");
+  model.setProperty("/a/shelf/b/7/t", "y");
+  expect(steps.mock.calls.length).toBeLessThan(5 * rows);
+
+  (model.getObject("/a/shelf/b/0") as Element).remove();
+  expect(model.getProperty("/a/shelf/b/6/t")).toBe("y");
+});

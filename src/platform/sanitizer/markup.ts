@@ -5,26 +5,48 @@ import { sanitizeStyle } from "./styles";
 /** Decides whether a URL stays. It is told what loading the URL does and how the content runs, in terms of `html4`. */
 export type UrlPolicy = (url: string, effect?: number, loaderType?: number) => boolean;
 
+/** What markup may refer to outside itself. */
+export interface Policy {
+  allowsUrl: UrlPolicy;
+  /** Whether markup may give an element this id or name, or point at it. */
+  allowsId(id: string): boolean;
+  allowsClass(name: string): boolean;
+}
+
 const { atype, ATTRIBS, eflags, ELEMENTS, ltypes, LOADERTYPES, ueffects, URIEFFECTS } = html4;
 
 const hasFlag = (element: string, flag: number) => Boolean((ELEMENTS[element] ?? 0) & flag);
 const attributeNames = Object.keys(ATTRIBS).map((key) => key.split("::")[1]);
+/** These hold an id, although the tables list them as plain text. */
+const ID_REFERENCES = new Set(["contextmenu", "form", "list"]);
+
+/** The words of a value that pass the test, or nothing. */
+function keepWords(value: string, test: (word: string) => boolean): string | undefined {
+  return value.match(/\S+/g)?.filter(test).join(" ") || undefined;
+}
 
 /** The value with which an attribute passes, or nothing. */
-function sanitizeAttribute(element: string, name: string, value: string, policy: UrlPolicy): string | undefined {
+function sanitizeAttribute(element: string, name: string, value: string, policy: Policy): string | undefined {
   const key = `${element}::${name}`;
   switch (ATTRIBS[key] ?? ATTRIBS[`*::${name}`]) {
     case undefined:
     case atype.SCRIPT:
       return undefined;
     case atype.STYLE:
-      return sanitizeStyle(value, (url) => policy(url, ueffects.SAME_DOCUMENT, ltypes.SANDBOXED)) || undefined;
+      return sanitizeStyle(value, (url) => policy.allowsUrl(url, ueffects.SAME_DOCUMENT, ltypes.SANDBOXED)) || undefined;
     case atype.URI:
-      return policy(value, URIEFFECTS[key], LOADERTYPES[key]) ? value : undefined;
+      return policy.allowsUrl(value, URIEFFECTS[key], LOADERTYPES[key]) ? value : undefined;
     case atype.URI_FRAGMENT:
       return value.startsWith("#") ? value : undefined;
+    case atype.CLASSES:
+      return keepWords(value, policy.allowsClass);
+    case atype.ID:
+    case atype.IDREF:
+    case atype.IDREFS:
+    case atype.GLOBAL_NAME:
+      return keepWords(value, policy.allowsId);
     default:
-      return value;
+      return ID_REFERENCES.has(name) ? keepWords(value, policy.allowsId) : value;
   }
 }
 
@@ -40,7 +62,7 @@ function applyContentModel(node: Node): void {
  * A function that leaves of a markup text what `html4` allows. Other elements lose their tags, and their content too
  * where that is not meant to be read, as in a script.
  */
-export function createSanitizer(policy: UrlPolicy): (html: string) => string {
+export function createSanitizer(policy: Policy): (html: string) => string {
   const purifier = createPurifier(window);
   purifier.setConfig({
     ALLOWED_TAGS: Object.keys(ELEMENTS).filter((element) => !hasFlag(element, eflags.UNSAFE)),

@@ -27,6 +27,17 @@ const failure = (name: string, text: string) =>
 const price = new Decimal({}, { precision: "5", scale: "2" });
 
 describe("OData types", () => {
+  // A pattern that backtracks would need minutes for these, and so run into the test's time limit.
+  it.each([
+    [Int64, ""],
+    [Decimal, ""],
+    [Decimal, "1."],
+  ])("take a very long run of zeros in their stride (%#)", (Type, start) => {
+    const zeros = "0".repeat(500_000);
+    expect(() => new Type().parseValue(`${start}${zeros}x`, "string")).toThrow(failure("ParseException", "Enter"));
+    expect(new Type().parseValue(start + zeros, "string")).toBe(start ? "1" : "0");
+  });
+
   it.each([BooleanType, Byte, SByte, Int16, Int32, Int64, Decimal, Guid, StringType, DateTime, DateTimeOffset, Time])(
     "treat null alike (%#)",
     (Type) => {
