@@ -39,3 +39,14 @@ export function findAggregatedObjects(root: ManagedObject, recursive: boolean): 
   collectChildren(root);
   return found;
 }
+
+/** Marks a child, such as a popup among the dependents, as one that its parent has made for itself. */
+export function madeByParent<Child extends ManagedObject>(child: Child): Child {
+  child._bMadeByParent = true;
+  return child;
+}
+
+/** Whether an entry of an aggregation belongs in a copy of its parent. */
+export function isGivenByApplication(entry: unknown): boolean {
+  return !(entry as ManagedObject | undefined)?._bMadeByParent;
+}

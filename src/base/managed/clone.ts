@@ -4,7 +4,7 @@ import type { ListenerRecord } from "../EventProvider";
 import type ManagedObject from "../ManagedObject";
 import ManagedObjectMetadata from "../ManagedObjectMetadata";
 import { isAggregationBinding } from "./bindingInfo";
-import { isManagedObject } from "./children";
+import { isGivenByApplication, isManagedObject } from "./children";
 import { LITERAL_SETTINGS, type Settings } from "./settings";
 
 /** Once options are given, only what they name is cloned. */
@@ -94,11 +94,12 @@ function copyProperties(job: CloneJob, settings: Settings, escape: (text: string
 function copyAggregations(job: CloneJob, settings: Settings): void {
   const { source, suffix, localIds } = job;
   const metadata = source.getMetadata();
+  const copy = (child: ManagedObject) => child.clone(suffix, localIds);
   for (const name in source.mAggregations) {
     if (!metadata.hasAggregation(name) || comesFromBinding(job, name)) continue;
     const content = source.mAggregations[name];
-    if (Array.isArray(content)) settings[name] = content.map((child: ManagedObject) => child.clone(suffix, localIds));
-    else if (isManagedObject(content)) settings[name] = content.clone(suffix, localIds);
+    if (Array.isArray(content)) settings[name] = content.filter(isGivenByApplication).map(copy);
+    else if (isManagedObject(content)) settings[name] = copy(content);
     else setLiteral(settings, name, content);
   }
 }

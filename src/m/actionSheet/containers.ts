@@ -1,5 +1,5 @@
 import { isA } from "../../base/classes";
-import Control from "../../core/Control";
+import { madeByParent } from "../../base/managed/children";
 import Device from "../../kit/Device";
 import { $ } from "../../platform/dom";
 import Dialog from "../dialog/Dialog";
@@ -14,13 +14,7 @@ export function createContainer(sheet: ActionSheet): Dialog | Popover {
   const owner = sheet.getParent();
   sheet.setParent(null);
   const container = Device.system.phone ? createDialog(sheet) : createPopover(sheet);
-  if (isA(owner, "qel.ui.core.Element")) owner.addDependent(withoutClonedContent(container));
-  return container;
-}
-
-/** The owner still lists the sheet itself, so a clone of the owner would get it twice under one id. */
-function withoutClonedContent(container: Control): Control {
-  container.clone = (idSuffix, localIds) => Control.prototype.clone.call(container, idSuffix, localIds, {});
+  if (isA(owner, "qel.ui.core.Element")) owner.addDependent(madeByParent(container));
   return container;
 }
 

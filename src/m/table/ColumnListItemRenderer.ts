@@ -1,3 +1,4 @@
+import { madeByParent } from "../../base/managed/children";
 import type Control from "../../core/Control";
 import { TextAlign, VerticalAlign } from "../../core/enums";
 import Renderer from "../../core/rendering/Renderer";
@@ -128,7 +129,7 @@ function renderPopinEntry(rm: RenderWriter, row: ColumnListItem, column: Column)
 /** As a dependent of the column, the copy is bound to the same data as the header. */
 function copyHeader(row: ColumnListItem, column: Column, header: Control): Control {
   const copy = header.clone();
-  column.addDependent(copy);
+  column.addDependent(madeByParent(copy));
   row.addClonedHeader(copy);
   return column.applyAlignTo(copy, TextAlign.Begin);
 }

@@ -7,6 +7,7 @@ import Button from "../../../m/button/Button";
 import type List from "../../../m/list/List";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import Panel from "../../../m/panel/Panel";
+import type Select from "../../../m/select/Select";
 import Label from "../../../m/text/Label";
 import Toolbar from "../../../m/toolbar/Toolbar";
 import "../../../model/Filter";
@@ -100,6 +101,24 @@ describe("a view", () => {
     await click(copy.byId("save")!.getDomRef()!);
     flush();
     expect(copy.getDomRef()!.innerText).toContain("saved!");
+  });
+
+  it("is written without what its controls have made for themselves", () => {
+    const view = xmlView(`<Select id="bound" selectedKey="b" items="{/items}"><core:Item key="{name}" text="{name}"/></Select>
+      <Select id="fixed" selectedItem="two"><core:Item id="one"/><core:Item id="two"/></Select>
+      <Input showSuggestion="true"><dependents><Text/></dependents></Input>`);
+    show(view);
+    const text = new XMLViewSerializer(view, window, "qel.m").serialize();
+    expect(text.match(/selectedItem\w*="[^"]*"|Popover/g)).toEqual(['selectedItem="two"']);
+
+    const copy = ui.view("copy", { type: "XML", viewContent: text });
+    show(copy);
+    expect(copy.byId<Select>("bound")!.getSelectedItem()!.getText()).toBe("b");
+    expect(copy.byId<Select>("fixed")!.getSelectedItem()).toBe(copy.byId("two"));
+    const input = view.getContent()[2];
+    for (const each of [copy.getContent()[2], owned(input.clone())]) {
+      expect(each.getDependents()).toHaveLength(input.getDependents().length);
+    }
   });
 
   it("of another window is written with the ids and handler names of the callbacks", async () => {

@@ -1,4 +1,5 @@
 import { isA } from "../../../base/classes";
+import { madeByParent } from "../../../base/managed/children";
 import type { PopupAnimation } from "../../../core/popup/Popup";
 import { load } from "../../../kit/load";
 import { clearDelayedCall, delayedCall } from "../../../kit/timers";
@@ -15,7 +16,7 @@ export function createSuggestionPopup(input: Input, createField: (id: string) =>
   const id = `${input.getId()}-popup`;
   const popup = input._bUseDialog ? createDialog(id, input, createField(`${id}-input`)) : createPopover(id, input);
   input._oSuggestionPopup = popup;
-  input.addDependent(popup.addStyleClass("qelMInputSuggestionPopup"));
+  input.addDependent(madeByParent(popup).addStyleClass("qelMInputSuggestionPopup"));
   popup.addContent(input._oList);
   if (input.getShowTableSuggestionValueHelp()) input._addShowMoreButton();
 }

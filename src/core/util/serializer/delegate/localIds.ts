@@ -9,6 +9,7 @@ export type ControlIdCallback = (control: ManagedObject) => string | undefined;
 export class LocalIds {
   private readonly viewPrefix: string;
   private readonly objects = new Map<string, ManagedObject>();
+  private readonly living: ReadonlySet<string>;
   private readonly associated = new Set<string>();
 
   constructor(
@@ -16,7 +17,13 @@ export class LocalIds {
     private readonly chooseId?: ControlIdCallback,
   ) {
     this.viewPrefix = `${root.getId()}--`;
+    this.living = new Set(root.findAggregatedObjects(true).map((object) => object.getId()));
     this.collect(root);
+  }
+
+  /** Whether the id is that of an object in the tree that the definition does not have, such as a binding's row. */
+  isLeftOut(id: string): boolean {
+    return this.living.has(id) && !this.objects.has(id);
   }
 
   of(object: ManagedObject): string | undefined {

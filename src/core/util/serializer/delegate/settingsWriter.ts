@@ -85,8 +85,13 @@ function describeObjectBindings(control: ManagedObject): Setting[] {
 function describeProperty(control: ManagedObject, property: PropertyInfo): Setting {
   const { name } = property;
   const value = control.getProperty(name);
-  const isDefault = equal(value, property.getDefaultValue());
-  return [name, writeBinding(control, name) ?? (isDefault ? undefined : writeValue(value, property.type))];
+  const isImplied = equal(value, property.getDefaultValue()) || mirrorsAssociation(control, name);
+  return [name, writeBinding(control, name) ?? (isImplied ? undefined : writeValue(value, property.type))];
+}
+
+/** A property such as `selectedItemId` holds a global id, where its association is written with the local one. */
+function mirrorsAssociation(control: ManagedObject, name: string): boolean {
+  return name.endsWith("Id") && !!control.mAssociations[name.slice(0, -"Id".length)];
 }
 
 /** Besides a binding, only a plain value such as a tooltip's text belongs in an attribute. */
@@ -95,7 +100,7 @@ function describeAggregation(control: ManagedObject, { name, altTypes }: Aggrega
 }
 
 function describeAssociation(control: ManagedObject, name: string, ids: LocalIds): Setting {
-  const targets = [control.getAssociation<string | string[]>(name) || []].flat();
+  const targets = [control.getAssociation<string | string[]>(name) || []].flat().filter((id) => !ids.isLeftOut(id));
   return [name, targets.map((id) => ids.ofTarget(id)).join(" ") || undefined];
 }
 
