@@ -66,7 +66,12 @@ describe("event objects", () => {
     unbindAnyEvent(handler);
     document.body.click();
     expect(handler).toHaveBeenCalledOnce();
-    expect(ControlEvents).toHaveLength(23);
+  });
+
+  it("include each kind that a control can handle", () => {
+    const kinds = `click dblclick contextmenu focusin focusout keydown keypress keyup mousedown mouseout mouseover
+      mouseup select selectstart dragstart dragenter dragover dragleave dragend drop paste cut input`;
+    expect(ControlEvents).toEqual(kinds.split(/\s+/));
   });
 
   it("tell entering a node from moving inside it", () => {

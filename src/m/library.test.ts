@@ -8,7 +8,9 @@ const globalOf = <Value>(frame: Frame, name: string) => getObject<Value>(name, u
 
 it("declares its types, and loads a control when it is first made", async () => {
   const frame = await bootFrame({ config: { libs: "qel.m" } });
-  expect(frame.core.getLoadedLibraries()["qel.m"].types).toHaveLength(34);
+  const { types } = frame.core.getLoadedLibraries()["qel.m"];
+  expect(types).toEqual(expect.arrayContaining(["qel.m.ButtonType", "qel.m.ListMode", "qel.m.P13nPanelType"]));
+  expect(types?.filter((name) => !globalOf(frame, name))).toEqual([]);
   expect(globalOf(frame, "qel.m.P13nPanelType.sort")).toBe("sort");
   expect(globalOf(frame, "qel.m._bSizeCompact")).toBeUndefined();
   expect(globalOf(frame, "qel.m._Ios7")).toBeUndefined();

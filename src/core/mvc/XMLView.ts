@@ -143,7 +143,9 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
 
   /** The ids of the objects that the sub view has made, of its HTML elements, and of those of sub views inside it. */
   private _collectIds(constructed: ManagedObject[]): Set<string> {
-    const ofElements = Array.from(this._xContent.querySelectorAll("[id]"), ({ id }) => this._oContainingView.createId(id));
+    const ofElements = Array.from(this._xContent.querySelectorAll("[id]"), ({ id }) =>
+      this._oContainingView.createId(id),
+    );
     const ofSubViews = constructed.flatMap((object) =>
       object instanceof XMLView ? [...(object._oOriginal?.innerIds ?? [])] : [],
     );

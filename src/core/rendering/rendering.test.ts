@@ -62,7 +62,11 @@ it("is handed out as a facade, and keeps renderers from the page even at the end
   facade.renderControl(owned(new Probe()));
 
   const writerMethods = Object.keys(renderer.mock.results[0].value);
-  expect(writerMethods).toHaveLength(18);
+  expect(writerMethods.join(" ")).toBe(
+    "renderControl write writeEscaped translate writeAcceleratorKey writeControlData writeElementData " +
+      "writeAttribute writeAttributeEscaped addClass writeClasses addStyle writeStyles writeAccessibilityState " +
+      "writeIcon getConfiguration getHTML cleanupControlWithoutRendering",
+  );
   expect(Object.keys(facade)).toEqual([...writerMethods, "render", "flush", "destroy"]);
 });
 

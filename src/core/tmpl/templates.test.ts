@@ -130,7 +130,8 @@ describe("a template control", () => {
   });
 
   it("lists an expanded collection of a service, and the elements of a document", async () => {
-    const rows = (path: string) => `{{#modelList "${path}"}}{{modelValue "Name"}}={{element "b" text="{Name}"}};{{/modelList}}`;
+    const rows = (path: string) =>
+      `{{#modelList "${path}"}}{{modelValue "Name"}}={{element "b" text="{Name}"}};{{/modelList}}`;
     const { model, service } = openShop();
     const control = show(rows("/Categories(1)/Products"), undefined, model);
     await load(model, "/Categories(1)?$expand=Products");

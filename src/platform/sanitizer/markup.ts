@@ -33,7 +33,9 @@ function sanitizeAttribute(element: string, name: string, value: string, policy:
     case atype.SCRIPT:
       return undefined;
     case atype.STYLE:
-      return sanitizeStyle(value, (url) => policy.allowsUrl(url, ueffects.SAME_DOCUMENT, ltypes.SANDBOXED)) || undefined;
+      return (
+        sanitizeStyle(value, (url) => policy.allowsUrl(url, ueffects.SAME_DOCUMENT, ltypes.SANDBOXED)) || undefined
+      );
     case atype.URI:
       return policy.allowsUrl(value, URIEFFECTS[key], LOADERTYPES[key]) ? value : undefined;
     case atype.URI_FRAGMENT:

@@ -5,5 +5,7 @@ import type { AggregationInfo } from "../../../base/ManagedObjectMetadata";
 
 /** What a definition would list in an aggregation: the template of its binding, or else its present entries. */
 export function getWrittenContent(owner: ManagedObject, { name, _sGetter }: AggregationInfo): unknown[] {
-  return [owner.getBindingInfo(name)?.template ?? callMethod(owner, _sGetter) ?? []].flat().filter(isGivenByApplication);
+  return [owner.getBindingInfo(name)?.template ?? callMethod(owner, _sGetter) ?? []]
+    .flat()
+    .filter(isGivenByApplication);
 }

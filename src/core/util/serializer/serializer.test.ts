@@ -104,7 +104,8 @@ describe("a view", () => {
   });
 
   it("is written without what its controls have made for themselves", () => {
-    const view = xmlView(`<Select id="bound" selectedKey="b" items="{/items}"><core:Item key="{name}" text="{name}"/></Select>
+    const view =
+      xmlView(`<Select id="bound" selectedKey="b" items="{/items}"><core:Item key="{name}" text="{name}"/></Select>
       <Select id="fixed" selectedItem="two"><core:Item id="one"/><core:Item id="two"/></Select>
       <Input showSuggestion="true"><dependents><Text/></dependents></Input>`);
     show(view);
