@@ -63,6 +63,11 @@ export class Timeline {
     if (this._departureOf(request) >= (this._mRemovals.get(key)?.leftAt ?? 0)) this._mRemovals.delete(key);
   }
 
+  /** Tells when the request left that a cached value came from. */
+  dateOf(key: string, name: string): number {
+    return this._mStamps.get(key)?.get(name)?.since ?? 0;
+  }
+
   /** Data that comes without a request counts as new. */
   ageOf(request?: ODataRequest): AnswerAge {
     const departure = this._departureOf(request);

@@ -12,7 +12,6 @@ import { isFeed } from "../entityCache";
 import { keyOf } from "../keys";
 import ODataUtils, { type AnyFilter } from "../ODataUtils";
 import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
-import { isCreated } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 
 /** Binds an entity set or a navigation property, and reads it page by page. The service sorts and filters. */
@@ -181,6 +180,14 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (this.bInitial) this._start();
   }
 
+  /** Disregards an expansion that is older than a change of its members. */
+  protected override _readExpansion(): string[] | null | undefined {
+    const keys = super._readExpansion();
+    const path = this._resolvePath();
+    if (!keys || !path || !this.oModel._oExpansions.isOutdated(path)) return keys;
+    return (this.aExpandRefs = undefined);
+  }
+
   /** Begins with the collection at the path as it resolves now. One that came expanded needs no request. */
   private _start(): void {
     super.resetData();
@@ -196,7 +203,8 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
 
   /** The collection belongs to an entry that has only been created on the client. */
   private _isUnknownToService(): boolean {
-    return this.isRelative() && isCreated(this.oContext?.getObject());
+    const path = this._resolvePath();
+    return !!path && !!this.oModel._oCreatedEntries.findKeyIn(path);
   }
 
   private _requestCountIfWanted(): void {

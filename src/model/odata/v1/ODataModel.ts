@@ -29,8 +29,9 @@ import type { ListParameters } from "../serviceListBinding";
 import { ServiceModel } from "../serviceModel";
 import { splitServiceUrl, withoutQuery, withQuery, writeBindingQuery } from "../urls";
 import * as parse from "./arguments";
-import { createEntry, isCreated } from "./createdEntries";
+import { CreatedEntries, isCreated } from "./createdEntries";
 import { Edits } from "./edits";
+import { Expansions } from "./expansions";
 import * as explicitBatch from "./explicitBatch";
 import { findBindingContext, type LoadCallbacks, loadData } from "./loading";
 import ODataContextBinding from "./ODataContextBinding";
@@ -42,6 +43,7 @@ import { type BatchPart, errorsOf, type ModelRequest } from "./requests";
 import { submitChanges } from "./saving";
 import { Submission } from "./submission";
 import { TokenExchange } from "./tokenExchange";
+import { Writes } from "./writes";
 
 export interface ModelSettings {
   /** False makes the model exchange Atom instead of JSON. */
@@ -103,10 +105,18 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   aBatchOperations: BatchPart[] = [];
   /** The POST requests of the entries that `createEntry` made, by temporary key. */
   oRequestQueue: Record<string, ModelRequest> = {};
-  /** The key of an entry with unsent edits, while there is one. */
+  /** The key of an entry with edits that are not saved yet, while there is one. */
   sChangeKey: string | null = null;
 
+  /** @internal */
   readonly _oEdits = new Edits(this);
+  /** @internal */
+  readonly _oCreatedEntries = new CreatedEntries(this);
+  /** @internal */
+  readonly _oWrites = new Writes(this);
+  /** @internal */
+  readonly _oExpansions = new Expansions(this);
+  /** @internal */
   readonly _oTokenExchange = new TokenExchange(this);
 
   /** A flag in place of the settings stands for `json`. */
@@ -183,7 +193,13 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return writeBindingQuery(parameters, refuse);
   }
 
-  /** Has every binding read its data again. */
+  /** Makes a path absolute. The path of a created entry leads to the service's entity once that exists. */
+  override resolve(path: string | undefined, context?: Context | null): string | undefined {
+    const resolved = super.resolve(path, context);
+    return resolved && this._oCreatedEntries.redirect(resolved);
+  }
+
+  /** Makes every binding read its data again. */
   override refresh(force?: boolean, removeData?: boolean): void {
     if (removeData) this.removeData();
     this._refresh(force);
@@ -226,14 +242,12 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
    * context can be bound at once, and leads to the service's entity once that exists.
    */
   createEntry(path: string, properties?: string[] | Entry): Context | undefined {
-    return createEntry(this, path.startsWith("/") ? path : `/${path}`, properties);
+    return this._oCreatedEntries.create(path.startsWith("/") ? path : `/${path}`, properties);
   }
 
+  /** Drops an entry that `createEntry` made. Does nothing once it is saved. */
   deleteCreatedEntry(context?: Context | null): void {
-    if (!context) return;
-    const key = context.getPath().slice(1);
-    delete this.oRequestQueue[key];
-    this._dropEntry(key);
+    if (context) this._oCreatedEntries.delete(context.getPath().slice(1));
   }
 
   /** Changes a value in the cache, until `submitChanges` or `resetChanges`. False when its entry is not there. */
@@ -250,7 +264,8 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
 
   /**
    * Sends the created entries and the edited properties. When all answers are in, `success` gets the last one or
-   * `error` the first failure. What failed stays pending. With nothing to send, there is no handle and no callback.
+   * `error` the first failure. What failed stays pending. What an earlier call is still saving is not sent again; with
+   * nothing else to send, there is no handle and no callback.
    */
   submitChanges(
     success?: SuccessCallback | null,
@@ -260,9 +275,9 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return submitChanges(this, { success, error }, parameters?.sETag);
   }
 
-  /** Takes back what `setProperty` has changed. Created entries stay. */
+  /** Takes back what `setProperty` has changed since the last submit. Created entries stay. */
   resetChanges(): void {
-    this._oEdits.undoAll();
+    this._oEdits.reset();
     this.checkUpdate();
   }
 
@@ -325,6 +340,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   }
 
   _refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    this._oExpansions.outdate(changedEntities, entityTypes);
     this._refreshBindings(force, changedEntities, entityTypes);
   }
 
@@ -353,15 +369,13 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     importedKeys: NameSet = {},
     request?: ODataRequest,
   ): string | string[] | undefined {
-    const keys = super._importData(deepCopy(data), importedKeys, request);
-    this._oEdits.reapply(importedKeys);
-    return keys;
+    return this._oEdits.preserveDuring(() => super._importData(deepCopy(data), importedKeys, request));
   }
 
   /** Forgets an entry with its context, its edits and the references to it. */
   override _dropEntry(key: string): void {
-    super._dropEntry(key);
     this._oEdits.forget(key);
+    super._dropEntry(key);
     dropReferences(this.oData, key);
   }
 
@@ -407,7 +421,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     if (data != null) request.data = data;
     if (eTag) request.headers["If-Match"] = eTag;
     if (method === "GET" && !this.bCache) request.headers["Cache-Control"] = "no-cache";
-    if (async !== false) request.withCredentials = this.bWithCredentials;
+    if (this.bWithCredentials) request.withCredentials = true;
     return request;
   }
 
@@ -448,10 +462,11 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     log.warning(`Not allowed to modify private header: ${name}`);
   }
 
-  /** An entry's key and the names behind it. The key of an entry created in a navigation has slashes itself. */
+  /** Splits a path into an entry's key and the names behind it. */
   private _splitPath(path: string, context?: Context | null): string[] {
-    const key = path.startsWith("/") ? undefined : keyOf(context);
-    return key && this._getEntry(key) ? [key, ...segmentsOf(path)] : segmentsOf(this.resolve(path, context) ?? "");
+    const resolved = this.resolve(path, context) ?? "";
+    const key = this._oCreatedEntries.findKeyIn(resolved);
+    return key ? [key, ...segmentsOf(resolved.slice(key.length + 1))] : segmentsOf(resolved);
   }
 
   private _loadDocuments(settings: ModelSettings): void {

@@ -1,112 +1,177 @@
-import { deepCopy, equal, setOwn } from "../../../kit/objects";
+import { deepCopy, setOwn } from "../../../kit/objects";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { memberOf } from "../../paths";
 import { asLink } from "../entityCache";
-import { isIn, type NameSet } from "../keys";
-import { isCreated } from "./createdEntries";
 import type ODataModel from "./ODataModel";
 
-/** The unsent changes of one entry. The cache shows them already. */
+/** One call of `setProperty` whose value the service has not taken yet. */
 export interface Edit {
-  properties: Map<string, { saved: unknown; value: unknown }>;
-  /** The ETag of the entry as the user saw it, whatever is read afterwards. */
-  eTag?: string;
-  /** The entry was created on the client, so its POST carries the changes. */
-  isOfCreatedEntry: boolean;
+  /** A property, followed by the way into it if it is complex. */
+  names: string[];
+  value: unknown;
+  /** Stands for the latest `submitChanges` that is to save the edit. */
+  submittedBy?: object;
+  /** `resetChanges` came after the submit, so the edit is dropped if the service refuses it. */
+  isWithdrawn?: boolean;
 }
 
-/** Keeps track of what `setProperty` has changed, property by property. A complex value counts as one. */
+interface EditedEntry {
+  /** Oldest first. */
+  edits: Edit[];
+  /** What the service holds for the edited properties. */
+  saved: Map<string, unknown>;
+  /** The ETag of the entry as the user saw it. The model's own saves advance it, and reads do not. */
+  eTag?: string;
+  /** A read has shown that somebody else changed the entity after the user saw it. */
+  isOutdated?: boolean;
+}
+
+/** Keeps track of what `setProperty` has changed. The cache shows the edits, laid over the values of the service. */
 export class Edits {
   private readonly _oModel: ODataModel;
-  private readonly _mEdits = new Map<string, Edit>();
+  private readonly _mEntries = new Map<string, EditedEntry>();
 
   constructor(model: ODataModel) {
     this._oModel = model;
   }
 
-  list(): [key: string, edit: Edit][] {
-    return [...this._mEdits];
+  /** Lists the keys of the entries with edits that nobody has submitted. */
+  listUnsubmitted(): string[] {
+    return [...this._mEntries.keys()].filter((key) => this.of(key).some((edit) => !edit.submittedBy));
   }
 
-  /** The names lead from the entry over references and complex values. False when the cache ends before the last. */
-  set(key: string, [name, ...inner]: string[], value: unknown): boolean {
+  of(key: string): Edit[] {
+    return this._mEntries.get(key)?.edits ?? [];
+  }
+
+  /** Gives the ETag on which the edits of an entry are based. */
+  eTagOf(key: string): string | undefined {
+    return this._mEntries.get(key)?.eTag ?? this._cachedETagOf(key);
+  }
+
+  /** Records an edit. The names lead over references and complex values. False when the cache ends before the last. */
+  set(key: string, names: string[], value: unknown): boolean {
+    const [name, ...inner] = names;
     const entry = this._oModel._getEntry(key);
     if (!entry || !name || name.startsWith("__")) return false;
 
-    const saved = memberOf(entry, name);
-    const { __ref, __list, __deferred } = asLink(saved);
+    const current = memberOf(entry, name);
+    const { __ref, __list, __deferred } = asLink(current);
     if (__ref) return this.set(__ref, inner, value);
     if (__list || __deferred) return false;
+    if (inner.length > 0 && !isEntry(inner.slice(0, -1).reduce(memberOf, current))) return false;
 
-    const changed = inner.length > 0 ? withMember(saved, inner, value) : value;
-    if (inner.length > 0 && !changed) return false;
-
-    const edit = this._mEdits.get(key) ?? createEdit(entry);
-    edit.properties.set(name, { saved, ...edit.properties.get(name), value: changed });
-    setOwn(entry, name, changed);
-    this._mEdits.set(key, edit);
-    this._oModel.sChangeKey = key;
+    const isReplaced = (edit: Edit) => !edit.submittedBy && edit.names.join("/") === names.join("/");
+    this._replace(key, [...this.of(key).filter((edit) => !isReplaced(edit)), { names, value }]);
     return true;
   }
 
-  /** Puts the unsent values back over those that a read has just brought. */
-  reapply(imported: NameSet): void {
-    for (const [key, { properties }] of this._mEdits) {
-      const entry = isIn(imported, key) && this._oModel._getEntry(key);
-      if (!entry) continue;
-      for (const [name, property] of properties) {
-        if (entry[name] !== property.value) property.saved = entry[name];
-        entry[name] = property.value;
-      }
-    }
+  /** Gives what the edited properties of an entry would hold with only these edits. An emptied property is null. */
+  valuesWith(key: string, edits: readonly Edit[]): Entry {
+    const values = Object.fromEntries(this._mEntries.get(key)?.saved ?? []);
+    for (const { names, value } of edits) applyEdit(values, names, value ?? null);
+    return deepCopy(values);
   }
 
-  /** The service has taken these values. What was changed again meanwhile stays pending. */
-  confirm(key: string, sent: Entry, eTag: string | undefined): void {
-    const entry = this._oModel._getEntry(key) ?? {};
-    const edit = this._mEdits.get(key);
-    for (const [name, value] of Object.entries(sent)) {
-      const property = edit?.properties.get(name);
-      if (property && !equal(property.value ?? null, value)) {
-        property.saved = value;
-      } else {
-        edit?.properties.delete(name);
-        entry[name] = value;
-      }
+  /** Runs an action that brings values of the service into the cache, and keeps the edits on top of them. */
+  preserveDuring<Result>(action: () => Result): Result {
+    for (const key of this._mEntries.keys()) this._lift(key);
+    const result = action();
+    for (const [key, edited] of this._mEntries) {
+      this._lay(key, edited);
+      const eTag = this._cachedETagOf(key);
+      edited.eTag ??= eTag;
+      if (eTag && eTag !== edited.eTag && !this._oModel._oWrites.isRunning(key)) edited.isOutdated = true;
     }
-    if (eTag && entry.__metadata) entry.__metadata.etag = eTag;
-    if (eTag && edit) edit.eTag = eTag;
-    if (edit?.properties.size === 0) this.forget(key);
+    return result;
   }
 
-  undoAll(): void {
-    for (const [key, { properties }] of this.list()) {
-      const entry = this._oModel._getEntry(key) ?? {};
-      for (const [name, { saved }] of properties) entry[name] = saved;
-      this.forget(key);
+  /**
+   * Bases the edits of an entry on the outcome of the model's own save, so that this does not count as a conflict.
+   * If the answer had no ETag, the next read tells it.
+   */
+  followOwnSave(key: string, sentETag: string | undefined, answeredETag: string | undefined): void {
+    const edited = this._mEntries.get(key);
+    if (!edited || (edited.isOutdated && sentETag !== edited.eTag)) return;
+    edited.eTag = answeredETag && this._cachedETagOf(key);
+    edited.isOutdated = false;
+  }
+
+  /** Ends edits that are saved, or overwritten by a later request. The cache shows the service's values again. */
+  drop(key: string, ended: readonly Edit[]): void {
+    this._replace(
+      key,
+      this.of(key).filter((edit) => !ended.includes(edit)),
+    );
+  }
+
+  /** Makes the edits of a submit that failed unsent again. */
+  takeBack(key: string, submit: object): void {
+    for (const edit of this.of(key)) if (edit.submittedBy === submit) edit.submittedBy = undefined;
+    this.drop(
+      key,
+      this.of(key).filter((edit) => edit.isWithdrawn && !edit.submittedBy),
+    );
+  }
+
+  /** Hands the edits of a created entry to the entity that the service has made of it. */
+  move(from: string, to: string): void {
+    this._replace(to, [...this.of(from), ...this.of(to)]);
+    this._replace(from, []);
+  }
+
+  /** Drops the unsent edits. What is submitted already goes on. */
+  reset(): void {
+    for (const [key, { edits }] of this._mEntries) {
+      for (const edit of edits) edit.isWithdrawn = true;
+      this._replace(
+        key,
+        edits.filter((edit) => edit.submittedBy),
+      );
     }
   }
 
   forget(key: string): void {
-    this._mEdits.delete(key);
-    this._oModel.sChangeKey = [...this._mEdits.keys()].at(-1) ?? null;
+    this._replace(key, []);
+  }
+
+  private _replace(key: string, edits: Edit[]): void {
+    const edited = this._mEntries.get(key) ?? { edits, saved: new Map(), eTag: this._cachedETagOf(key) };
+    this._lift(key);
+    edited.edits = edits;
+    this._lay(key, edited);
+    if (edits.length > 0) this._mEntries.set(key, edited);
+    else this._mEntries.delete(key);
+
+    const isPending = (other: string) => this.of(other).some((edit) => !edit.isWithdrawn);
+    this._oModel.sChangeKey = isPending(key) ? key : ([...this._mEntries.keys()].findLast(isPending) ?? null);
+  }
+
+  /** Puts the service's values back into the cached entry. */
+  private _lift(key: string): void {
+    const entry = this._oModel._getEntry(key);
+    if (entry) for (const [name, value] of this._mEntries.get(key)?.saved ?? []) setOwn(entry, name, value);
+  }
+
+  /** Notes the service's values of the cached entry, and writes the edits over them. */
+  private _lay(key: string, edited: EditedEntry): void {
+    const entry = this._oModel._getEntry(key);
+    if (!entry) return;
+    edited.saved = new Map(edited.edits.map(({ names: [name] }) => [name, memberOf(entry, name)]));
+    for (const { names, value } of edited.edits) applyEdit(entry, names, value);
+  }
+
+  private _cachedETagOf(key: string): string | undefined {
+    return this._oModel._getEntry(key)?.__metadata?.etag;
   }
 }
 
-function createEdit(entry: Entry): Edit {
-  return { properties: new Map(), eTag: entry.__metadata?.etag, isOfCreatedEntry: isCreated(entry) };
-}
-
-/** The values of an edit as they are now. A property that was emptied is null. */
-export function valuesOf({ properties }: Edit): Entry {
-  return Object.fromEntries(Array.from(properties, ([name, { value }]) => [name, deepCopy(value ?? null)]));
-}
-
-/** A copy of a complex value with one member changed; nothing if the names do not lead through complex values. */
-function withMember(complex: unknown, [name, ...inner]: string[], value: unknown): Entry | undefined {
-  if (!isEntry(complex)) return undefined;
-  if (inner.length === 0) return { ...complex, [name]: value };
-  const member = withMember(memberOf(complex, name), inner, value);
-  return member && { ...complex, [name]: member };
+/** Writes a value into an entry. The complex values on the way are replaced by copies. */
+function applyEdit(entry: Entry, [name, ...inner]: string[], value: unknown): void {
+  if (inner.length === 0) return setOwn(entry, name, value);
+  const complex = memberOf(entry, name);
+  const copy = isEntry(complex) ? { ...complex } : {};
+  applyEdit(copy, inner, value);
+  setOwn(entry, name, copy);
 }

@@ -11,6 +11,7 @@ import { keyOf, type NameSet } from "../keys";
 import { withoutQuery } from "../urls";
 import { isCreated } from "./createdEntries";
 import type ODataModel from "./ODataModel";
+import type { ModelRequest } from "./requests";
 
 export interface LoadCallbacks {
   success?: ((data: unknown) => void) | null;
@@ -32,9 +33,12 @@ export interface ContextQuery {
 /** Reads into the cache. Where the service cuts a collection into pages of its own, all of them are read. */
 export function loadData(model: ODataModel, url: string, bypassCache: boolean, callbacks: LoadCallbacks): void {
   const { success, error, onHandle, completed } = callbacks;
+  /** The whole answer counts as old as its first page. */
+  let firstRequest: ModelRequest | undefined;
 
   function loadPage(pageUrl: string, earlier: Entry): void {
     const request = model._createRequest(pageUrl, "GET", true);
+    firstRequest ??= request;
     if (bypassCache) request.headers["Cache-Control"] = "no-cache";
     const handle = model._submitRequest(
       request,
@@ -57,7 +61,7 @@ export function loadData(model: ODataModel, url: string, bypassCache: boolean, c
 
   function finish(data: unknown): void {
     const imported: NameSet = {};
-    model._importData(data, imported);
+    model._importData(data, imported, firstRequest);
     success?.(data);
     model.checkUpdate(false, false, imported);
     completed?.(data);

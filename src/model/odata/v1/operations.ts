@@ -1,13 +1,11 @@
 import { assert } from "../../../kit/assert";
 import { log } from "../../../kit/log";
 import type { FunctionImport } from "../../../platform/odata/serviceMetadata";
-import type { Entry, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import type { Entry, RequestHandle } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import type Context from "../../Context";
-import { lastSegmentOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
 import ODataUtils, { type UrlParameters } from "../ODataUtils";
-import { withoutQuery } from "../urls";
 import type { Callbacks, ChangeOptions, FunctionOptions, ReadOptions, RequestOptions } from "./arguments";
 import type ODataModel from "./ODataModel";
 import { type ModelRequest, setOf } from "./requests";
@@ -38,11 +36,7 @@ export function update(model: ODataModel, path: string, data: Entry, options: Ch
 export function remove(model: ODataModel, path: string, options: ChangeOptions): RequestHandle {
   const request = createChange(model, "DELETE", path, options.payload, options);
   request.keys = findKeys(model, path, options.context);
-  const success: SuccessCallback = (data, response) => {
-    model._dropEntry(lastSegmentOf(withoutQuery(request.requestUri)));
-    options.success?.(data, response);
-  };
-  return send(model, request, { success, error: options.error });
+  return send(model, request, options);
 }
 
 export function callFunction(model: ODataModel, name: string, options: FunctionOptions): RequestHandle | undefined {

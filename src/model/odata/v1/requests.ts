@@ -11,14 +11,17 @@ import type {
 } from "../../../platform/odata/types";
 import { memberOf } from "../../paths";
 import type { NameSet } from "../keys";
+import type { Edit } from "./edits";
 
 export interface ModelRequest extends ODataRequest {
   method: string;
   headers: HeaderMap;
-  /** The cached entries that a change concerns. Like the next member, it is not sent. */
+  /** The cached entries that a change concerns. Like the next members, it is not sent. */
   keys?: NameSet;
   /** The entity type that a POST creates. */
   entityTypes?: NameSet;
+  /** For a request of `submitChanges`: the entry, and those of its edits that the request carries. */
+  saves?: { key: string; edits: readonly Edit[] };
 }
 
 /** A read, or a change set. */
@@ -32,6 +35,12 @@ export interface Outcome {
 
 export function setOf(name: string | undefined): NameSet {
   return name ? { [name]: true } : {};
+}
+
+/** The requests of a batch, in their order. */
+export function requestsOf(batch: ModelRequest): ModelRequest[] {
+  const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;
+  return parts.flatMap((part) => (isChangeSet(part) ? part.__changeRequests : part));
 }
 
 /** Each request of a batch with its answer. The requests of a change set that failed share its error. */

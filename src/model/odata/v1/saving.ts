@@ -1,110 +1,164 @@
-import { deepCopy, equal } from "../../../kit/objects";
+import { deepCopy } from "../../../kit/objects";
+import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import { isError } from "../../../platform/odata/handlers";
-import { getHeader } from "../../../platform/odata/headers";
 import type { Entry, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { removeReferences } from "../entityCache";
-import { keyOf } from "../keys";
-import { withoutQuery } from "../urls";
 import type { Callbacks } from "./arguments";
-import { adoptServiceKey } from "./createdEntries";
-import { type Edit, valuesOf } from "./edits";
+import type { Creation } from "./createdEntries";
+import type { Edit } from "./edits";
 import type ODataModel from "./ODataModel";
 import { type ModelRequest, outcomesOf, setOf } from "./requests";
+import type { Turn } from "./writes";
 
-/** A request of `submitChanges`, and what its answer means for the model. */
+/** What one call of `submitChanges` is to save of one entry. */
 interface Change {
-  request: ModelRequest;
-  accept(response: ODataResponse): void;
-  reject?(): void;
+  /** The entry's key at the time of the call. */
+  key: string;
+  /** All edits up to the call. Those that an earlier request saves meanwhile are left out when the change is sent. */
+  edits: Edit[];
+  creation?: Creation;
 }
 
-/** Sends the created entries and the edits: as one change set if the model uses batches, else side by side. */
-export function submitChanges(model: ODataModel, callbacks: Callbacks, eTag?: string): RequestHandle | undefined {
-  const changes = [
-    ...Object.entries(model.oRequestQueue).map(([key, queued]) => takeCreation(model, key, queued)),
-    ...model._oEdits
-      .list()
-      .filter(([, edit]) => !edit.isOfCreatedEntry)
-      .map(([key, edit]) => prepareUpdate(model, key, edit, eTag)),
-  ];
-  if (changes.length === 0) return undefined;
+/** The outcome of a change for which other requests have left nothing to do. */
+const NOTHING_LEFT: ODataResponse = {
+  requestUri: "",
+  statusCode: 204,
+  statusText: "No Content",
+  headers: {},
+  body: "",
+};
+const ENTRY_REMOVED = "The entry was removed before its changes were sent";
 
-  const results: PartResult[] = [];
-  function settle(change: Change, result: PartResult): void {
-    if (isError(result)) change.reject?.();
-    else change.accept(result);
-    results.push(result);
-    model.checkUpdate(false, results.length < changes.length);
-    if (results.length < changes.length) return;
+/**
+ * Sends the created entries and the edits: as one change set if the model uses batches, else side by side. A change
+ * waits for the answer to an earlier one of its entry, since it needs the key or the ETag and must arrive later.
+ */
+export function submitChanges(model: ODataModel, callbacks: Callbacks, eTag?: string): RequestHandle | undefined {
+  const keys = new Set([...Object.keys(model.oRequestQueue), ...model._oEdits.listUnsubmitted()]);
+  return keys.size > 0 ? new Save(model, [...keys], callbacks, eTag).start() : undefined;
+}
+
+/** One call of `submitChanges`, until all its changes have an outcome. */
+class Save {
+  private readonly _oModel: ODataModel;
+  private readonly _aChanges: Change[];
+  private readonly _mCallbacks: Callbacks;
+  private readonly _sETag?: string;
+  private readonly _bUsesBatch?: boolean;
+  private readonly _aResults: PartResult[] = [];
+
+  constructor(model: ODataModel, keys: string[], callbacks: Callbacks, eTag?: string) {
+    this._oModel = model;
+    this._mCallbacks = callbacks;
+    this._sETag = eTag;
+    this._bUsesBatch = model.bUseBatch;
+    this._aChanges = keys.map((key) => this._claim(key));
+  }
+
+  start(): RequestHandle {
+    const groups = this._bUsesBatch ? [this._aChanges] : this._aChanges.map((change) => [change]);
+    const handles = groups.map((changes) => this._enqueue(changes));
+    return { abort: () => handles.forEach((handle) => handle.abort()) };
+  }
+
+  /** Marks what there is to save of an entry as submitted, so that a second call does not send it again. */
+  private _claim(key: string): Change {
+    const model = this._oModel;
+    const edits = model._oEdits.of(key).filter((edit) => !edit.isWithdrawn);
+    for (const edit of edits) edit.submittedBy = this;
+    delete model.oRequestQueue[key];
+    return { key, edits, creation: model._oCreatedEntries.get(key) };
+  }
+
+  private _enqueue(changes: Change[]): RequestHandle {
+    const writes = this._oModel._oWrites;
+    let sent: RequestHandle | undefined;
+    const turn: Turn = { getKeys: () => changes.map(currentKeyOf), send: () => (sent = this._send(changes)) };
+    writes.enqueue(turn);
+    return {
+      abort: () => {
+        if (!writes.cancel(turn)) return sent?.abort();
+        for (const change of changes) this._settle(change, { message: REQUEST_ABORTED });
+        writes.sendWaiting();
+      },
+    };
+  }
+
+  private _send(changes: Change[]): RequestHandle | undefined {
+    const model = this._oModel;
+    const sending: Change[] = [];
+    const requests: ModelRequest[] = [];
+    for (const change of changes) {
+      const request = this._createRequest(change);
+      if (request) {
+        sending.push(change);
+        requests.push(request);
+      } else {
+        this._settle(change, model._getEntry(currentKeyOf(change)) ? NOTHING_LEFT : { message: ENTRY_REMOVED });
+      }
+    }
+    if (requests.length === 0) return undefined;
+
+    const settle = (result: PartResult, index: number) => this._settle(sending[index], result, requests[index]);
+    const settleAll = (result: PartResult) => requests.forEach((_, index) => settle(result, index));
+    if (!this._bUsesBatch)
+      return model._submitRequest(requests[0], false, (_, response) => settleAll(response), settleAll);
+
+    const batch = model._createBatchRequest([{ __changeRequests: requests }], true);
+    const receive = (data: unknown) => outcomesOf(batch, data).forEach(({ result }, index) => settle(result, index));
+    return model._submitRequest(batch, true, receive, settleAll);
+  }
+
+  /** Describes a change as things stand now. Nothing if there is nothing left to send. */
+  private _createRequest(change: Change): ModelRequest | undefined {
+    const model = this._oModel;
+    const { creation } = change;
+    const key = currentKeyOf(change);
+    const edits = model._oEdits.of(key).filter((edit) => change.edits.includes(edit));
+    const values = model._oEdits.valuesWith(key, edits);
+    const describe = (method: string, path: string, data: Entry, eTag?: string): ModelRequest => ({
+      ...model._createRequest(model._createRequestUrl(path, null, null, this._bUsesBatch), method, true, data, eTag),
+      saves: { key, edits },
+    });
+
+    if (creation && model._oCreatedEntries.isUnsaved(key)) {
+      delete model.oRequestQueue[key];
+      const { data, entityTypes } = creation.request;
+      return { ...describe("POST", creation.collection, { ...toPayload(data), ...values }), entityTypes };
+    }
+    if (edits.length === 0) return undefined;
+    const type = model._getEntry(key)?.__metadata?.type;
+    const edited = Object.fromEntries(edits.map(({ names: [name] }) => [name, values[name]]));
+    const data = { ...(type && { __metadata: { type } }), ...edited };
+    return { ...describe("MERGE", `/${key}`, data, this._sETag ?? model._oEdits.eTagOf(key)), keys: setOf(key) };
+  }
+
+  private _settle(change: Change, result: PartResult, request?: ModelRequest): void {
+    const model = this._oModel;
+    if (isError(result)) {
+      model._oEdits.takeBack(currentKeyOf(change), this);
+      model._oCreatedEntries.requeue(change.key);
+    } else if (request?.method === "POST") {
+      model._oCreatedEntries.adopt(change.key, request, result);
+    }
+
+    const results = this._aResults;
+    const isLast = results.push(result) === this._aChanges.length;
+    model.checkUpdate(false, !isLast);
+    if (!isLast) return;
 
     const failure = results.find(isError);
-    if (failure) callbacks.error?.(failure);
-    else if (!isError(result)) callbacks.success?.(result.data, result);
+    if (failure) this._mCallbacks.error?.(failure);
+    else if (!isError(result)) this._mCallbacks.success?.(result.data, result);
   }
-  return (model.bUseBatch ? sendTogether : sendSingly)(model, changes, settle);
 }
 
-type Settle = (change: Change, result: PartResult) => void;
-
-function sendTogether(model: ODataModel, changes: Change[], settle: Settle): RequestHandle {
-  const batch = model._createBatchRequest([{ __changeRequests: changes.map(({ request }) => request) }], true);
-  return model._submitRequest(
-    batch,
-    true,
-    (data) => outcomesOf(batch, data).forEach(({ result }, index) => settle(changes[index], result)),
-    (error) => changes.forEach((change) => settle(change, error)),
-  );
+function currentKeyOf({ key, creation }: Change): string {
+  return creation?.serviceKey ?? key;
 }
 
-function sendSingly(model: ODataModel, changes: Change[], settle: Settle): RequestHandle {
-  const handles = changes.map((change) =>
-    model._submitRequest(
-      change.request,
-      false,
-      (_, response) => settle(change, response),
-      (error) => settle(change, error),
-    ),
-  );
-  return { abort: () => handles.forEach((handle) => handle.abort()) };
-}
-
-/** The request leaves the queue, so that it is not sent twice, and returns to it when it fails. */
-function takeCreation(model: ODataModel, temporaryKey: string, queued: ModelRequest): Change {
-  delete model.oRequestQueue[temporaryKey];
-  const entry = isEntry(queued.data) ? queued.data : {};
-  const sent = toPayload(entry);
-  const path = withoutQuery(queued.requestUri.slice(model.sServiceUrl.length));
-
-  return {
-    request: { ...createRequest(model, "POST", path, sent), entityTypes: queued.entityTypes },
-    accept({ data }) {
-      const key = keyOf(data);
-      model._importData(data);
-      adoptServiceKey(model, temporaryKey, key);
-      const laterEdits = Object.entries(toPayload(entry)).filter(([name, value]) => !equal(value, sent[name]));
-      if (key) for (const [name, value] of laterEdits) model._oEdits.set(key, [name], value);
-    },
-    reject() {
-      if (model._getEntry(temporaryKey)) model.oRequestQueue[temporaryKey] = queued;
-    },
-  };
-}
-
-function prepareUpdate(model: ODataModel, key: string, edit: Edit, givenETag?: string): Change {
-  const values = valuesOf(edit);
-  const type = model._getEntry(key)?.__metadata?.type;
-  const data = { ...(type && { __metadata: { type } }), ...values };
-  return {
-    request: { ...createRequest(model, "MERGE", `/${key}`, data, givenETag ?? edit.eTag), keys: setOf(key) },
-    accept: ({ headers }) => model._oEdits.confirm(key, values, getHeader(headers, "ETag")),
-  };
-}
-
-function createRequest(model: ODataModel, method: string, path: string, data: Entry, eTag?: string): ModelRequest {
-  return model._createRequest(model._createRequestUrl(path, null, null, model.bUseBatch), method, true, data, eTag);
-}
-
-function toPayload({ _bCreate, ...members }: Entry): Entry {
+function toPayload(entry: unknown): Entry {
+  const { _bCreate, ...members }: Entry = isEntry(entry) ? entry : {};
   return removeReferences(deepCopy(members));
 }

@@ -1,15 +1,18 @@
 import { log } from "../../../kit/log";
+import { isEmptyObject } from "../../../kit/objects";
 import { messageOf } from "../../../platform/errors";
 import { batchHandler } from "../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import { atomHandler, isError, jsonHandler } from "../../../platform/odata/handlers";
+import { getHeader } from "../../../platform/odata/headers";
 import type { ODataError, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
+import { isEntry } from "../../../platform/odata/values";
 import type { RequestParameters } from "../../Model";
 import type { NameSet } from "../keys";
 import { withoutQuery } from "../urls";
 import type { Callbacks } from "./arguments";
 import type ODataModel from "./ODataModel";
-import { type ModelRequest, type Outcome, outcomesOf } from "./requests";
+import { type ModelRequest, type Outcome, outcomesOf, requestsOf } from "./requests";
 
 export interface SubmitOptions extends Callbacks {
   isBatch?: boolean;
@@ -34,27 +37,59 @@ export class Submission {
   send(): RequestHandle {
     const model = this._oModel;
     const handler = this._mOptions.isBatch ? batchHandler : model.bJSON ? jsonHandler : atomHandler;
+    for (const request of this._getOperations()) model._oWrites.begin(request);
     model.fireRequestSent(this._describe());
     return model._oTokenExchange.send(
       this._oRequest,
-      (data, response) => this._onAnswer(data, response),
-      (error) => this._onFailure(error),
+      (data, response) => this._settle(this._getOutcomes(data, response), { ...response, data }),
+      (error) =>
+        this._settle(
+          this._getOperations().map((request) => ({ request, result: error })),
+          error,
+        ),
       handler,
     );
   }
 
-  private _onAnswer(data: unknown, response: ODataResponse): void {
-    const { isBatch, isWrapper, importData, success } = this._mOptions;
-    const request = this._oRequest;
-    const outcomes = isBatch ? outcomesOf(request, data) : [{ request, result: { ...response, data } }];
-    const answer = isBatch && !isWrapper ? { ...response, data } : outcomes[0].result;
-    if (isError(answer)) return this._onFailure(answer);
+  private _getOperations(): ModelRequest[] {
+    return this._mOptions.isBatch ? requestsOf(this._oRequest) : [this._oRequest];
+  }
 
+  private _getOutcomes(data: unknown, response: ODataResponse): Outcome[] {
+    const request = this._oRequest;
+    return this._mOptions.isBatch ? outcomesOf(request, data) : [{ request, result: { ...response, data } }];
+  }
+
+  /** Brings the model up to date and tells the caller. The saves that have waited go on even if the caller throws. */
+  private _settle(outcomes: Outcome[], whole: PartResult): void {
+    const writes = this._oModel._oWrites;
+    const written: NameSet = {};
+    for (const outcome of outcomes) {
+      const key = writes.end(outcome);
+      if (isError(outcome.result)) continue;
+      if (key && outcome.request.method !== "POST") written[key] = true;
+      completeETag(outcome.result);
+    }
+    try {
+      const answer = this._mOptions.isWrapper ? outcomes[0].result : whole;
+      if (isError(answer)) this._onFailure(answer);
+      else this._onAnswer(answer, outcomes, written);
+    } finally {
+      writes.sendWaiting();
+    }
+  }
+
+  private _onAnswer(answer: ODataResponse, outcomes: Outcome[], written: NameSet): void {
+    const { importData, success } = this._mOptions;
     for (const result of new Set(outcomes.map((outcome) => outcome.result))) this._report(result);
     const accepted = outcomes.filter(({ result }) => !isError(result));
     if (importData) this._import(accepted);
     success?.(answer.data, answer);
-    this._refreshAfter(accepted.map((outcome) => outcome.request).filter(({ method }) => method !== "GET"));
+    this._refreshAfter(
+      accepted.map(({ request }) => request).filter(({ method }) => method !== "GET"),
+      written,
+    );
+    if (!isEmptyObject(written)) this._oModel.checkUpdate(false, false, written);
     this._oModel.fireRequestCompleted(this._describe({ success: true }));
   }
 
@@ -91,13 +126,15 @@ export class Submission {
 
   private _import(outcomes: Outcome[]): void {
     const imported: NameSet = {};
-    for (const { result } of outcomes) if (!isError(result)) this._oModel._importData(result.data, imported);
+    for (const { request, result } of outcomes) {
+      if (!isError(result)) this._oModel._importData(result.data, imported, request);
+    }
     this._oModel.checkUpdate(false, false, imported);
   }
 
-  private _refreshAfter(changes: ModelRequest[]): void {
+  private _refreshAfter(changes: ModelRequest[], written: NameSet): void {
     if (changes.length === 0 || !this._oModel.bRefreshAfterChange) return;
-    const keys: NameSet = Object.assign({}, ...changes.map((change) => change.keys));
+    const keys: NameSet = Object.assign({}, written, ...changes.map((change) => change.keys));
     const entityTypes: NameSet = Object.assign({}, ...changes.map((change) => change.entityTypes));
     this._oModel._refresh(false, keys, entityTypes);
   }
@@ -106,4 +143,10 @@ export class Submission {
     const { requestUri: url, method, async } = this._oRequest;
     return { url, method, async: async !== false, ...details };
   }
+}
+
+/** Gives the entity of an answer the ETag that came only as a header. */
+function completeETag({ data, headers }: ODataResponse): void {
+  const eTag = getHeader(headers, "ETag");
+  if (eTag && isEntry(data) && data.__metadata?.uri) data.__metadata.etag ??= eTag;
 }

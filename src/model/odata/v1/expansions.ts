@@ -1,0 +1,35 @@
+import { lastSegmentOf } from "../../paths";
+import { keyOf, type NameSet } from "../keys";
+import type ODataModel from "./ODataModel";
+
+/** Tells whether a collection that came expanded may have gained or lost members since it was read. */
+export class Expansions {
+  private readonly _oModel: ODataModel;
+  /** When an entity of each type was last created or changed. */
+  private readonly _mChangedAt = new Map<string | undefined, number>();
+  private _iRefreshedAt = 0;
+
+  constructor(model: ODataModel) {
+    this._oModel = model;
+  }
+
+  /** Takes the arguments of a refresh. Without the sets, every collection is outdated. */
+  outdate(changedEntities?: NameSet, entityTypes?: NameSet): void {
+    const now = this._oModel._oTimeline.tick();
+    if (!changedEntities && !entityTypes) this._iRefreshedAt = now;
+    for (const key of Object.keys(changedEntities ?? {})) this._mChangedAt.set(this._typeAt(`/${key}`), now);
+    for (const type of Object.keys(entityTypes ?? {})) this._mChangedAt.set(type, now);
+  }
+
+  isOutdated(path: string): boolean {
+    const name = lastSegmentOf(path);
+    const parent = keyOf(this._oModel._getObject(path.slice(0, -name.length)));
+    const changedAt = Math.max(this._iRefreshedAt, this._mChangedAt.get(this._typeAt(path)) ?? 0);
+    return !!parent && this._oModel._oTimeline.dateOf(parent, name) < changedAt;
+  }
+
+  private _typeAt(path: string): string | undefined {
+    const { oMetadata: metadata } = this._oModel;
+    return metadata.isLoaded() ? metadata._getEntityTypeByPath(path)?.entityType : undefined;
+  }
+}

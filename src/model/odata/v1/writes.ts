@@ -1,0 +1,121 @@
+import { deepCopy } from "../../../kit/objects";
+import { isError } from "../../../platform/odata/handlers";
+import { getHeader } from "../../../platform/odata/headers";
+import { findResource } from "../../../platform/odata/resources";
+import type { Entry, ODataResponse } from "../../../platform/odata/types";
+import { isEntry } from "../../../platform/odata/values";
+import { lastSegmentOf } from "../../paths";
+import { keyOf } from "../keys";
+import { withoutQuery } from "../urls";
+import type { Edit } from "./edits";
+import type ODataModel from "./ODataModel";
+import type { ModelRequest, Outcome } from "./requests";
+
+/** A request that changes or removes an entity, from its departure until its answer. */
+interface Write {
+  key: string;
+  values: Entry;
+  /** The edits that end when the service takes the request. */
+  edits: readonly Edit[];
+}
+
+/** Changes that are to leave together, once no earlier change of their entries is open. */
+export interface Turn {
+  /** A created entry gets another key while it waits. */
+  getKeys(): string[];
+  send(): void;
+}
+
+/** Knows the changes that are on their way, takes their outcome into the cache, and keeps saves in their order. */
+export class Writes {
+  private readonly _oModel: ODataModel;
+  private readonly _mRunning = new Map<ModelRequest, Write>();
+  private readonly _oWaiting = new Set<Turn>();
+
+  constructor(model: ODataModel) {
+    this._oModel = model;
+  }
+
+  isRunning(key: string): boolean {
+    return [...this._mRunning.values()].some((write) => write.key === key);
+  }
+
+  /** Notes that a request leaves. An explicit change outdates the edits made so far to the properties that it writes. */
+  begin(request: ModelRequest): void {
+    const key = request.saves?.key ?? targetOf(this._oModel, request);
+    if (!key) return;
+    const values = writtenValuesOf(this._oModel, key, request);
+    const edits =
+      request.saves?.edits ?? this._oModel._oEdits.of(key).filter(({ names }) => Object.hasOwn(values, names[0]));
+    this._mRunning.set(request, { key, values, edits });
+  }
+
+  /** Applies a change that the service has taken to the cache. Answers the key of the entry that it wrote to. */
+  end({ request, result }: Outcome): string | undefined {
+    const write = this._mRunning.get(request);
+    if (!isError(result)) this._apply(request, result, write);
+    this._mRunning.delete(request);
+    return write?.key;
+  }
+
+  /** Sends changes now, or as soon as it is their turn. */
+  enqueue(turn: Turn): void {
+    this._oWaiting.add(turn);
+    this.sendWaiting();
+  }
+
+  /** Takes changes out of the line. False if they have left already. */
+  cancel(turn: Turn): boolean {
+    return this._oWaiting.delete(turn);
+  }
+
+  sendWaiting(): void {
+    const blocked = new Set(Array.from(this._mRunning.values(), ({ key }) => key));
+    for (const turn of this._oWaiting) {
+      const keys = turn.getKeys();
+      if (keys.some((key) => blocked.has(key))) {
+        for (const key of keys) blocked.add(key);
+      } else {
+        this._oWaiting.delete(turn);
+        turn.send();
+        return this.sendWaiting();
+      }
+    }
+  }
+
+  private _apply(request: ModelRequest, response: ODataResponse, write: Write | undefined): void {
+    const model = this._oModel;
+    if (request.method === "POST") {
+      const created = request.entityTypes && keyOf(response.data);
+      if (created) model._oTimeline.noteCreation(request, created);
+      if (write) model._oEdits.drop(write.key, write.edits);
+    } else if (write && request.method === "DELETE") {
+      model._oTimeline.noteRemoval(request, write.key);
+      model._dropEntry(write.key);
+    } else if (write) {
+      const eTag = getHeader(response.headers, "ETag");
+      model._takeSaved(request, write.key, write.values, eTag);
+      model._oEdits.drop(write.key, write.edits);
+      model._oEdits.followOwnSave(write.key, getHeader(request.headers, "If-Match"), eTag);
+    }
+  }
+}
+
+/** The key of the entity that a request updates or removes, whether it is cached or not. */
+function targetOf(model: ODataModel, { method, requestUri, keys }: ModelRequest): string | undefined {
+  if (method === "GET" || method === "POST") return undefined;
+  if (findResource(requestUri, model.getServiceMetadata()).kind !== "entries") return undefined;
+  const segment = lastSegmentOf(withoutQuery(requestUri));
+  return Object.keys(keys ?? {}).at(0) ?? (segment.endsWith(")") ? segment : undefined);
+}
+
+/** The members of a request's data that are properties of the entity. */
+function writtenValuesOf(model: ODataModel, key: string, { data }: ModelRequest): Entry {
+  if (!isEntry(data)) return {};
+  const { oMetadata: metadata } = model;
+  const type = metadata.isLoaded() ? metadata._getEntityTypeByPath(`/${key}`) : undefined;
+  const navigations = type ? metadata._getNavigationPropertyNames(type) : [];
+  const isValue = ([name, value]: [string, unknown]) =>
+    value !== undefined && !name.startsWith("__") && !navigations.includes(name);
+  return deepCopy(Object.fromEntries(Object.entries(data).filter(isValue)));
+}
