@@ -23,6 +23,7 @@ import {
 } from "./element/delegates";
 import ElementMetadata from "./ElementMetadata";
 import type LayoutData from "./items/LayoutData";
+import { holdingFocus } from "./rendering/keptFocus";
 import type UIArea from "./UIArea";
 
 export type { EventDelegate };
@@ -318,7 +319,9 @@ export default class Element extends declareClass(
     if (this.bIsDestroyed) return;
     super.destroy(suppressInvalidate);
     const node = this.getDomRef();
-    if (node) $(node).remove();
+    // The node may hold controls that live on elsewhere, and one of them the focus.
+    if (node?.contains(document.activeElement)) holdingFocus(() => $(node).remove());
+    else if (node) $(node).remove();
   }
 }
 

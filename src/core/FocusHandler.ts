@@ -7,6 +7,7 @@ import { $, createEvent, type DomEvent } from "../platform/dom";
 import type Core from "./Core";
 import type Element from "./Element";
 import type { FocusInfo } from "./Element";
+import { withoutScrolling } from "./rendering/keptScroll";
 import type UIArea from "./UIArea";
 
 /** A snapshot of the focus in one control. */
@@ -81,7 +82,8 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
   }
 
   /**
-   * Gives the focus back to the snapshot's control if its DOM has been replaced. Without a snapshot this serves only a
+   * Gives the focus back to the snapshot's control if its DOM has been replaced, and scrolls nothing.
+   * Without a snapshot this serves only a
    * new control that has taken the id of the one focused last.
    */
   restoreFocus(given?: ControlFocusInfo | null): void {
@@ -96,7 +98,7 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
     snapshot.control = control;
     this.oLastFocusedControlInfo = snapshot;
     logger.debug(`Apply focus info of control ${snapshot.id}`);
-    control.applyFocusInfo(snapshot.info);
+    withoutScrolling(control.getFocusDomRef(), () => control.applyFocusInfo(snapshot.info));
   }
 
   /** Events are queued, so that a handler which moves the focus does not nest one focus change in another. */

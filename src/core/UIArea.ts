@@ -8,8 +8,10 @@ import { getUriParameters } from "../kit/uriParameters";
 import type Control from "./Control";
 import { dispatchToControls, listenAt } from "./control/eventDispatch";
 import type Core from "./Core";
-import { discard, findOldNode } from "./rendering/markup";
-import { AREA_ATTRIBUTE, isPreservedContent, preserveContent, STATIC_AREA_ID } from "./rendering/preserveArea";
+import { holdingFocus } from "./rendering/keptFocus";
+import { noteScrollPositions } from "./rendering/keptScroll";
+import { discardOutput, findOldNode } from "./rendering/markup";
+import { AREA_ATTRIBUTE, STATIC_AREA_ID } from "./rendering/preserveArea";
 
 const debugRendering = getUriParameters().get("qel-ui-xx-debugRendering") === "true";
 const renderLog = log.getLogger("qel.ui.Rendering", debugRendering ? log.Level.DEBUG : log.Level.ERROR);
@@ -30,15 +32,8 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
 
   /** Renders a control again at once, where it stands. Nothing happens if it has no place in the page. */
   static rerenderControl(control: Control): void {
-    const place = findPlace(control);
-    if (!place?.parentElement) return;
-
-    const core = getCore();
-    const container = place.parentElement;
-    keepingFocus(place, () => {
-      preserveContent(place, true);
-      core.createRenderManager().render(control, container);
-    });
+    const container = findOldNode(control)?.parentElement;
+    if (container) getCore().createRenderManager().render(control, container);
   }
 
   declare private oCore: Core;
@@ -116,14 +111,14 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     dispatchToControls(event);
   }
 
-  /** Has the whole content rendered in the next pass, unless the `origin` that asks for it gets rendered before. */
+  /** Asks for the whole content to be rendered in the next pass, unless the `origin` that asks for it gets rendered before. */
   override invalidate(origin?: ManagedObject): void {
     if (isA(origin, "qel.ui.core.Control")) this._oNewcomers.add(origin);
     else this._bInvalidated = true;
     this._requestPass(origin ?? this);
   }
 
-  /** Has one rendered control rendered again in the next pass. */
+  /** Asks for one rendered control to be rendered again in the next pass. */
   addInvalidatedControl(control: Control): void {
     this._oInvalidatedControls.add(control);
     this._requestPass(control);
@@ -149,7 +144,9 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     measure.start(measurement, `Rerendering of UI area ${this.getId()}`);
     this._sortOutInvalidatedControls();
     const changed = outermostFirst(this._oInvalidatedControls);
-    if (this._bInvalidated || this._oNewcomers.size > 0) this._renderContent();
+    const rendersAll = this._bInvalidated || this._oNewcomers.size > 0;
+    noteScrollPositions([...changed, ...(rendersAll ? this._oShown : [])].map(findOldNode));
+    if (rendersAll) this._renderContent();
     for (const control of changed) {
       // A control that was rendered along with an ancestor has left the set.
       if (this._oInvalidatedControls.delete(control)) UIArea.rerenderControl(control);
@@ -162,7 +159,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
   private _sortOutInvalidatedControls(): void {
     for (const control of this._oInvalidatedControls) {
       const belongsHere = control.getUIArea() === this;
-      if (belongsHere && findPlace(control)) continue;
+      if (belongsHere && findOldNode(control)) continue;
 
       this._oInvalidatedControls.delete(control);
       if (!belongsHere) continue;
@@ -178,32 +175,22 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     this._bInvalidated = false;
     this._oNewcomers.clear();
 
-    keepingFocus(isStatic ? null : this.oRootNode, () => {
-      if (!isStatic) preserveContent(this.oRootNode);
-      this._removeFormerContent();
-
-      const rm = this.oCore.createRenderManager();
-      for (const control of controls) {
-        this._oShown.add(control);
-        rm.renderControl(control);
-      }
-      rm.flush(this.oRootNode, true, true);
-    });
-  }
-
-  private _removeFormerContent(): void {
-    for (const control of this._oShown) {
-      if (control.getParent() === this) continue;
-      this._oShown.delete(control);
-      const node = control.bIsDestroyed ? null : findOldNode(control);
-      if (node?.parentElement === this.oRootNode) discard(node);
+    const rm = this.oCore.createRenderManager();
+    for (const control of controls) {
+      this._oShown.add(control);
+      rm.renderControl(control);
     }
+    const departed = this._takeDeparted();
+    holdingFocus(() => discardOutput(departed));
+    rm.flush(this.oRootNode, true, true);
   }
-}
 
-function findPlace(control: Control): HTMLElement | null {
-  const node = findOldNode(control);
-  return isPreservedContent(node) ? null : node;
+  /** Forgets the controls that are no longer content, and returns those whose nodes still stand here. */
+  private _takeDeparted(): Control[] {
+    const departed = [...this._oShown].filter((control) => control.getParent() !== this);
+    for (const control of departed) this._oShown.delete(control);
+    return departed.filter((control) => !control.bIsDestroyed && findOldNode(control)?.parentElement === this.oRootNode);
+  }
 }
 
 function outermostFirst(controls: Iterable<Control>): Control[] {
@@ -215,16 +202,4 @@ function outermostFirst(controls: Iterable<Control>): Control[] {
 function depthOf(object: ManagedObject): number {
   const parent = object.getParent();
   return parent ? depthOf(parent) + 1 : 0;
-}
-
-/** Moving a node to the preserve area takes the focus from it before the render manager can note where it was. */
-function keepingFocus(scope: HTMLElement | null, render: () => void): void {
-  const handler = getCore().oFocusHandler;
-  const focused = document.activeElement as HTMLElement | null;
-  const focusInfo = scope?.contains(focused) && handler?.getControlFocusInfo();
-  render();
-  if (!focusInfo || document.activeElement !== document.body) return;
-  // A node that is still there was preserved, and its control may know nothing about it.
-  if (focused?.isConnected) focused.focus({ preventScroll: true });
-  else handler?.restoreFocus(focusInfo);
 }

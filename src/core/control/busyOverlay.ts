@@ -44,7 +44,7 @@ export class BusyOverlay {
     }
 
     const overlay = createOverlay(`${this._oControl.getId()}-busyIndicator`);
-    this._aUndoSteps = [cover(node, overlay), leaveTabChain(node), swallowInput(node, overlay)];
+    this._aUndoSteps = [cover(node, overlay), leaveTabChain(node, overlay), swallowInput(node, overlay)];
     this._animate(Array.from(overlay.querySelectorAll(".qelUiLocalBusyIndicatorBox")), 0, CYCLE_MS + STEP_MS);
   }
 
@@ -89,16 +89,45 @@ function cover(node: HTMLElement, overlay: HTMLElement): () => void {
   };
 }
 
-function leaveTabChain(node: HTMLElement): () => void {
-  const tabStops = Array.from(node.querySelectorAll<HTMLElement>("*")).filter(({ tabIndex }) => tabIndex >= 0);
-  const originals = [node, ...tabStops].map((stop) => ({ stop, tabIndex: stop.getAttribute("tabindex") }));
-  for (const { stop } of originals) stop.setAttribute("tabindex", "-1");
+/** The nodes that are kept out of the tab chain: their own tab index, and the busy nodes that keep them out. */
+const heldStops = new WeakMap<HTMLElement, { tabIndex: string | null; holders: Set<HTMLElement> }>();
 
-  return () => {
-    for (const { stop, tabIndex } of originals) {
-      if (tabIndex === null) stop.removeAttribute("tabindex");
-      else stop.setAttribute("tabindex", tabIndex);
+/** Takes the node and all inside it out of the tab chain, including what is rendered there later. */
+function leaveTabChain(node: HTMLElement, overlay: HTMLElement): () => void {
+  const stops = new Set<HTMLElement>();
+  const observer = new MutationObserver(holdAll);
+
+  function holdAll(): void {
+    // A control that writes a part of itself again may have thrown the overlay out.
+    if (overlay.parentNode !== node) node.append(overlay);
+    for (const stop of stops) if (!node.contains(stop)) release(stop);
+    for (const stop of [node, ...node.querySelectorAll<HTMLElement>("*")]) {
+      if (stop === node || stop.tabIndex >= 0 || heldStops.has(stop)) hold(stop);
     }
+    observer.takeRecords();
+  }
+
+  function hold(stop: HTMLElement): void {
+    const held = heldStops.get(stop);
+    const tabIndex = held && stop.tabIndex < 0 ? held.tabIndex : stop.getAttribute("tabindex");
+    heldStops.set(stop, { tabIndex, holders: new Set(held?.holders).add(node) });
+    stops.add(stop);
+    if (stop.getAttribute("tabindex") !== "-1") stop.tabIndex = -1;
+  }
+
+  function release(stop: HTMLElement): void {
+    const held = heldStops.get(stop);
+    stops.delete(stop);
+    if (!held?.holders.delete(node) || held.holders.size > 0) return;
+    heldStops.delete(stop);
+    $(stop).attr("tabindex", held.tabIndex);
+  }
+
+  holdAll();
+  observer.observe(node, { subtree: true, childList: true, attributeFilter: ["tabindex"] });
+  return () => {
+    observer.disconnect();
+    stops.forEach(release);
   };
 }
 

@@ -3,6 +3,7 @@ import BaseObject from "../../base/Object";
 import { load } from "../../kit/load";
 import type { DomEvent, ElementSet } from "../../platform/dom";
 import type Control from "../Control";
+import { acceptScrollPosition } from "../rendering/keptScroll";
 import { scrollByKey } from "./scroll/keys";
 import { nativeScrolling } from "./scroll/nativeScrolling";
 
@@ -156,6 +157,7 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
   scrollTo(x: number, y: number, time?: number): this {
     this._scrollX = x;
     this._scrollY = y;
+    if (this._$Container?.length) acceptScrollPosition(this._$Container[0]);
     this._scrollTo(x, y, time);
     return this;
   }

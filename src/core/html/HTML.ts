@@ -4,6 +4,8 @@ import { log } from "../../kit/log";
 import { sanitizeHTML } from "../../kit/sanitize";
 import { $, type ElementSet } from "../../platform/dom";
 import Control from "../Control";
+import { expectScrollLoss } from "../rendering/keptScroll";
+import { findOldNode } from "../rendering/markup";
 import { PRESERVE_ATTRIBUTE } from "../rendering/preserveArea";
 import RenderManager from "../rendering/RenderManager";
 import RenderPrefixes from "../rendering/RenderPrefixes";
@@ -78,25 +80,27 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
   }
 
   override onBeforeRendering(): void {
-    const root = this.getDomRef();
-    if (this.getPreferDOM() && root && !RenderManager.isPreservedContent(root)) {
-      RenderManager.preserveContent(root, true, false);
-    }
+    const root = findOldNode(this);
+    if (this.getPreferDOM() && root) RenderManager.preserveContent(root, true, false);
   }
 
   override onAfterRendering(): void {
     if (!this.getVisible()) {
       // The rendering has taken only the root with the control's id out of the page.
-      this._getRoots().appendTo(RenderManager.getPreserveAreaRef());
+      const area = RenderManager.getPreserveAreaRef();
+      this._getRoots()
+.filter((_, node) => node.parentNode !== area).appendTo(area);
       return;
     }
 
-    const preserved = RenderManager.findPreservedContent(this.getId());
+    // Further roots stay where they were, unless a rendering has replaced what is around them.
+    const roots = this._getRoots().toArray();
+    const preserved = $([...new Set([...roots, ...RenderManager.findPreservedContent(this.getId())])]);
     const isPreservedDOM = this.getPreferDOM() && preserved.length > 0;
+    expectScrollLoss();
     if (isPreservedDOM) {
       this.$().replaceWith(preserved);
-      // A rendering of this control alone has left any further roots in the page.
-      this._adopt(this._getRoots().add(preserved));
+      this._adopt(preserved);
     } else {
       this._replaceDOM(parse(this._getMarkup(), { keepScripts: true }));
     }
@@ -150,7 +154,9 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
   }
 
   private _replaceDOM(nodes: ElementSet): void {
-    const place = this.$();
+    const node = this.getDomRef();
+    // The id may stand below a root.
+    const place = $(this._getRoots().toArray().find((root) => root.contains(node)) ?? node ?? []);
     this._discardContent(nodes.add(place));
     place.replaceWith(nodes);
     this._adopt(nodes);

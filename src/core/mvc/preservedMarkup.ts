@@ -4,6 +4,7 @@
 import { domById } from "../../kit/dom";
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
+import { adoptAttributes } from "../rendering/markup";
 import { createDummy, findPreservedContent, isPreservedContent, preserveContent } from "../rendering/preserveArea";
 import type { RenderWriter } from "../rendering/RenderManager";
 import RenderPrefixes from "../rendering/RenderPrefixes";
@@ -89,9 +90,4 @@ function indexById(elements: Iterable<Element>): Map<string, Element> {
 function findNewNode(control: Control, newNodes: Map<string, Element>): Element | null {
   const id = control.getId();
   return newNodes.get(RenderPrefixes.Dummy + id) ?? newNodes.get(RenderPrefixes.Invisible + id) ?? control.getDomRef();
-}
-
-function adoptAttributes(root: Element, model: Element): void {
-  for (const name of root.getAttributeNames()) root.removeAttribute(name);
-  for (const { name, value } of model.attributes) root.setAttribute(name, value);
 }

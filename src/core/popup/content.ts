@@ -4,7 +4,6 @@ import { log } from "../../kit/log";
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
 import type Element from "../Element";
-import RenderManager from "../rendering/RenderManager";
 import type UIArea from "../UIArea";
 
 /** A control, which the popup renders; an element that is rendered already; or a DOM node. */
@@ -22,8 +21,6 @@ export function rootOf(content: Optional<PopupContent>): ElementSet {
 
 export function renderIntoStaticArea(control: Control): void {
   log.info(`Rendering of popup content: ${control.getId()}`);
-  const oldRoot = control.getDomRef();
-  if (oldRoot) RenderManager.preserveContent(oldRoot, true, false);
   getCore().getRenderManager().render(control, getCore().getStaticAreaRef());
 }
 

@@ -14,9 +14,10 @@ import type CustomData from "../CustomData";
 import type Element from "../Element";
 import { notify } from "../element/delegates";
 import type FocusHandler from "../FocusHandler";
-import type { ControlFocusInfo } from "../FocusHandler";
 import type Configuration from "../runtime/Configuration";
 import { type AccessibilityProperties, collectAccessibilityState } from "./accessibilityState";
+import { holdingFocus, isHoldingFocus, restoreFocus } from "./keptFocus";
+import { expectScrollLoss, noteScrollPositions, restoreScrollPositions, scrollNewNodes } from "./keptScroll";
 import * as markup from "./markup";
 import * as preserveArea from "./preserveArea";
 import type { ControlRenderer } from "./Renderer";
@@ -73,8 +74,8 @@ const InvisibleRenderer: ControlRenderer = {
 };
 
 /**
- * Turns controls into HTML text and puts that text into the page, running the rendering hooks and keeping the focus.
- * Get one from the core's `createRenderManager`.
+ * Turns controls into HTML text and puts that text into the page, running the rendering hooks and keeping the focus
+ * and the scroll positions. * Get one from the core's `createRenderManager`.
  */
 @published
 export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager", {
@@ -267,7 +268,8 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     ids.unshift(control.getId());
     records.push({});
     try {
-      this._runRenderer(control);
+      if (ids.length > 1) this._runRenderer(control);
+      else holdingFocus(() => this._runRenderer(control));
     } finally {
       ids.shift();
       records.pop();
@@ -326,11 +328,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     if (this._refusedInRenderer("flush")) return;
 
     const where = position ?? false;
+    if (where === false && target.firstChild) noteScrollPositions([target]);
     this._putIntoPage((html, controls) => {
       if (!doNotPreserve && where === false) preserveArea.preserveContent(target);
-      // Parents first, so that most old nodes go with a single removal.
-      for (const control of controls.toReversed()) markup.discardOutput(control);
-      markup.insertMarkup(target, html, where);
+      markup.insertMarkup(controls, html, target, where);
     });
   }
 
@@ -343,8 +344,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     if (this._refusedInRenderer("render")) return;
 
     this.aBuffer = [];
+    noteScrollPositions([markup.findOldNode(control)]);
     this.renderControl(control);
-    this._putIntoPage((html) => markup.replaceMarkup(control, target, html));
+    this._putIntoPage((html, controls) => markup.replaceMarkup(control, controls, html, target));
   }
 
   /** Drops whatever has not been flushed, without running any hooks. The render manager can be used again. */
@@ -361,14 +363,24 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   private _putIntoPage(insert: (html: string, controls: Control[]) => void): void {
-    const focusInfo = this.oFocusHandler?.getControlFocusInfo();
     const html = this.aBuffer.join("");
     const controls = this.aRenderedControls;
     this.destroy();
 
-    insert(html, controls);
-    this._runAfterRendering(controls);
-    this._restoreFocus(focusInfo);
+    // A flush from inside a hook fills in what the enclosing rendering has left empty.
+    const isNested = isHoldingFocus();
+    if (isNested) expectScrollLoss();
+    try {
+      holdingFocus(() => {
+        insert(html, controls);
+        scrollNewNodes();
+        this._runAfterRendering(controls);
+      });
+      if (!isNested) this._restoreFocus();
+    } finally {
+      // A rendering pass does this once, at its end.
+      if (!isNested && !getCore()._bRendering) restoreScrollPositions();
+    }
     for (const control of controls) bindBrowserEvents(control);
     act.refresh();
   }
@@ -387,10 +399,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
   }
 
-  private _restoreFocus(focusInfo: Optional<ControlFocusInfo>): void {
+  private _restoreFocus(): void {
     try {
       if (!this.oFocusHandler) throw new Error("The render manager has no focus handler");
-      this.oFocusHandler.restoreFocus(focusInfo);
+      restoreFocus(this.oFocusHandler);
     } catch (error) {
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);
     }

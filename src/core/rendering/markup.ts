@@ -1,6 +1,6 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
-import { getPreserveAreaRef, isPreservedContent } from "./preserveArea";
+import { getPreserveAreaRef, isPreservedContent, PRESERVE_ATTRIBUTE, preserveContent } from "./preserveArea";
 import RenderPrefixes from "./RenderPrefixes";
 
 /** Where markup goes in its target: after that many children, before a child, at the end (true), or in place of all. */
@@ -21,64 +21,76 @@ export function findPlaceholder(control: Control): HTMLElement | null {
   return document.getElementById(RenderPrefixes.Invisible + control.getId());
 }
 
-/** The node that holds a control's place in the page: its own, the dummy left for it, or its invisible placeholder. */
+/** The node that holds a control's place: its own, the dummy left for it, or its invisible placeholder. */
 export function findOldNode(control: Control): HTMLElement | null {
-  const node = control.getDomRef();
-  if (!node) return findPlaceholder(control);
+  const own = control.getDomRef();
+  if (!own) return findPlaceholder(control);
+  // In preservable content the id may stand below the root.
+  const marked = own.closest<HTMLElement>(`[${PRESERVE_ATTRIBUTE}]`);
+  const node = marked?.getAttribute(PRESERVE_ATTRIBUTE) === control.getId() ? marked : own;
   if (!isPreservedContent(node)) return node;
-  return document.getElementById(RenderPrefixes.Dummy + control.getId()) ?? findPlaceholder(control) ?? node;
+  return document.getElementById(RenderPrefixes.Dummy + control.getId()) ?? findPlaceholder(control);
 }
 
-/** Discards the control's node or placeholder. A dummy stays: it may be part of other preserved content. */
-export function discardOutput(control: Control): void {
-  const node = control.getDomRef();
-  if (node?.id.startsWith(RenderPrefixes.Dummy) && getPreserveAreaRef().contains(node)) return;
-  discard(node && !isPreservedContent(node) ? node : findPlaceholder(control));
+/** Moves what outlives a rendering out of the control's old node. Returns the node that holds the place then. */
+function vacate(control: Control): HTMLElement | null {
+  const node = findOldNode(control);
+  if (!node) return null;
+  preserveContent(node, true);
+  return findOldNode(control);
 }
 
-/** Takes the output of an earlier rendering out of the page, unless it has been preserved. */
-export function discard(node: HTMLElement | null): void {
-  if (!node || isPreservedContent(node)) return;
-  if (isInlineTemplate(node)) $(node).empty();
-  else $(node).remove();
-}
+/**
+ * Takes the old nodes of controls out of the page, wherever they stand: a control that has moved may be rendered by its
+ * new parent before its former one. Whatever holds `target` stays, and so does a dummy inside preserved content.
+ */
+export function discardOutput(controls: readonly Control[], target?: HTMLElement): void {
+  // Parents first, so that most old nodes go with a single removal.
+  for (const control of controls.toReversed()) {
+    const node = findOldNode(control);
+    if (!node || (target && node.contains(target))) continue;
+    if (node.id.startsWith(RenderPrefixes.Dummy) && getPreserveAreaRef().contains(node)) continue;
 
-export function insertMarkup(target: HTMLElement, html: string, position: InsertPosition): void {
-  if (position === false) fill(target, html);
-  else if (typeof position === "object") position.insertAdjacentHTML("beforebegin", html);
-  else if (position === true || position > target.childElementCount) target.insertAdjacentHTML("beforeend", html);
-  else if (position > 0) target.children[position - 1].insertAdjacentHTML("afterend", html);
-  else target.insertAdjacentHTML("afterbegin", html);
-}
-
-/** Puts a control's new markup in place of its old node, or at the end of `target` if that node is not a child of it. */
-export function replaceMarkup(control: Control, target: HTMLElement, html: string): void {
-  const oldNode = findOldNode(control);
-
-  if (oldNode?.parentElement !== target) {
-    discard(oldNode);
-    insertMarkup(target, html, true);
-  } else if (isInlineTemplate(oldNode)) {
-    fill(oldNode, html);
-  } else if (html) {
-    swap(oldNode, html);
-  } else if (!parentKeepsPlace(control, oldNode)) {
-    $(oldNode).remove();
+    if (isInlineTemplate(node)) $(node).empty();
+    else $(vacate(control) ?? []).remove();
   }
 }
 
-/** The old node goes first. Once an id has been in the page twice, the browser has to search the whole page for it. */
-function swap(oldNode: HTMLElement, html: string): void {
-  const place = document.createElement("template");
-  oldNode.before(place);
-  $(oldNode).remove();
-  place.insertAdjacentHTML("afterend", html);
-  place.remove();
+/**
+ * Puts the markup of `controls` into `target`. Their old nodes go first: once an id has been in the page twice, the
+ * browser has to search the whole page for it.
+ */
+export function insertMarkup(controls: Control[], html: string, target: HTMLElement, position: InsertPosition): void {
+  if (position === false) $(target).empty();
+  discardOutput(controls, target);
+
+  if (typeof position === "object") position.insertAdjacentHTML("beforebegin", html);
+  else if (typeof position === "boolean" || position > target.childElementCount) {
+    target.insertAdjacentHTML("beforeend", html);
+  } else if (position > 0) target.children[position - 1].insertAdjacentHTML("afterend", html);
+  else target.insertAdjacentHTML("afterbegin", html);
 }
 
-function fill(node: HTMLElement, html: string): void {
-  $(node).empty();
-  node.insertAdjacentHTML("beforeend", html);
+/** Puts the markup of `root` in place of its old node, or at the end of `target` if that node is not a child of it. */
+export function replaceMarkup(root: Control, controls: Control[], html: string, target: HTMLElement): void {
+  const oldNode = vacate(root);
+  if (oldNode?.parentElement !== target) {
+    insertMarkup(controls, html, target, true);
+  } else if (isInlineTemplate(oldNode)) {
+    insertMarkup(controls, html, oldNode, false);
+  } else if (html || !parentKeepsPlace(root, oldNode)) {
+    const place = document.createElement("template");
+    oldNode.before(place);
+    $(oldNode).remove();
+    insertMarkup(controls, html, target, place);
+    place.remove();
+  }
+}
+
+/** Gives a node that is kept the attributes of the newly rendered one that it stands in for. */
+export function adoptAttributes(node: Element, model: Element): void {
+  for (const name of node.getAttributeNames()) if (!model.hasAttribute(name)) node.removeAttribute(name);
+  for (const { name, value } of model.attributes) if (node.getAttribute(name) !== value) node.setAttribute(name, value);
 }
 
 /** A parent with this hook may deal with the node of a child that now renders nothing; it then answers true. */

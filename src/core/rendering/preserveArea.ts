@@ -1,6 +1,7 @@
 import { getCore } from "../../kit/core";
 import { measure } from "../../kit/measure";
 import { $, type ElementSet } from "../../platform/dom";
+import { expectScrollLoss } from "./keptScroll";
 import RenderPrefixes from "./RenderPrefixes";
 
 export const STATIC_AREA_ID = "qel-ui-static";
@@ -10,6 +11,10 @@ export const AREA_ATTRIBUTE = "data-qel-ui-area";
 const PRESERVE_AREA_ID = "qel-ui-preserve";
 /** Marks DOM that outlives a rendering. Its value is the id of the owning control. */
 export const PRESERVE_ATTRIBUTE = "data-qel-ui-preserve";
+
+/** The area's children by their owners. It is made on demand, and dropped when more arrive. */
+let byOwner: Map<string | null, HTMLElement[]> | undefined;
+const arrivals = new MutationObserver(() => (byOwner = undefined));
 
 /** The hidden node in which DOM waits until its control takes it back. */
 export function getPreserveAreaRef(): HTMLElement {
@@ -22,6 +27,7 @@ function createPreserveArea(): HTMLElement {
   area.setAttribute("aria-hidden", "true");
   area.className = "qelUiHidden qelUiForcedHidden";
   area.style.cssText = "width: 0; height: 0; overflow: hidden";
+  arrivals.observe(area, { childList: true });
   return document.body.appendChild(area);
 }
 
@@ -37,7 +43,8 @@ export function preserveContent(root: Element, includeRoot = false, includeIds =
     if (node.id === PRESERVE_AREA_ID || node.id === STATIC_AREA_ID) return;
 
     if (node.hasAttribute(PRESERVE_ATTRIBUTE)) {
-      if (node === root) node.before(createDummy(node.id));
+      if (node === root) node.before(createDummy(node.id || (node.getAttribute(PRESERVE_ATTRIBUTE) ?? "")));
+      expectScrollLoss();
       area.append(node);
     } else if (includeIds && node.id) {
       node.setAttribute(PRESERVE_ATTRIBUTE, node.id);
@@ -69,11 +76,23 @@ export function createDummy(id: string): HTMLElement {
 
 /** The preserved nodes that belong to the control with that id. */
 export function findPreservedContent(id: string): ElementSet {
-  return $(getPreserveAreaRef()).children(`[${PRESERVE_ATTRIBUTE}="${CSS.escape(id)}"]`);
+  if (arrivals.takeRecords().some(({ addedNodes }) => addedNodes.length > 0)) byOwner = undefined;
+  byOwner ??= indexByOwner();
+  return $(byOwner.get(id)?.filter(isPreservedContent) ?? []);
+}
+
+function indexByOwner(): Map<string | null, HTMLElement[]> {
+  const index = new Map<string | null, HTMLElement[]>();
+  for (const node of $(getPreserveAreaRef()).children()) {
+    const owner = node.getAttribute(PRESERVE_ATTRIBUTE);
+    index.set(owner, [...(index.get(owner) ?? []), node]);
+  }
+  return index;
 }
 
 export function markPreservableContent(nodes: ElementSet, id: string): void {
   nodes.attr(PRESERVE_ATTRIBUTE, id);
+  if (nodes.is((_, node) => isPreservedContent(node))) byOwner = undefined;
 }
 
 export function isPreservedContent(node: Element | null | undefined): boolean {

@@ -1,6 +1,7 @@
 import { measure } from "../../kit/measure";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import type Core from "../Core";
+import { restoreScrollPositions } from "../rendering/keptScroll";
 import UIArea from "../UIArea";
 
 /** However many controls are invalidated in one turn of the event loop, one timer renders them all. */
@@ -22,6 +23,7 @@ export function runRenderLoop(core: Core, maxIterations: number): void {
     hasRendered = renderUntilSettled(core, maxIterations);
   } finally {
     core._bRendering = wasRendering;
+    if (!wasRendering) restoreScrollPositions();
   }
 
   if (hasRendered) core.fireUIUpdated();

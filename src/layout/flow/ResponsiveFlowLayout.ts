@@ -2,7 +2,6 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import type { Rect } from "../../kit/dom";
-import { announceRenderingToFocusedControl } from "../shared/focusedControl";
 import { createLineWriter, type LineWriter, writeLine } from "./lineWriter";
 import {
   buildRows,
@@ -44,7 +43,6 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   }
 
   override onBeforeRendering(): void {
-    announceRenderingToFocusedControl(this);
     this.updateRows();
   }
 

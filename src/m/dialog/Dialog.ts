@@ -7,6 +7,7 @@ import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { ValueState } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
 import Popup, { type Duration } from "../../core/popup/Popup";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -205,7 +206,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     if (!this.isOpen()) return;
     // When this hook is over the focus returns to where it was, so a new target has to claim it afterwards.
     if (this._bInitialFocusChanged) queueMicrotask(() => popups.isShown(this.oPopup) && this._setInitialFocus());
-    this._setInitialFocus();
+    if (this._bInitialFocusChanged || !focusReturnsTo(this.getDomRef())) this._setInitialFocus();
   }
 
   override exit(): void {

@@ -6,6 +6,7 @@ import { ValueState } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
 import type Message from "../../model/message/Message";
 import type Popup from "../../core/popup/Popup";
+import { adoptAttributes } from "../../core/rendering/markup";
 import ValueStateSupport from "../../core/ValueStateSupport";
 import { getCaret, hasCaret, selectText } from "../../kit/caret";
 import Device from "../../kit/Device";
@@ -101,10 +102,11 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   override onBeforeRendering(): void {
     this._bRendering = true;
-    if (this._bCheckDomValue && this.isActive()) this._sDomValue = this._getTypedText();
+    if (this._bCheckDomValue && this._getField()) this._sDomValue = this._getTypedText();
   }
 
   override onAfterRendering(): void {
+    this._keepFieldWithHiddenCaret();
     this._$input = this.$("inner");
     if (this._bCheckDomValue) this._restoreUncommittedText();
     this._sDomValue = undefined;
@@ -113,6 +115,24 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
       this._setLabelVisibility();
     }
     this._bRendering = false;
+  }
+
+  /** The field. While the control is out of the page, that is the former one, which still holds what was typed. */
+  protected _getField(): TextField | undefined {
+    return this.getDomRef<TextField>("inner") ?? (this._$input?.get(0) as TextField | undefined);
+  }
+
+  /**
+   * Puts the former field in place of the new one if it is of a type, such as Number or Email, that tells scripts
+   * neither its caret nor a half-typed text ("-").
+   */
+  private _keepFieldWithHiddenCaret(): void {
+    const former = this._$input?.get(0) as TextField | undefined;
+    const field = this.getDomRef<TextField>("inner");
+    if (!field || former === field || former?.selectionStart !== null || former.type !== field.type) return;
+    if (!this._bCheckDomValue && former.value !== field.value) return;
+    adoptAttributes(former, field);
+    field.replaceWith(former);
   }
 
   private _restoreUncommittedText(): void {
@@ -144,14 +164,15 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   updateDomValue(value?: string): this {
     this._bCheckDomValue = true;
     const text = this._getInputValue(value);
-    if (this.isActive() && this._getInputValue() !== text) this.$("inner").val(text);
+    const field = this._getField();
+    if (field && this._getInputValue() !== text) field.value = text;
     this._setLabelVisibility();
     return this;
   }
 
   /** Hook: the given text, by default the field's, as it would be committed. */
   _getInputValue(value?: string | number | null): string {
-    const text = String(value ?? this.getDomRef<TextField>("inner")?.value ?? "");
+    const text = String(value ?? this._getField()?.value ?? "");
     const maxLength = this.getMaxLength?.() ?? 0;
     return maxLength > 0 ? text.slice(0, maxLength) : text;
   }
@@ -169,9 +190,9 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return text;
   }
 
-  /** Commits the field's text if it is new, and then answers true. */
+  /** Commits the field's text if it is new, and then answers true. Does nothing while the field is out of the page. */
   onChange(_event?: DomEvent): boolean | void {
-    if (!this._acceptsInput()) return;
+    if (!this._acceptsInput() || !this.isActive()) return;
     const text = this._getInputValue();
     if (text === this._lastValue) return;
 
@@ -234,7 +255,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   /**
-   * Has `handler` called after `oninput`, in place of the handler given before.
+   * Calls `handler` after `oninput`, in place of the handler given before.
    * @deprecated Override `oninput`.
    */
   bindToInputEvent(handler: (event: ControlEvent) => void): this {

@@ -1,3 +1,4 @@
+import { isA } from "../../base/classes";
 import { withSuppression } from "../../base/managed/tree";
 import type Control from "../../core/Control";
 
@@ -27,8 +28,12 @@ export function renderByArea<Owner extends Control>(
         const change = (): unknown => Reflect.apply(inherited, this, [aggregation, ...args]);
         const area = this.getDomRef() && areaOf(this, aggregation);
         if (!area) return change();
+        const [child] = args;
+        const former = isA(child, "qel.ui.core.Element") ? child.getParent() : undefined;
         let result: unknown;
         withSuppression(this, true, () => void (result = change()));
+        // The suppression has also silenced a container inside this control from which the child was taken.
+        if (former && former !== this && former !== (child as Control).getParent()) former.invalidate();
         area.render();
         return result;
       },

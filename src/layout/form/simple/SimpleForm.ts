@@ -5,14 +5,15 @@ import Control from "../../../core/Control";
 import type Element from "../../../core/Element";
 import type LayoutData from "../../../core/items/LayoutData";
 import type Title from "../../../core/items/Title";
+import { focusReturnsTo } from "../../../core/rendering/keptFocus";
 import ResizeHandler from "../../../core/ResizeHandler";
 import { getCore } from "../../../kit/core";
 import { load } from "../../../kit/load";
 import { log } from "../../../kit/log";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers";
 import { clamp } from "../../../platform/numbers";
 import { SimpleFormLayout } from "../../enums";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
-import { announceRenderingToFocusedControl } from "../../shared/focusedControl";
 import { findLayoutData, flowDataOf, layoutDataEntries } from "../../shared/layoutData";
 import Form from "../Form";
 import FormContainer from "../FormContainer";
@@ -21,8 +22,8 @@ import { GRID_PROPERTIES } from "../responsive/gridProperties";
 import type GridContainerData from "../table/GridContainerData";
 import { LAYOUT_KINDS } from "./layoutKinds";
 import { appendItem, insertItem, removeItem } from "./placement";
-import { Reveal } from "./reveal";
 
+const REVEAL_DELAY = 10;
 const FIELD_WEIGHT = 5;
 const CONTAINER_MIN_WIDTH = 280;
 
@@ -74,7 +75,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   declare private _sResizeListenerId?: string | null;
   /** Of the half-width container that has the full width for as long as it is alone in the last row. */
   declare private _oWidenedData?: GridContainerData;
-  declare private _oReveal: Reveal;
+  declare private _iRevealTimer?: TimerId;
 
   override init(): void {
     this._iMaxWeight = 8;
@@ -83,7 +84,6 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     this._bChangedByMe = false;
     this._aLayouts = new Set();
     this._changedFormElements = new Set();
-    this._oReveal = new Reveal(this);
 
     const form = new Form(`${this.getId()}--Form`);
     this.setAggregation("form", form);
@@ -98,7 +98,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     const form = this._getForm();
     form.invalidate = Form.prototype.invalidate;
     this._stopFollowingSize();
-    this._oReveal.cancel();
+    clearDelayedCall(this._iRevealTimer);
     form._withoutInvalidation(() => {
       for (const id of this._aLayouts) getCore().byId(id)?.destroy();
     });
@@ -110,7 +110,6 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   override onBeforeRendering(): void {
     const form = this._getForm();
     this._stopFollowingSize();
-    if (this._isResponsive()) this._oReveal.noteFocus();
     this._changeForm(() =>
       form._withoutInvalidation(() => {
         if (!form.getLayout()) this._setFormLayout();
@@ -119,11 +118,11 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     );
   }
 
-  /** The rows of containers depend on the width, so the form stays hidden until they are right. */
+  /** The rows of containers depend on the width, so the form stays hidden until they are right, unless it is in use. */
   override onAfterRendering(): void {
     if (!this._isResponsive()) return;
     this._changeForm(() => {
-      this.$().css("visibility", "hidden");
+      if (!focusReturnsTo(this.getDomRef())) this.$().css("visibility", "hidden");
       this._applyLinebreaks();
       this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), () => this._resize());
     });
@@ -377,7 +376,6 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
 
   private _setFormLayout(): void {
     const form = this._getForm();
-    announceRenderingToFocusedControl(form);
     form.destroyLayout().setLayout(LAYOUT_KINDS[this.getLayout()].createLayout(`${this.getId()}--Layout`));
   }
 
@@ -526,7 +524,9 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     for (const [index, container] of this._getForm().getFormContainers().entries()) {
       if (index > 0) flowDataOf(container)?.setLinebreak(isNarrow || index % this.getMaxContainerCols() === 0);
     }
-    if (root.css("visibility") === "hidden") this._oReveal.schedule();
+    if (root.css("visibility") !== "hidden") return;
+    clearDelayedCall(this._iRevealTimer);
+    this._iRevealTimer = delayedCall(REVEAL_DELAY, this, () => this.$().css("visibility", ""));
   }
 
   private _resize(): void {

@@ -1,0 +1,107 @@
+// Carries the focus across renderings. Nobody hears that the focused node has left the page, so no field commits and
+// no popup closes. The focus returns as soon as its control is back, even if that takes another rendering.
+
+import { findCore } from "../../kit/core";
+import { delayedCall } from "../../kit/timers";
+import type { ControlFocusInfo } from "../FocusHandler";
+import type FocusHandler from "../FocusHandler";
+import { expectScrollLoss } from "./keptScroll";
+import { STATIC_AREA_ID } from "./preserveArea";
+import { trace } from "./successor";
+
+type Field = HTMLElement & Partial<Pick<HTMLInputElement, "selectionStart" | "selectionEnd" | "selectionDirection">>;
+
+interface Kept {
+  node: HTMLElement;
+  find: () => Field | undefined;
+  /** Null if the node belongs to no living control. */
+  info: ControlFocusInfo | null;
+  selection?: Parameters<HTMLInputElement["setSelectionRange"]>;
+  /** Finds the popup around the node. */
+  findPopup?: () => HTMLElement | undefined;
+}
+
+let kept: Kept | undefined;
+/** How many calls of `holdingFocus` are running. */
+let depth = 0;
+
+const isUnfocused = () => !document.activeElement || document.activeElement === document.body;
+
+function silenceLoss(event: FocusEvent): void {
+  if (depth > 0 && event.target === kept?.node && !event.relatedTarget) event.stopImmediatePropagation();
+}
+
+addEventListener("blur", silenceLoss, true);
+addEventListener("focusout", silenceLoss, true);
+
+/** Runs `work`, which may remove or move the focused node. `restoreFocus` makes up for that, then or later. */
+export function holdingFocus(work: () => void): void {
+  // Where a hook puts the focus while the user's own node is gone is not where the user was.
+  if (!isUnfocused() && (depth === 0 || kept?.node.isConnected !== false)) kept = noteFocus();
+  depth++;
+  try {
+    work();
+  } finally {
+    if (--depth === 0 && kept) {
+      if (document.activeElement === kept.node) kept = undefined;
+      else giveUpLater(kept);
+    }
+  }
+}
+
+/** Whether a rendering is running. Only the outermost one restores the focus. */
+export const isHoldingFocus = (): boolean => depth > 0;
+
+/** For an after-rendering hook: whether the focus is about to return to a node inside `root`. */
+export function focusReturnsTo(root: Element | null): boolean {
+  return root?.contains(kept?.find() ?? null) ?? false;
+}
+
+function noteFocus(): Kept {
+  const node = document.activeElement as Field;
+  const { selectionStart: start, selectionEnd: end = null, selectionDirection: direction } = node;
+  const popup = node.closest<HTMLElement>(`#${STATIC_AREA_ID} > *`);
+  return {
+    node,
+    find: trace(node),
+    info: findCore()?.oFocusHandler?.getControlFocusInfo() ?? null,
+    selection: typeof start === "number" ? [start, end, direction ?? undefined] : undefined,
+    findPopup: popup ? trace(popup) : undefined,
+  };
+}
+
+/** Lets the control that had the focus take it back, and then sees to what the control knows nothing of. */
+export function restoreFocus(handler: FocusHandler): void {
+  const lost = kept;
+  if (!lost) return isUnfocused() ? handler.restoreFocus() : undefined;
+
+  const claimant = document.activeElement;
+  if (!isUnfocused()) expectScrollLoss();
+  handler.restoreFocus(lost.info);
+
+  const node = lost.find();
+  const hasOnlyReachedControl =
+    document.activeElement !== claimant &&
+    document.activeElement === lost.info?.control.getFocusDomRef() &&
+    lost.node !== lost.info.focusref;
+  const isSameOwner = lost.node.isConnected || lost.info?.control.bIsDestroyed !== true;
+  if (isSameOwner && (isUnfocused() || hasOnlyReachedControl)) node?.focus({ preventScroll: true });
+
+  if (lost.selection && node === document.activeElement && node.selectionStart != null) {
+    (node as HTMLInputElement).setSelectionRange(...lost.selection);
+  }
+  if (!isUnfocused()) kept = undefined;
+}
+
+/** Once no rendering is left that could bring the control back, the focus stays in its popup or counts as lost. */
+function giveUpLater(lost: Kept): void {
+  delayedCall(0, null, () => {
+    if (kept !== lost) return;
+    const core = findCore();
+    if (core?._sRerenderTimer !== undefined) return giveUpLater(lost);
+    kept = undefined;
+    if (!isUnfocused()) return;
+    core?.oFocusHandler?.onblurEvent(lost.info?.id ?? null);
+    lost.findPopup?.()?.focus({ preventScroll: true });
+  });
+}

@@ -1,0 +1,116 @@
+// Carries scroll positions across renderings. A new node starts at 0, and the browser cuts the position of one that
+// stays whenever its content is laid out while a part of it is missing.
+
+import { findCore } from "../../kit/core";
+import { trace } from "./successor";
+
+type Position = [left: number, top: number];
+
+interface Kept {
+  node: HTMLElement;
+  position: Position;
+  find: () => HTMLElement | undefined;
+}
+
+/** Every node that is scrolled, with its last position. Listening spares a rendering the search for them. */
+const scrolled = new Map<HTMLElement, Position>();
+/** The positions from before the running rendering. */
+let kept: Kept[] | undefined;
+/** Without such a cause, a position that has changed by the end was changed on purpose, by a hook. */
+let mayBeCut = false;
+
+const positionOf = (node: HTMLElement): Position => [node.scrollLeft, node.scrollTop];
+
+function ancestry(nodes: Iterable<Element | null>): Set<HTMLElement> {
+  const all = new Set<HTMLElement>();
+  for (const start of nodes) {
+    for (let node = start as HTMLElement | null; node && !all.has(node); node = node.parentElement) all.add(node);
+  }
+  return all;
+}
+
+/** Content that was destroyed is missing until the next rendering. The position that this has cut stays on record. */
+function record(node: HTMLElement, awaitsRendering: boolean): void {
+  const position = positionOf(node);
+  const isCut = () => position[1] >= node.scrollHeight - node.clientHeight - 1 && node.clientHeight > 0;
+  if (awaitsRendering && position[1] < (scrolled.get(node)?.[1] ?? 0) && isCut()) mayBeCut = true;
+  else if (position.some(Boolean)) scrolled.set(node, position);
+  else scrolled.delete(node);
+}
+
+addEventListener(
+  "scroll",
+  ({ target }) => {
+    const node = target === document ? document.scrollingElement : target;
+    if (node instanceof HTMLElement) record(node, findCore()?._sRerenderTimer !== undefined);
+  },
+  { capture: true, passive: true },
+);
+
+/**
+ * Notes the positions before `nodes` are replaced, unless an enclosing rendering has. Their ancestors are asked
+ * directly, since the browser reports a scroll only with the next frame.
+ */
+export function noteScrollPositions(nodes: (Element | null)[]): void {
+  if (kept || !nodes.some(Boolean)) return;
+  for (const node of ancestry([...nodes, ...scrolled.keys()])) record(node, true);
+  kept = Array.from(scrolled, ([node, position]) => ({ node, position, find: trace(node) }));
+}
+
+/** Says that content is missing for a while, or that nodes are moved, either of which costs scroll positions. */
+export function expectScrollLoss(): void {
+  mayBeCut ||= kept !== undefined;
+}
+
+/** Leaves a node where it has just been scrolled on purpose, even in the middle of a rendering. */
+export function acceptScrollPosition(node: HTMLElement): void {
+  scrolled.delete(node);
+  kept = kept?.filter(({ find }) => find() !== node);
+}
+
+/** Scrolls new nodes like those that they replace, early enough for the after-rendering hooks to decide otherwise. */
+export function scrollNewNodes(): void {
+  for (const entry of kept ?? []) {
+    const node = entry.find();
+    if (!node || node === entry.node) continue;
+    entry.node = node;
+    entry.find = trace(node);
+    scrollTo(node, entry.position);
+    mayBeCut ||= fallsShort(node, entry.position);
+  }
+}
+
+/** Ends a rendering: gives back what has been cut. */
+export function restoreScrollPositions(): void {
+  const entries = mayBeCut ? (kept ?? []) : [];
+  kept = undefined;
+  mayBeCut = false;
+  for (const node of scrolled.keys()) if (!node.isConnected) scrolled.delete(node);
+
+  for (const { find, position } of entries) {
+    const node = find();
+    if (!node || !fallsShort(node, position)) continue;
+    scrollTo(node, position);
+    // A scroll delegate may have seen the cut position, and must not go back to it before the next frame.
+    node.dispatchEvent(new Event("scroll"));
+  }
+}
+
+/** Runs `work`, which moves the focus to `node` or into it, and takes back the scrolling that comes with that. */
+export function withoutScrolling(node: HTMLElement | null, work: () => unknown): void {
+  const before = Array.from(ancestry([node]), (each) => [each, positionOf(each)] as const);
+  work();
+  for (const [each, position] of before) {
+    if (positionOf(each).some((value, axis) => value !== position[axis])) scrollTo(each, position);
+  }
+}
+
+function scrollTo(node: HTMLElement, [left, top]: Position): void {
+  node.scrollTo({ left, top, behavior: "instant" });
+  scrolled.set(node, positionOf(node));
+}
+
+/** Right to left, horizontal positions are negative. */
+function fallsShort(node: HTMLElement, wanted: Position): boolean {
+  return positionOf(node).some((value, axis) => Math.abs(value) < Math.abs(wanted[axis]));
+}

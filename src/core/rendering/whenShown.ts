@@ -1,0 +1,18 @@
+const waiting = new WeakMap<Element, ResizeObserver>();
+
+/**
+ * Runs `measure` now if the node is laid out, and otherwise as soon as it is, before the browser paints it. A later call
+ * for the same node replaces the one that waits. Nothing has to be released: the wait ends with the node. The node must
+ * not be an inline one.
+ */
+export function whenShown(node: Element | null | undefined, measure: () => void): void {
+  if (!node) return;
+  waiting.get(node)?.disconnect();
+  if (isShown(node)) return measure();
+
+  const observer = new ResizeObserver(() => isShown(node) && whenShown(node, measure));
+  waiting.set(node, observer);
+  observer.observe(node, { box: "border-box" });
+}
+
+const isShown = (node: Element) => node.getClientRects().length > 0;
