@@ -87,6 +87,25 @@ describe("a busy control", () => {
     expect(lit(box)).toBe(-1);
   });
 
+  it.each([0, 1])("inside another leaves the tab chain until both are idle, whichever is first (%i)", (first) => {
+    const inner = new Box({ markup: "<button>a</button>", busyIndicatorDelay: 0 });
+    const boxes = [render(new Box({ content: inner, busyIndicatorDelay: 0 })), inner];
+    for (const box of boxes) box.setBusy(true);
+    boxes[first].setBusy(false);
+    expect(inner.$().find("button").attr("tabindex")).toBe("-1");
+    boxes[1 - first].setBusy(false);
+    expect(boxes[0].$().find("[tabindex]")).toHaveLength(0);
+  });
+
+  it("keeps a child that is rendered again out of the tab chain", async () => {
+    const inner = new Box({ markup: '<i tabindex="0">a</i>' });
+    const outer = render(new Box({ content: inner, busyIndicatorDelay: 0 })).setBusy(true);
+    inner.rerender();
+    await expect.poll(() => inner.$().find("i").attr("tabindex")).toBe("-1");
+    outer.setBusy(false);
+    expect(inner.$().find("i").attr("tabindex")).toBe("0");
+  });
+
   it("covers its section again at once after a rendering", () => {
     const box = render(new Box("list", { markup: '<ul id="list-items"></ul>' })).setBusy(true, "items");
     box.rerender();

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import { nodeOf } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import { Box } from "../fixtures/controls";
 import RenderManager from "../rendering/RenderManager";
 import HTML from "./HTML";
 
@@ -128,4 +129,28 @@ describe("sanitizing", () => {
     flush();
     expect([html.getContent(), page.querySelector("b")?.outerHTML]).toEqual([HOSTILE, "<b>a</b>"]);
   });
+});
+
+it("keeps and replaces content whose id stands below its root", () => {
+  const { html, renderings, renderParent } = show({ content: '<div><p id="box">old</p></div>' });
+  const page = html.getUIArea()!.getRootNode();
+  html.rerender();
+  renderParent();
+  expect([page.textContent, renderings]).toEqual(["old", [false, true, true]]);
+  html.setContent("<p>new</p>");
+  expect(page.textContent).toBe("new");
+});
+
+it("looks through the preserve area once for all rows of a rendering", () => {
+  const rows = Array.from({ length: 50 }, () => new HTML({ content: "<p>row</p>" }));
+  const list = render(new Box({ content: rows }));
+  const reads = vi.spyOn(Element.prototype, "getAttribute");
+  const readsFor = (count: number) => {
+    while (list.getContent().length < count) list.addContent(rows[0].clone());
+    flush();
+    reads.mockClear();
+    list.rerender();
+    return reads.mock.calls.length;
+  };
+  expect(readsFor(50) * 5).toBeGreaterThan(readsFor(200));
 });

@@ -84,7 +84,7 @@ export function restoreFocus(handler: FocusHandler): void {
     document.activeElement !== claimant &&
     document.activeElement === lost.info?.control.getFocusDomRef() &&
     lost.node !== lost.info.focusref;
-  const isSameOwner = lost.node.isConnected || lost.info?.control.bIsDestroyed !== true;
+  const isSameOwner = lost.node.isConnected || (lost.info && !lost.info.control.bIsDestroyed);
   if (isSameOwner && (isUnfocused() || hasOnlyReachedControl)) node?.focus({ preventScroll: true });
 
   if (lost.selection && node === document.activeElement && node.selectionStart != null) {

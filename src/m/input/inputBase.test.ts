@@ -110,6 +110,19 @@ describe("the value", () => {
     await tap(button);
     expect(seen).toEqual(["", "x"]);
   });
+
+  it("is left alone by a tap after its field has been hidden", async () => {
+    const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const input = new (load("qel/m/Input"))({ value: "filled" }).placeAt("content");
+    const button = new (load("qel/m/Button"))({ text: "Save" }).placeAt("content");
+    const changes = recordEvents(input, "change");
+    core.applyChanges();
+    await tap(input);
+    input.setVisible(false);
+    core.applyChanges();
+    await tap(button);
+    expect([input.getValue(), changes]).toEqual(["filled", []]);
+  });
 });
 
 describe("the value state", () => {

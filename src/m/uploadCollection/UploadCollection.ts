@@ -12,6 +12,7 @@ import type Button from "../button/Button";
 import type { ListSeparators } from "../enums";
 import type CustomListItem from "../list/items/CustomListItem";
 import List from "../list/List";
+import type Input from "../input/Input";
 import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
 import ToolbarSpacer from "../toolbar/ToolbarSpacer";
@@ -261,9 +262,15 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     withSuppression(this, true, () => {
       this._updateHeader();
       if (this._keepsLines()) return;
+      const typedName = this._getEditBox()?.getValue();
       this._clearList();
       this._fillList(this.aItems);
+      if (typedName !== undefined) this._getEditBox()?.setValue(typedName);
     });
+  }
+
+  private _getEditBox(): Input | undefined {
+    return this.editModeItem ? getCore().byId<Input>(`${this.editModeItem}-ta_editFileName`) : undefined;
   }
 
   override onAfterRendering(): void {
