@@ -23,7 +23,7 @@ import {
 } from "./element/delegates";
 import ElementMetadata from "./ElementMetadata";
 import type LayoutData from "./items/LayoutData";
-import { holdingFocus } from "./rendering/keptFocus";
+import { removeNode } from "./rendering/markup";
 import type UIArea from "./UIArea";
 
 export type { EventDelegate };
@@ -318,10 +318,7 @@ export default class Element extends declareClass(
     // By now the id, and with it the node, may belong to another element.
     if (this.bIsDestroyed) return;
     super.destroy(suppressInvalidate);
-    const node = this.getDomRef();
-    // The node may hold controls that live on elsewhere, and one of them the focus.
-    if (node?.contains(document.activeElement)) holdingFocus(() => $(node).remove());
-    else if (node) $(node).remove();
+    removeNode(this.getDomRef());
   }
 }
 

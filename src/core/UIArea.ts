@@ -8,7 +8,6 @@ import { getUriParameters } from "../kit/uriParameters";
 import type Control from "./Control";
 import { dispatchToControls, listenAt } from "./control/eventDispatch";
 import type Core from "./Core";
-import { holdingFocus } from "./rendering/keptFocus";
 import { noteScrollPositions } from "./rendering/keptScroll";
 import { discardOutput, findOldNode } from "./rendering/markup";
 import { AREA_ATTRIBUTE, STATIC_AREA_ID } from "./rendering/preserveArea";
@@ -180,8 +179,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
       this._oShown.add(control);
       rm.renderControl(control);
     }
-    const departed = this._takeDeparted();
-    holdingFocus(() => discardOutput(departed));
+    discardOutput(this._takeDeparted());
     rm.flush(this.oRootNode, true, true);
   }
 
@@ -189,7 +187,9 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
   private _takeDeparted(): Control[] {
     const departed = [...this._oShown].filter((control) => control.getParent() !== this);
     for (const control of departed) this._oShown.delete(control);
-    return departed.filter((control) => !control.bIsDestroyed && findOldNode(control)?.parentElement === this.oRootNode);
+    return departed.filter(
+      (control) => !control.bIsDestroyed && findOldNode(control)?.parentElement === this.oRootNode,
+    );
   }
 }
 

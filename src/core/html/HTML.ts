@@ -5,7 +5,7 @@ import { sanitizeHTML } from "../../kit/sanitize";
 import { $, type ElementSet } from "../../platform/dom";
 import Control from "../Control";
 import { expectScrollLoss } from "../rendering/keptScroll";
-import { findOldNode } from "../rendering/markup";
+import { findOldNode, removeNode } from "../rendering/markup";
 import { PRESERVE_ATTRIBUTE } from "../rendering/preserveArea";
 import RenderManager from "../rendering/RenderManager";
 import RenderPrefixes from "../rendering/RenderPrefixes";
@@ -38,7 +38,7 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
   private _oRoots?: ElementSet;
 
   override exit(): void {
-    this._getRoots().remove();
+    for (const root of this._getRoots()) removeNode(root);
     this._oRoots = undefined;
   }
 
@@ -89,7 +89,8 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
       // The rendering has taken only the root with the control's id out of the page.
       const area = RenderManager.getPreserveAreaRef();
       this._getRoots()
-.filter((_, node) => node.parentNode !== area).appendTo(area);
+        .filter((_, node) => node.parentNode !== area)
+        .appendTo(area);
       return;
     }
 
@@ -156,7 +157,13 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
   private _replaceDOM(nodes: ElementSet): void {
     const node = this.getDomRef();
     // The id may stand below a root.
-    const place = $(this._getRoots().toArray().find((root) => root.contains(node)) ?? node ?? []);
+    const place = $(
+      this._getRoots()
+        .toArray()
+        .find((root) => root.contains(node)) ??
+        node ??
+        [],
+    );
     this._discardContent(nodes.add(place));
     place.replaceWith(nodes);
     this._adopt(nodes);

@@ -83,7 +83,8 @@ export function restoreFocus(handler: FocusHandler): void {
   const hasOnlyReachedControl =
     document.activeElement !== claimant &&
     document.activeElement === lost.info?.control.getFocusDomRef() &&
-    lost.node !== lost.info.focusref;
+    lost.node !== lost.info.focusref &&
+    lost.node.id !== lost.info.id;
   const isSameOwner = lost.node.isConnected || (lost.info && !lost.info.control.bIsDestroyed);
   if (isSameOwner && (isUnfocused() || hasOnlyReachedControl)) node?.focus({ preventScroll: true });
 

@@ -21,7 +21,8 @@ import { whenShown } from "./whenShown";
 
 const frame = () => new Promise(requestAnimationFrame);
 const tall = () => new Box({ markup: '<div style="height: 2000px"></div>' });
-const rows = (count: number) => Array.from({ length: count }, (_, index) => new StandardListItem({ title: `${index}` }));
+const rows = (count: number) =>
+  Array.from({ length: count }, (_, index) => new StandardListItem({ title: `${index}` }));
 const copiesOf = (control: Control) => document.querySelectorAll(`[id="${control.getId()}"]`).length;
 
 /** Scrolls the nearest node around the control that can scroll. The result reads the position there. */
@@ -39,7 +40,10 @@ async function scrollAround(control: Control, top: number): Promise<() => number
 describe("a control that moves", () => {
   it.each<[string, (root: Box, moved: Control) => unknown]>([
     ["a shallower parent", (root, moved) => root.addContent(moved)],
-    ["a parent that was invalidated first", (root, moved) => (root.getContent()[0] as Box).setText("a").addContent(moved)],
+    [
+      "a parent that was invalidated first",
+      (root, moved) => (root.getContent()[0] as Box).setText("a").addContent(moved),
+    ],
     ["a dialog that opens at once", (_, moved) => owned(new Dialog()).addContent(moved).open()],
   ])("to %s stands once in the page, and works", (_, move) => {
     const [clicked, liveChange] = [vi.fn(), vi.fn()];
@@ -149,7 +153,7 @@ describe("the focus", () => {
     await next(popover.openBy(render(new Box({ text: "opener" }))), "afterOpen");
     field.focus();
     field.destroy();
-    await expect.poll(() => document.activeElement).toBe(popover.getDomRef());
+    await expect.poll(() => document.activeElement?.id).toBe(popover.getId());
     expect(popover.oPopup?.getOpenState()).toBe("OPEN");
   });
 });

@@ -1,5 +1,6 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
+import { holdingFocus } from "./keptFocus";
 import { getPreserveAreaRef, isPreservedContent, PRESERVE_ATTRIBUTE, preserveContent } from "./preserveArea";
 import RenderPrefixes from "./RenderPrefixes";
 
@@ -36,7 +37,7 @@ export function findOldNode(control: Control): HTMLElement | null {
 function vacate(control: Control): HTMLElement | null {
   const node = findOldNode(control);
   if (!node) return null;
-  preserveContent(node, true);
+  disturb(node, () => preserveContent(node, true));
   return findOldNode(control);
 }
 
@@ -48,12 +49,24 @@ export function discardOutput(controls: readonly Control[], target?: HTMLElement
   // Parents first, so that most old nodes go with a single removal.
   for (const control of controls.toReversed()) {
     const node = findOldNode(control);
-    if (!node || (target && node.contains(target))) continue;
-    if (node.id.startsWith(RenderPrefixes.Dummy) && getPreserveAreaRef().contains(node)) continue;
-
+    if (!node || (node.id.startsWith(RenderPrefixes.Dummy) && getPreserveAreaRef().contains(node))) continue;
     if (isInlineTemplate(node)) $(node).empty();
-    else $(vacate(control) ?? []).remove();
+    else if (!node.contains(target ?? null)) removeNode(vacate(control));
   }
+}
+
+/** Takes a node out of the page. Controls inside it may live on elsewhere, so their focus and preserved DOM are kept. */
+export function removeNode(node: HTMLElement | null | undefined): void {
+  if (!node) return;
+  disturb(node, () => {
+    if (node.firstElementChild && node.querySelector(`[${PRESERVE_ATTRIBUTE}]`)) preserveContent(node);
+    $(node).remove();
+  });
+}
+
+function disturb(node: HTMLElement, change: () => void): void {
+  if (node.contains(document.activeElement)) holdingFocus(change);
+  else change();
 }
 
 /**
@@ -81,7 +94,7 @@ export function replaceMarkup(root: Control, controls: Control[], html: string, 
   } else if (html || !parentKeepsPlace(root, oldNode)) {
     const place = document.createElement("template");
     oldNode.before(place);
-    $(oldNode).remove();
+    removeNode(oldNode);
     insertMarkup(controls, html, target, place);
     place.remove();
   }

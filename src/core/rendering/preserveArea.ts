@@ -96,5 +96,5 @@ export function markPreservableContent(nodes: ElementSet, id: string): void {
 }
 
 export function isPreservedContent(node: Element | null | undefined): boolean {
-  return Boolean(node?.getAttribute(PRESERVE_ATTRIBUTE)) && node?.parentElement?.id === PRESERVE_AREA_ID;
+  return node?.parentElement?.id === PRESERVE_AREA_ID && Boolean(node.getAttribute?.(PRESERVE_ATTRIBUTE));
 }

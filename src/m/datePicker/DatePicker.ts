@@ -216,7 +216,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   // The field
 
   _getFieldText(): string {
-    return this.getDomRef<TextField>("inner")?.value ?? "";
+    return this._getField()?.value ?? "";
   }
 
   protected override _getTypedText(): string {

@@ -3,7 +3,7 @@ import Control from "../../core/Control";
 import { TextAlign, type TextDirection, type ValueState } from "../../core/enums";
 import Icon from "../../core/icon/Icon";
 import { withRenderManager } from "../../core/rendering/inPlace";
-import RenderManager from "../../core/rendering/RenderManager";
+import { removeNode } from "../../core/rendering/markup";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { domById } from "../../kit/dom";
@@ -299,9 +299,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   // Rendering
 
   override onBeforeRendering(): void {
-    const container = this.getHeaderContainer()?.$();
-    if (container?.length) RenderManager.preserveContent(container[0]);
-    container?.remove();
+    removeNode(this.getHeaderContainer()?.getDomRef());
 
     this._detachDeviceHandlers();
     this._introText?.destroy();

@@ -269,7 +269,8 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     });
   }
 
-  private _getEditBox(): Input | undefined {
+  /** @internal */
+  _getEditBox(): Input | undefined {
     return this.editModeItem ? getCore().byId<Input>(`${this.editModeItem}-ta_editFileName`) : undefined;
   }
 

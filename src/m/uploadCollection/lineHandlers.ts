@@ -3,6 +3,7 @@
 import { isA } from "../../base/classes";
 import type Element from "../../core/Element";
 import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
 import { domById, focus } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { load } from "../../kit/load";
@@ -191,7 +192,9 @@ export function endEdit(collection: UploadCollection, item: UploadCollectionItem
 
 function refuse(collection: UploadCollection, item: UploadCollectionItem, name: string): void {
   const isShownAlready = item.errorState === "Error" && item.changedFileName === name;
-  getCore().byId(`${item.getId()}-ta_editFileName`)?.setProperty("valueState", "Error", true);
+  const box = collection._getEditBox();
+  box?.setProperty("valueState", "Error", true);
+  if (!Device.os.ios) box?.selectText(0, box.getValue().length);
   item.changedFileName = name;
   item.errorState = collection.sErrorState = "Error";
   if (!isShownAlready) collection.invalidate();

@@ -113,6 +113,17 @@ describe("lines", () => {
     expect(document.activeElement).toBe(part(0, "cli"));
   });
 
+  it("keeps a half-typed name while another item changes", async () => {
+    const { lines, model, part } = show("report.pdf", "summary.pdf");
+    await click(part(0, "editButton"));
+    flush();
+    await keys("fal{ArrowLeft}{ArrowLeft}");
+    model.setProperty("/1/name", "other.pdf");
+    flush();
+    await keys("in{Enter}");
+    expect(lines()).toEqual(["final.pdf", "other.pdf"]);
+  });
+
   it("confirms an edit when the next begins, and cancels by button or Escape", async () => {
     const { lines, part } = show("a.txt", "b.txt");
     part(0, "cli")!.focus();
