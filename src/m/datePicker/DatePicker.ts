@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
+import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import type DateFormat from "../../core/format/DateFormat";
 import type Popup from "../../core/popup/Popup";
 import { assert } from "../../kit/assert";
@@ -14,7 +15,7 @@ import type Calendar from "../../unified/dates/Calendar";
 import type DateRange from "../../unified/dates/DateRange";
 import InputBase, { type TextField, type TextFocusInfo } from "../input/InputBase";
 import * as calendarPopup from "./calendarPopup";
-import { boundDateType, createFormatter, patternOf } from "./formats";
+import { boundDateType, createFormatter, formatsFirst, type Origin, patternOf, showAlike, takeFromModel } from "./formats";
 import { type DateUnit, stepDate } from "./steps";
 
 export type MaybeDate = Date | null | undefined;
@@ -51,6 +52,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   protected _bValid!: boolean;
   /** What the field shows while `_bValid` is false. */
   private _sRejectedText!: string;
+  protected _origin!: Origin;
   protected _curpos?: number;
   private _oMinDate!: Date;
   private _oMaxDate!: Date;
@@ -66,9 +68,14 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._bIntervalSelection = false;
     this._bValid = true;
     this._sRejectedText = "";
+    this._origin = "value";
     this._oMinDate = localDate(1, 0, 1);
     this._oMaxDate = localDate(9999, 11, 31);
     this._bMobile = !Device.system.desktop;
+  }
+
+  override applySettings(settings?: object | null, scope?: object): this {
+    return super.applySettings(formatsFirst(settings), scope);
   }
 
   override exit(): void {
@@ -77,6 +84,11 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._oCalendar?.destroy();
     this._oPopup = this._oCalendar = this._oDateRange = undefined;
     this._sUsedDisplayPattern = this._sDisplayFormat = this._sUsedValuePattern = this._sValueFormat = undefined;
+  }
+
+  override onBeforeRendering(): void {
+    if (!this._isChangeable() || !this.getVisible()) this._oPopup?.close();
+    super.onBeforeRendering();
   }
 
   override onAfterRendering(): void {
@@ -107,9 +119,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     const text = String(this.validateProperty("value", value));
     if (text === this.getValue()) return this;
     this._storeValue(text);
-    const date = this._readValue(text);
-    this._showText(date ? this._formatValue(date) : text);
-    return this;
+    this._origin = "value";
+    return this._followValue();
   }
 
   override setDateValue(date: MaybeDate): this {
@@ -117,21 +128,35 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._storeDate("dateValue", date);
     this._storeValue(this._formatValue(date, true));
     this._showText(this._formatValue(date));
+    calendarPopup.showPickersDates(this);
     return this;
   }
 
-  /** Reads `value` again. */
+  /** Reads `value` again. If `value` was made from a date, writes that date in the new format instead. */
   override setValueFormat(format: Optional<string>): this {
+    const former = this.getValueFormat();
     this.setProperty("valueFormat", format, true);
-    if (this.getValue()) this._readValue(this.getValue());
-    this._sRejectedText = this.getValue();
+    if (this.getValueFormat() === former || !this.getValue()) return this;
+    if (this._origin === "value") return this._followValue();
+    this._storeValue(this._formatValue(this.getDateValue(), true));
     return this;
   }
 
   override setDisplayFormat(format: Optional<string>): this {
+    const former = this.getDisplayFormat();
     this.setProperty("displayFormat", format, true);
-    this._writeField(this._formatDates());
+    if (this.getDisplayFormat() !== former) this._showFormat();
     return this;
+  }
+
+  override updateProperty(name: string): void {
+    takeFromModel(this, () => super.updateProperty(name));
+  }
+
+  /** The type of a binding brings its own format. */
+  override _bindProperty(name: string, info: PropertyBindingInfo): void {
+    super._bindProperty(name, info);
+    if (name === "value" && this._getBoundType()) this._showFormat();
   }
 
   protected _storeValue(text: string): void {
@@ -143,16 +168,20 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (date != null) checkDateObject(date, this);
     this._bValid = !date || this._isAllowed(date);
     assert(this._bValid, "Date must be in valid range");
+    this._origin = this._bValid ? "dateValue" : "value";
     if (this._bValid) this.setProperty(property, date, true);
   }
 
-  /** Takes `dateValue` from a text in the value format. Returns the text's date even if that is not allowed. */
-  private _readValue(text: string): Date | null {
+  /** Takes `dateValue` and the field's text from `value`. */
+  protected _followValue(): this {
+    const text = this.getValue();
     const date = this._parseDate(text, false);
     this._bValid = !text || (date !== null && this._isAllowed(date));
     if (this._bValid) this.setProperty("dateValue", date, true);
     else log.warning("Value can not be converted to a valid date", this.toString());
-    return date;
+    this._showText(date ? this._formatValue(date) : text);
+    calendarPopup.showPickersDates(this);
+    return this;
   }
 
   protected _isAllowed(date: Date): boolean {
@@ -246,6 +275,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._writeField(text);
   }
 
+  /** Brings the field's text and its placeholder into the display format. */
+  private _showFormat(): void {
+    this._writeField(this._getCommittedText());
+    if (this._bShowLabelAsPlaceholder) this.$("placeholder").text(this._getPlaceholder());
+    else this.$("inner").attr("placeholder", this._getPlaceholder());
+  }
+
   private _writeField(text: string, keepCaret = false): void {
     const field = this.getDomRef<TextField>("inner");
     if (field && field.value !== text) {
@@ -273,9 +309,11 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._showText(date ? this._formatValue(date) : typed);
 
     const value = date ? this._formatValue(date, true) : typed;
-    if (value === this._lastValue) return;
-    this.setProperty("value", value, true);
+    const isSameDate = !valid || showAlike(date, this.getDateValue(), (each) => this._formatValue(each));
+    if (value === this._lastValue && isSameDate) return;
+    this._origin = valid ? "dateValue" : "value";
     if (valid) this.setProperty("dateValue", date, true);
+    this.setProperty("value", value, true);
     this._lastValue = value;
     this.fireChangeEvent(value, { valid });
     if (calendarPopup.isOpen(this)) this._showInCalendar(date);
@@ -380,6 +418,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     const date = this._oCalendar?.getSelectedDates().at(0)?.getStartDate() ?? null;
     const former = this.getDateValue();
     calendarPopup.returnToField(this);
+    if (!this._isChangeable()) return;
 
     if (!equal(date, former)) {
       this.setDateValue(date && new Date(date));

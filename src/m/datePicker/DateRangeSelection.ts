@@ -2,9 +2,9 @@ import { declareClass, type Optional, published, typed } from "../../base/classe
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
 import { equal } from "../../kit/objects";
-import { isOpen, returnToField } from "./calendarPopup";
+import { isOpen, returnToField, showPickersDates } from "./calendarPopup";
 import DatePicker, { type DatePair, type MaybeDate } from "./DatePicker";
-import { formatLocaleData } from "./formats";
+import { formatLocaleData, showAlike } from "./formats";
 import { delimiterOf, joinRange, splitRange } from "./rangeText";
 
 /**
@@ -40,12 +40,17 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   /** A rejected text stays in `value`, and empties the field. */
   override setValue(value: Optional<string | number>): this {
     if (value === this.getValue()) return this;
-    const text = String(value ?? "");
-    this._storeValue(text);
-    const dates = this._readRange(text);
+    this._storeValue(String(value ?? ""));
+    this._origin = "value";
+    return this._followValue();
+  }
+
+  protected override _followValue(): this {
+    const dates = this._checkRange(this.getValue(), this._parseValue(this.getValue()));
     if (this._bValid) this._storeDates(dates);
     else log.warning("Value can not be converted to a valid dates", this.toString());
     this._showText(this._formatValue(...dates));
+    showPickersDates(this);
     return this;
   }
 
@@ -82,10 +87,26 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return this.setProperty("valueFormat", format, true);
   }
 
+  override setDisplayFormat(format: Optional<string>): this {
+    return this._changeNotation(() => super.setDisplayFormat(format));
+  }
+
+  override setDelimiter(delimiter: Optional<string>): this {
+    return this._changeNotation(() => super.setDelimiter(delimiter));
+  }
+
+  /** Keeps the dates, unless `value` has come ahead of the format or the delimiter in which it is written. */
+  private _changeNotation(change: () => void): this {
+    if (this._bValid && this.getValue() === this._formatDates()) this._origin = "dateValue";
+    change();
+    return this._origin === "value" && this._parseValue(this.getValue())[0] ? this._followValue() : this;
+  }
+
   private _showRange(first: MaybeDate, second: MaybeDate): this {
     const text = this._formatValue(first, second);
     this._storeValue(text);
     this._showText(text);
+    showPickersDates(this);
     return this;
   }
 
@@ -94,9 +115,9 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     this.setProperty("secondDateValue", second, true);
   }
 
-  /** The allowed dates of a text, in order. Sets `_bValid`. */
-  private _readRange(text: string): DatePair {
-    const dates = this._dateRangeValidityCheck(...this._parseValue(text));
+  /** Puts the dates of a text in order, or drops them if one is not allowed. Sets `_bValid`. */
+  private _checkRange(text: string, parsed: DatePair): DatePair {
+    const dates = this._dateRangeValidityCheck(...parsed);
     this._bValid = !text || Boolean(dates[0]);
     return dates;
   }
@@ -120,6 +141,15 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   override _parseValue(text: string): DatePair {
     const dates = splitRange(text, this._getDelimiter()).map((piece) => this._getFormatter(true).parse(piece));
     return dates.length <= 2 && dates.every(Boolean) ? [dates[0], dates[1]] : [undefined, undefined];
+  }
+
+  /** Parses an entry. A date whose text the user has left alone stays as it is, with its century and time. */
+  private _parseEntry(text: string): DatePair {
+    const pieces = splitRange(text, this._getDelimiter());
+    const [first, second] = this._parseValue(text);
+    const unlessEdited = (held: MaybeDate, parsed: MaybeDate, piece: string) =>
+      parsed && piece === this._formatValue(held) ? held : parsed;
+    return [unlessEdited(this.getDateValue(), first, pieces[0]), unlessEdited(this.getSecondDateValue(), second, pieces[1])];
   }
 
   override _formatValue(first?: MaybeDate, second?: MaybeDate): string {
@@ -152,13 +182,16 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   protected override _increaseDate(): void {}
 
   override onChange(): void {
-    if (!this._isChangeable() || !this.getDomRef()) return;
     const typed = this._getFieldText();
-    const dates = this._readRange(typed);
+    if (!this._isChangeable() || !this.getDomRef() || typed === this._getCommittedText()) return;
+    const dates = this._checkRange(typed, this._parseEntry(typed));
     const text = this._bValid ? this._formatValue(...dates) : typed;
     this._showText(text);
-    if (text === this._lastValue) return;
+    const isHeld = (held: Date | null, index: number) => showAlike(dates[index] ?? null, held, (date) => this._formatValue(date));
+    const areSameDates = !this._bValid || [this.getDateValue(), this.getSecondDateValue()].every(isHeld);
+    if (text === this._lastValue && areSameDates) return;
 
+    this._origin = this._bValid ? "dateValue" : "value";
     this.setProperty("value", text, true);
     if (this._bValid) this._storeDates(dates);
     this._lastValue = text;
@@ -193,6 +226,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     if (!start || !end) return;
     const isNew = !equal([start, end], [this.getDateValue(), this.getSecondDateValue()]);
     returnToField(this);
+    if (!this._isChangeable()) return;
 
     if (isNew) {
       this._bValid = true;

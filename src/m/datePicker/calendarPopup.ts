@@ -39,6 +39,11 @@ export function returnToField(picker: DatePicker): void {
   picker.focus();
 }
 
+/** Brings an open calendar in line with dates that were set from outside. */
+export function showPickersDates(picker: DatePicker): void {
+  if (isOpen(picker)) picker._fillDateRange();
+}
+
 function _cancel(picker: DatePicker): void {
   if (isOpen(picker)) returnToField(picker);
 }

@@ -112,7 +112,79 @@ describe("DatePicker", () => {
   });
 });
 
+describe("a date that does not pass through text", () => {
+  const morning = new Date(1940, 0, 5, 9, 30);
+
+  it("survives a format that comes after it, and a clone", () => {
+    const picker = render(new DatePicker({ dateValue: morning }).setValueFormat("dd/MM/yy"));
+    for (const each of [picker, render(picker.clone())]) {
+      expect([each.getValue(), each.getDateValue()]).toEqual(["05/01/40", morning]);
+    }
+  });
+
+  it("is typed over one of another century, while the same day retyped keeps its time", async () => {
+    const { picker, changes } = datePicker({ valueFormat: "short", value: "1/5/40" });
+    await type(picker, "5.1.1940{Enter}");
+    expect([picker.getDateValue(), changes]).toMatchObject([new Date(1940, 0, 5), [{ value: "1/5/40" }]]);
+    await type(picker.setDateValue(morning), "5.1.1940{Enter}");
+    expect([picker.getDateValue(), changes.length]).toEqual([morning, 1]);
+  });
+
+  it("stays the start of a range whose format changes and whose end is edited", async () => {
+    const { picker, changes } = rangeSelection({ from: morning, to: january(2) });
+    picker.setDisplayFormat("dd/MM/yy").setDisplayFormat("MM/dd/yy").focus();
+    await keys("{Enter}{End}{Backspace}6{Enter}");
+    expect(changes).toMatchObject([{ from: morning, to: new Date(2016, 0, 2) }]);
+  });
+
+  it.each([
+    [DatePicker, { value: "05/01/2015", valueFormat: "dd/MM/yyyy", displayFormat: "d.M.y" }],
+    [DatePicker, { dateValue: morning, valueFormat: "dd/MM/yy", displayFormat: "d.M.y" }],
+    [DateRangeSelection, { value: "05/01/2015 ~ 06/01/2015", displayFormat: "dd/MM/yyyy", delimiter: "~" }],
+  ])("shows the same with a model that comes after the rendering (%#)", (Picker, data) => {
+    logged("warning");
+    const state = (picker: DatePicker) => [
+      [picker.getValue(), picker.getDateValue()],
+      [text(picker), picker.$("inner").attr("placeholder")],
+    ];
+    const late = render(new Picker());
+    for (const name of Object.keys(data)) late.bindProperty(name, `/${name}`);
+    late.setModel(new JSONModel({ ...data }));
+    flush();
+    expect(state(late)).toEqual(state(render(new Picker().applySettings(data))));
+    expect(late.getModel()?.getProperty("/")).toEqual(data);
+  });
+
+  it("leaves a model alone that holds both a text and a date", () => {
+    const data = { text: "1/5/15", date: morning };
+    const picker = render(new DatePicker({ value: "{/text}", dateValue: "{/date}" }).setModel(new JSONModel({ ...data })));
+    expect(picker.getModel()?.getProperty("/")).toEqual(data);
+  });
+});
+
 describe("DatePicker's calendar", () => {
+  it.each([
+    ["disabled", (picker: DatePicker) => picker.setEnabled(false)],
+    ["made read-only", (picker: DatePicker) => picker.setEditable(false)],
+    ["hidden", (picker: DatePicker) => picker.setVisible(false)],
+  ])("closes when the picker is %s", async (_, change) => {
+    for (const { picker } of [datePicker(), rangeSelection()]) {
+      await click(picker.getDomRef("icon"));
+      change(picker);
+      flush();
+      expect(isOpen(picker)).toBe(false);
+    }
+  });
+
+  it("stays open through a rendering, and follows a date that is set meanwhile", async () => {
+    const { picker, changes } = datePicker();
+    await click(picker.getDomRef("icon"));
+    picker.setValue("2016-06-03").rerender();
+    await expect.poll(() => day(picker, "20160603")?.ariaSelected).toBe("true");
+    await keys("{ArrowRight}{Enter}");
+    expect(changes).toMatchObject([{ value: "2016-06-04" }]);
+  });
+
   it("opens at the typed date, and gives the picked day even where the clock changes on it", async () => {
     await inTimeZone("Australia/Sydney");
     const { picker, changes } = datePicker();

@@ -1,11 +1,17 @@
 import { isA } from "../../base/classes";
+import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import DateFormat from "../../core/format/DateFormat";
 import LocaleData from "../../core/LocaleData";
 import { getCore } from "../../kit/core";
 import DateType from "../../model/type/Date";
+import { settingsFirst } from "../shared/settings";
 
 const STYLES = ["short", "medium", "long"] as const;
+const DATE_PROPERTIES = ["value", "dateValue", "secondDateValue"];
+
+/** The property of a date field that was set last, and from which the other follows when a format changes. */
+export type Origin = "value" | "dateValue";
 
 const styleNamed = (format: string) => STYLES.find((style) => style === format);
 
@@ -22,6 +28,23 @@ export function createFormatter(format: string, relative: boolean): DateFormat {
 export function patternOf(format: string): string {
   const style = styleNamed(format);
   return style ? formatLocaleData().getDatePattern(style) : format;
+}
+
+/** The same settings, with those that say how a text is read ahead of the others. */
+export function formatsFirst(settings?: object | null): object {
+  return settingsFirst(settings, ["type", "valueFormat", "displayFormat", "delimiter"]);
+}
+
+/** Runs an update from the model so that the properties derived from it are not written back. */
+export function takeFromModel(field: Control, update: () => void, names = DATE_PROPERTIES): void {
+  if (names.length === 0) update();
+  else withoutWriteBack(field, names[0], () => takeFromModel(field, update, names.slice(1)));
+}
+
+/** Whether a field would show two dates alike. A year of two digits still differs from one in another century. */
+export function showAlike(first: Date | null, second: Date | null, format: (date: Date) => string): boolean {
+  if (!first || !second) return first === second;
+  return first.getFullYear() === second.getFullYear() && format(first) === format(second);
 }
 
 /** The date type through which the field's `value` is bound, if there is one. */

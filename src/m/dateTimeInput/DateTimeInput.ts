@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
+import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import DateFormat from "../../core/format/DateFormat";
 import { getNextZIndex } from "../../core/popup/stacking";
 import Device from "../../kit/Device";
@@ -7,9 +8,11 @@ import { encodeHTML } from "../../kit/encoders";
 import { type ControlEvent, hasModifier } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
+import type PropertyBinding from "../../model/PropertyBinding";
 import { $, type DomEvent, type ElementSet } from "../../platform/dom";
 import Reelpick, { type Settings } from "../../platform/reelpick/Reelpick";
-import { boundDateType } from "../datePicker/formats";
+import { boundDateType, formatsFirst, type Origin, showAlike, takeFromModel } from "../datePicker/formats";
+import type { DateTimeInputType } from "../enums";
 import InputBase from "../input/InputBase";
 import InstanceManager from "../instanceManager/InstanceManager";
 import { isDate } from "../shared/dates";
@@ -44,8 +47,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     change: { parameters: { value: { type: "string" }, dateValue: { type: typed<Date | null>("object") } } },
   },
 }) {
-  /** The property that the application set last, and from which the other follows. */
-  private _origin!: "value" | "dateValue";
+  private _origin!: Origin;
   /** Whether the scroller's text for a pick has to be replaced. */
   private _reformat?: boolean;
   /** What is to be undone when the open dialog closes. */
@@ -55,6 +57,10 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     super.init();
     this._origin = "value";
     this._aDialogCleanups = [];
+  }
+
+  override applySettings(settings?: object | null, scope?: object): this {
+    return super.applySettings(formatsFirst(settings), scope);
   }
 
   override exit(): void {
@@ -71,7 +77,6 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     super.onAfterRendering();
     this._$input?.reelpick(this._getScrollerConfig());
     this._showValue();
-    this._lastValue = this._getInputValue();
   }
 
   override setWidth(width: Optional<string>): this {
@@ -89,22 +94,53 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     const text = String(this.validateProperty("value", value));
     if (text.toLowerCase() === "now") return this.setDateValue(new Date());
     if (text === this.getValue()) return this;
-    this.setProperty("value", text);
     this._origin = "value";
-    this._getFormatFromBinding();
-    return this;
+    this.setProperty("value", text);
+    return this._followOrigin();
   }
 
-  /** Never clears the date: set an empty `value` for that. */
+  /** Sets the date, and `value` with it. Ignores null: set an empty `value` to clear the field. */
   override setDateValue(date: Optional<Date>): this {
     if (!date || date === this.getDateValue()) return this;
     this._isDate(date);
-    // The stored date may be equal, and yet not the one that is shown.
-    if (this._origin === "value") this.invalidate();
+    return this._storeDate(date);
+  }
+
+  /** A model that holds no date clears the field, which `setDateValue` would not do. */
+  override updateProperty(name: string): void {
+    takeFromModel(this, () => {
+      super.updateProperty(name);
+      const binding = name === "dateValue" && this.getBinding<PropertyBinding>(name);
+      if (binding && !binding.getExternalValue() && this._origin === "dateValue") this._storeDate(null);
+    });
+  }
+
+  private _storeDate(date: Date | null): this {
     this._origin = "dateValue";
     this.setProperty("dateValue", date);
-    if (!this.getDomRef()) this.setProperty("value", String(formatOf(this.getValueFormat()).format(date)), true);
+    return this._followOrigin();
+  }
+
+  /** Derives the other of `value` and `dateValue` from the one that was set last. */
+  private _followOrigin(): this {
+    const date = this.getDateValue();
+    if (this._origin === "dateValue") this.setProperty("value", this._formatForValue(date));
+    else if (date || !this.getValue()) this.setProperty("dateValue", date, true);
     return this;
+  }
+
+  override setType(type: Optional<DateTimeInputType>): this {
+    return super.setType(type)._followOrigin();
+  }
+
+  override setValueFormat(format: Optional<string>): this {
+    return super.setValueFormat(format)._followOrigin();
+  }
+
+  /** The type of a binding brings its own patterns, which the scroller needs even while the field is empty. */
+  override _bindProperty(name: string, info: PropertyBindingInfo): void {
+    super._bindProperty(name, info);
+    if (name === "value" && this._getFormatFromBinding()) this.invalidate();
   }
 
   override getDateValue(): Date | null {
@@ -112,11 +148,11 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   }
 
   override getDisplayFormat(): string {
-    return super.getDisplayFormat() || DEFAULT_PATTERNS[this.getType()].display;
+    return this._getFormatFromBinding() || super.getDisplayFormat() || DEFAULT_PATTERNS[this.getType()].display;
   }
 
   override getValueFormat(): string {
-    return super.getValueFormat() || DEFAULT_PATTERNS[this.getType()].value;
+    return this._getFormatFromBinding() || super.getValueFormat() || DEFAULT_PATTERNS[this.getType()].value;
   }
 
   private _isDate(value: unknown): void {
@@ -124,9 +160,12 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     throw new Error(`Type Error: Expected a date object for property dateValue of ${this.toString()}`);
   }
 
-  private _getFormatFromBinding(): void {
-    const pattern = boundDateType(this)?.getOutputPattern();
-    if (pattern) this.setProperty("valueFormat", pattern, true).setProperty("displayFormat", pattern, true);
+  private _getFormatFromBinding(): string | undefined {
+    return boundDateType(this)?.getOutputPattern();
+  }
+
+  private _formatForValue(date: Date | null): string {
+    return date ? String(formatOf(this.getValueFormat()).format(date)) : "";
   }
 
   private _formatForDisplay(date: Date): string {
@@ -134,36 +173,42 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   }
 
   private _showValue(): void {
-    if (!this.getProperty(this._origin)) return;
     const date = this.getDateValue();
     if (date) {
       this._isDate(date);
       this._$input?.reelpick("setDate", date, false);
-    } else {
+    } else if (this.getValue()) {
       const mismatch = `${this.getValue()} does not match with valueFormat ${this.getValueFormat()}`;
       log.error(`Format Error: value property ${mismatch} of ${this.toString()}`);
+      // A model keeps its text, which a format that is yet to come may read.
+      if (!this.isBound("value")) this.setProperty("value", "", true);
     }
     this._setInputValue(date ? this._formatForDisplay(date) : "");
   }
 
   private _setInputValue(text: string): void {
     this._$input?.val(text);
+    this._lastValue = text;
     this._setLabelVisibility();
-    this.onChange();
   }
 
-  /** Stores the scroller's date, or none if the field is empty. Without an event it does so silently. */
+  /** Commits the field if its text has changed. A value that is set but not yet rendered thus stays. */
   override onChange(event?: Partial<DomEvent>): void {
-    if (!this._$input) return;
-    const date = this._getInputValue() ? this._getScrollerDate() : null;
-    if (date && event && this._reformat) this._$input.val(this._formatForDisplay(date));
-    this._lastValue = this._getInputValue();
+    if (this.getDomRef() && this._getInputValue() !== this._lastValue) this._commit(event);
+  }
 
-    const value = date ? String(formatOf(this.getValueFormat()).format(date)) : "";
-    if (value === this.getValue()) return;
-    this.setProperty("value", value, true);
+  /** Stores the scroller's date, or none if the field is empty. Fires `change` if there is an event. */
+  private _commit(event?: Partial<DomEvent>): void {
+    const date = this._getInputValue() ? this._getScrollerDate() : null;
+    if (date && this._reformat) this._$input?.val(this._formatForDisplay(date));
+    this._setInputValue(this._getInputValue());
+
+    const value = this._formatForValue(date);
+    const isSameDate = showAlike(date, this.getDateValue(), (each) => this._formatForDisplay(each));
+    if (value === this.getValue() && isSameDate) return;
+    this._origin = "dateValue";
     this.setProperty("dateValue", date, true);
-    this._setLabelVisibility();
+    this.setProperty("value", value, true);
     if (event && event.type !== "focus") this.fireChangeEvent(value, { dateValue: date, newDateValue: date });
   }
 
@@ -214,7 +259,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
       onMarkupReady: (root) => this._prepareDialog(root),
       onShow: (root) => this._attendDialog(root),
       onClose: () => this._releaseDialog(),
-      onSelect: () => this.onChange({}),
+      onSelect: () => this._commit({}),
     };
     this._reformat = needsRewriting(settings.dateFormat ?? settings.timeFormat ?? "");
     if (this._reformat && BASE_SETTINGS.headerText !== false) {

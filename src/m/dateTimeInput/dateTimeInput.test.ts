@@ -28,6 +28,12 @@ function field(settings: SettingsOf<"qel.m.DateTimeInput"> = {}) {
   return { input, changes };
 }
 
+async function pick(input: DateTimeInput, date: Date): Promise<void> {
+  await click(input);
+  input.$("inner").reelpick("setDate", date, false);
+  await keys("{Enter}");
+}
+
 describe("the value", () => {
   it("follows whichever of text and date was set last, silently and beyond the wheels' years", async () => {
     const { input, changes } = field({ type: "DateTime" });
@@ -59,6 +65,50 @@ describe("the value", () => {
     await click(render(input.setModel(model)));
     await keys("{ArrowDown}{Enter}");
     expect([text(input), model.getProperty("/due")]).toEqual(["2016-01-05", new Date(2016, 0, 5)]);
+  });
+
+  it.each([
+    ["dd/MM/yyyy", new Date(2015, 0, 5)],
+    ["yyyy-MM-dd", new Date(1940, 0, 5)],
+  ])("hands the first pick to an empty model through a type in %s", async (pattern, date) => {
+    const model = new JSONModel({ due: null });
+    const input = render(new DateTimeInput({ value: { path: "/due", type: new DateType({ pattern }) } }));
+    input.setModel(model);
+    flush();
+    await pick(input, date);
+    expect(model.getProperty("/due")).toEqual(date);
+  });
+
+  it("keeps the century of a pick, through a rendering and in a clone", async () => {
+    const { input, changes } = field();
+    input.setValue("1/5/40");
+    flush();
+    await pick(input, new Date(1940, 0, 5));
+    input.rerender();
+    expect([text(input), text(render(input.clone())), changes.length]).toEqual(["Jan 5, 1940", "Jan 5, 1940", 1]);
+  });
+
+  it("keeps a value that is set just before the focus leaves", () => {
+    const { input, changes } = field();
+    input.setValue("6/1/16").getFocusDomRef()?.blur();
+    flush();
+    expect([text(input), changes]).toEqual(["Jun 1, 2016", []]);
+  });
+
+  it.each(["soon", "1/5/1940"])("leaves '%s' in the model when it is rendered and passed by", async (due) => {
+    logged("error");
+    const model = new JSONModel({ due });
+    render(new DateTimeInput({ value: "{/due}", models: model })).focus();
+    await keys("{Enter}{Tab}");
+    expect(model.getProperty("/due")).toBe(due);
+  });
+
+  it("is empty for a record without a date", () => {
+    const model = new JSONModel([{ due: NOW }, {}]);
+    const input = render(new DateTimeInput({ dateValue: "{due}", models: model }).bindElement("/0"));
+    input.bindElement("/1");
+    flush();
+    expect([text(input), input.getValue(), model.getData()]).toEqual(["", "", [{ due: NOW }, {}]]);
   });
 
   it.each([
