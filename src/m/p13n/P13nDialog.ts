@@ -1,4 +1,6 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
+import type Event from "../../base/Event";
+import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { getCore } from "../../kit/core";
@@ -8,6 +10,7 @@ import Bar from "../bar/Bar";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
+import { settingsFirst } from "../shared/settings";
 import { libraryText } from "../shared/texts";
 import { setLiteralData } from "./literalData";
 import P13nDialogRenderer from "./P13nDialogRenderer";
@@ -77,6 +80,11 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     this._initDialog();
   }
 
+  /** The panel to show is named before the panels are added, in whichever order the settings come. */
+  override applySettings(settings?: object | null, scope?: object): this {
+    return super.applySettings(settingsFirst(settings, ["initialVisiblePanelType"]), scope);
+  }
+
   private _initDialog(): void {
     this.setHorizontalScrolling(false).setContentWidth("50rem").setContentHeight("40rem");
     this.setTitle(libraryText("P13NDIALOG_VIEW_SETTINGS"));
@@ -94,7 +102,8 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
   override onBeforeRendering(): void {
     super.onBeforeRendering();
     const panel = this.getVisiblePanel();
-    if (panel) this.setProperty("initialVisiblePanelType", panel.getType(), true);
+    const name = "initialVisiblePanelType";
+    if (panel) withoutWriteBack(this, name, () => this.setProperty(name, panel.getType(), true));
   }
 
   override exit(): void {
@@ -189,18 +198,32 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
 
   private _mapPanelToButton(panel: P13nPanel): Button {
     const button = new Button({ type: "Default" }).setText(panel.getTitle());
-    const path = panel.getBindingPath("title");
-    if (path) {
-      const model = panel.getBindingInfo<PropertyBindingInfo>("title")?.parts[0].model;
-      button.setModel(panel.getModel(model), model).setBindingContext(panel.getBindingContext(model), model);
-      button.bindProperty("text", { path, model });
-    }
+    if (!this._bindToTitle(button, panel)) panel.attachEvent("_change", this._followTitle, this);
     setLiteralData(panel, BUTTON_KEY, button);
     this._oPanelButtons.set(panel, button);
     return button;
   }
 
+  /** Binds the button's text like the panel's title. Answers false unless that is bound to a plain path. */
+  private _bindToTitle(button: Button, panel: P13nPanel): boolean {
+    const info = panel.getBindingInfo<PropertyBindingInfo>("title");
+    if (info?.parts.length !== 1 || info.formatter) return false;
+    const [{ path, model }] = info.parts;
+    // What the panel inherits the button does too, so that both follow when the dialog gets another model or context.
+    const [panelsModel, context] = [panel.getModel(model), panel.getBindingContext(model)];
+    if (panelsModel !== this.getModel(model)) button.setModel(panelsModel, model);
+    if (context !== this.getBindingContext(model)) button.setBindingContext(context, model);
+    button.bindProperty("text", { path, model });
+    return true;
+  }
+
+  private _followTitle(event: Event): void {
+    const panel = event.getSource() as P13nPanel;
+    this._oPanelButtons.get(panel)?.setText(panel.getTitle());
+  }
+
   private _dropButtonOf(panel: P13nPanel): void {
+    panel.detachEvent("_change", this._followTitle, this);
     this._oPanelButtons.get(panel)?.destroy();
     this._oPanelButtons.delete(panel);
     panel.data(BUTTON_KEY, null);

@@ -3,7 +3,7 @@ import Panel from "../panel/Panel";
 import { libraryText } from "../shared/texts";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
 import { type Condition, type ConditionValue, type KeyField, limitOf } from "./conditions/records";
-import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
+import { type DataChange, findSettingItem, fireKeepingRows, ItemMirror, keyFieldOf } from "./hosting";
 import type P13nFilterItem from "./items/P13nFilterItem";
 import type P13nItem from "./items/P13nItem";
 import P13nPanel from "./P13nPanel";
@@ -59,6 +59,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
   declare _oIncludePanel: Panel;
   declare _oExcludePanel: Panel;
   declare private _aKeyFields: KeyField[];
+  declare private _oMirror: ItemMirror<P13nFilterItem>;
 
   override init(): void {
     this.addStyleClass("qelMFilterPanel");
@@ -75,6 +76,19 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     this._oExcludeFilterPanel = this._createConditionPanel(true);
     this._oExcludeFilterPanel.setOperations(["EQ"]);
     this._oExcludePanel = this._addSection("FILTERPANEL_EXCLUDES", this._oExcludeFilterPanel);
+
+    this._oMirror = new ItemMirror({
+      columns: () => this.getItems(),
+      settings: () => this.getFilterItems(),
+      keyFieldOf: typedKeyFieldOf,
+      conditionOf,
+      showKeyFields: (keyFields) => this.setKeyFields(keyFields),
+      showConditions: (conditions) => this.setConditions(conditions),
+    });
+  }
+
+  override onBeforeRendering(): void {
+    this._oMirror.catchUp();
   }
 
   override exit(): void {
@@ -161,14 +175,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
   override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
     if (!item) return this;
-    const keyField = {
-      ...keyFieldOf(item),
-      maxLength: item.getMaxLength(),
-      type: item.getType(),
-      precision: item.getPrecision(),
-      scale: item.getScale(),
-      isDefault: item.getIsDefault(),
-    };
+    const keyField = this._oMirror.addColumn(item);
     this._aKeyFields.push(keyField);
     for (const panel of this._getConditionPanels()) panel.addKeyField(keyField);
     return this;
@@ -176,6 +183,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
 
   override destroyItems(): this {
     super.destroyItems();
+    this._oMirror.clearColumns();
     this._aKeyFields = [];
     for (const panel of this._getConditionPanels()) panel.removeAllKeyFields();
     return this;
@@ -200,7 +208,9 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
 
   override addFilterItem(item: Optional<P13nFilterItem>): this {
     super.addFilterItem(item);
-    if (item && !this._bIgnoreBindCalls) this.addCondition(conditionOf(item));
+    if (!item || this._bIgnoreBindCalls) return this;
+    this._oMirror.accept([item]);
+    this.addCondition(conditionOf(item));
     return this;
   }
 
@@ -222,26 +232,31 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
 
     const { exclude, keyField: columnKey, operation, value1, value2 } = newData;
     const parameters = { key, index, filterItemData: { key, exclude, columnKey, operation, value1, value2 } };
-    if (change === "add") return fireKeepingRows(this, () => this.fireAddFilterItem(parameters));
-
-    const item = this._findFilterItem(key, index, exclude);
-    item?.setExclude(exclude).setColumnKey(columnKey).setOperation(operation);
-    if (item) enteredValues.set(item, { value1, value2 });
-    item?.setValue1(value1?.toString()).setValue2(value2?.toString());
-    this.fireUpdateFilterItem(parameters);
+    if (change === "add") {
+      fireKeepingRows(this, () => this.fireAddFilterItem(parameters));
+    } else {
+      const item = this._findFilterItem(event, exclude);
+      item?.setExclude(exclude).setColumnKey(columnKey).setOperation(operation);
+      if (item) enteredValues.set(item, { value1, value2 });
+      item?.setValue1(value1?.toString()).setValue2(value2?.toString());
+      this.fireUpdateFilterItem(parameters);
+    }
+    this._oMirror.accept();
   }
 
-  /** By key, preferring the condition's own section, or else by position within that section. */
-  private _findFilterItem(key: string, index: number, exclude?: boolean): P13nFilterItem | undefined {
+  /** Looks in the condition's own section first. An application may have stored the item without `exclude`. */
+  private _findFilterItem(change: DataChange, exclude?: boolean): P13nFilterItem | undefined {
     const items = this.getFilterItems();
     const ofSection = items.filter((item) => item.getExclude() === exclude);
-    return [...ofSection, ...items].find((item) => item.getKey() === key) ?? ofSection.at(index);
+    const hasKey = (item: P13nFilterItem) => item.getKey() === change.getParameter("key");
+    return findSettingItem(ofSection.some(hasKey) || !items.some(hasKey) ? ofSection : items, change);
   }
 
   // Validation
 
   /** Marks the faulty fields of both sections, and tells whether there are none. */
   validateConditions(): boolean {
+    this._oMirror.catchUp();
     const verdicts = this._getConditionPanels().map((panel) => panel.validateConditions());
     return verdicts.every(Boolean);
   }
@@ -261,6 +276,17 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
   override onAfterNavigationFrom(): void {
     this.removeInvalidConditions();
   }
+}
+
+function typedKeyFieldOf(item: P13nItem): KeyField {
+  return {
+    ...keyFieldOf(item),
+    maxLength: item.getMaxLength(),
+    type: item.getType(),
+    precision: item.getPrecision(),
+    scale: item.getScale(),
+    isDefault: item.getIsDefault(),
+  };
 }
 
 function conditionOf(item: P13nFilterItem): Condition {

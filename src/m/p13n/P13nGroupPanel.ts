@@ -1,7 +1,7 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
 import type { Condition } from "./conditions/records";
-import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
+import { type DataChange, findSettingItem, fireKeepingRows, ItemMirror, keyFieldOf } from "./hosting";
 import type P13nItem from "./items/P13nItem";
 import P13nGroupItem from "./items/P13nGroupItem";
 import P13nPanel from "./P13nPanel";
@@ -34,12 +34,13 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     /** `groupItemData` is made for the event, and is the listener's to keep or destroy. */
     addGroupItem: { parameters: CHANGE },
     removeGroupItem: { parameters: ROW },
-    /** The group item at `index` has been changed already. */
+    /** The condition's group item has been changed already. */
     updateGroupItem: { parameters: CHANGE },
   },
 }) {
   declare _bIgnoreBindCalls: boolean;
   declare _oGroupPanel: P13nConditionPanel;
+  declare private _oMirror: ItemMirror<P13nGroupItem>;
 
   override init(): void {
     this.addStyleClass("qelMGroupPanel");
@@ -47,6 +48,19 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     this._oGroupPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
     this.addAggregation("content", this._oGroupPanel.attachDataChange(this._handleDataChange, this));
     this.setOperations(["GroupAscending", "GroupDescending"]);
+    this._oMirror = new ItemMirror({
+      columns: () => this.getItems(),
+      settings: () => this.getGroupItems(),
+      keyFieldOf,
+      conditionOf,
+      showKeyFields: (keyFields) => this._oGroupPanel.setKeyFields(keyFields),
+      showConditions: (conditions) => this._oGroupPanel.setConditions(conditions),
+    });
+  }
+
+  override onBeforeRendering(): void {
+    this._oMirror.catchUp();
+    this._oGroupPanel._reduceKeyFieldItems();
   }
 
   setOperations(operations: string[]): void {
@@ -70,19 +84,20 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
 
   override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
-    if (item) this._oGroupPanel.addKeyField(keyFieldOf(item));
+    if (item) this._oGroupPanel.addKeyField(this._oMirror.addColumn(item));
     return this;
   }
 
   override destroyItems(): this {
     super.destroyItems();
+    this._oMirror.clearColumns();
     this._oGroupPanel.removeAllKeyFields();
     return this;
   }
 
   override addGroupItem(item: Optional<P13nGroupItem>): this {
     super.addGroupItem(item);
-    if (!this._bIgnoreBindCalls) this._oGroupPanel.setConditions(this.getGroupItems().map(conditionOf));
+    if (!this._bIgnoreBindCalls) this._oMirror.showSettings();
     return this;
   }
 
@@ -108,9 +123,13 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     const fill = (item?: P13nGroupItem) =>
       item?.setColumnKey(newData.keyField).setOperation(newData.operation).setShowIfGrouped(newData.showIfGrouped);
     const change = { key, index, groupItemData: fill(new P13nGroupItem().setKey(key)) };
-    if (operation === "add") return fireKeepingRows(this, () => this.fireAddGroupItem(change));
-    fill(this.getGroupItems().at(index));
-    this.fireUpdateGroupItem(change);
+    if (operation === "add") {
+      fireKeepingRows(this, () => this.fireAddGroupItem(change));
+    } else {
+      fill(findSettingItem(this.getGroupItems(), event));
+      this.fireUpdateGroupItem(change);
+    }
+    this._oMirror.accept();
   }
 }
 

@@ -1,7 +1,7 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
 import type { Condition } from "./conditions/records";
-import { type DataChange, fireKeepingRows, keyFieldOf } from "./hosting";
+import { type DataChange, findSettingItem, fireKeepingRows, ItemMirror, keyFieldOf } from "./hosting";
 import type P13nItem from "./items/P13nItem";
 import P13nSortItem from "./items/P13nSortItem";
 import P13nPanel from "./P13nPanel";
@@ -32,12 +32,13 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     /** `sortItemData` is made for the event, and is the listener's to keep or destroy. */
     addSortItem: { parameters: CHANGE },
     removeSortItem: { parameters: ROW },
-    /** The sort item at `index` has been changed already. */
+    /** The condition's sort item has been changed already. */
     updateSortItem: { parameters: CHANGE },
   },
 }) {
   declare _bIgnoreBindCalls: boolean;
   declare _oSortPanel: P13nConditionPanel;
+  declare private _oMirror: ItemMirror<P13nSortItem>;
 
   override init(): void {
     this.addStyleClass("qelMSortPanel");
@@ -45,6 +46,19 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     this._oSortPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
     this.addAggregation("content", this._oSortPanel.attachDataChange(this._handleDataChange, this));
     this.setOperations(["Ascending", "Descending"]);
+    this._oMirror = new ItemMirror({
+      columns: () => this.getItems(),
+      settings: () => this.getSortItems(),
+      keyFieldOf,
+      conditionOf,
+      showKeyFields: (keyFields) => this._oSortPanel.setKeyFields(keyFields),
+      showConditions: (conditions) => this._oSortPanel.setConditions(conditions),
+    });
+  }
+
+  override onBeforeRendering(): void {
+    this._oMirror.catchUp();
+    this._oSortPanel._reduceKeyFieldItems();
   }
 
   setOperations(operations: string[]): void {
@@ -63,19 +77,20 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
 
   override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
-    if (item) this._oSortPanel.addKeyField(keyFieldOf(item));
+    if (item) this._oSortPanel.addKeyField(this._oMirror.addColumn(item));
     return this;
   }
 
   override destroyItems(): this {
     super.destroyItems();
+    this._oMirror.clearColumns();
     this._oSortPanel.removeAllKeyFields();
     return this;
   }
 
   override addSortItem(item: Optional<P13nSortItem>): this {
     super.addSortItem(item);
-    if (!this._bIgnoreBindCalls) this._oSortPanel.setConditions(this.getSortItems().map(conditionOf));
+    if (!this._bIgnoreBindCalls) this._oMirror.showSettings();
     return this;
   }
 
@@ -124,9 +139,13 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
 
     const fill = (item?: P13nSortItem) => item?.setColumnKey(newData.keyField).setOperation(newData.operation);
     const change = { key, index, sortItemData: fill(new P13nSortItem().setKey(key)) };
-    if (operation === "add") return fireKeepingRows(this, () => this.fireAddSortItem(change));
-    fill(this.getSortItems().at(index));
-    this.fireUpdateSortItem(change);
+    if (operation === "add") {
+      fireKeepingRows(this, () => this.fireAddSortItem(change));
+    } else {
+      fill(findSettingItem(this.getSortItems(), event));
+      this.fireUpdateSortItem(change);
+    }
+    this._oMirror.accept();
   }
 }
 

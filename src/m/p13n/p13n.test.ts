@@ -2,9 +2,12 @@ import { describe, expect, it } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
-import { flush, owned } from "../../../test/support/stage";
+import { inLanguage } from "../../../test/support/language";
+import { flush, owned, render } from "../../../test/support/stage";
 import { isA } from "../../base/classes";
+import { callMethod } from "../../base/managed/members";
 import type Control from "../../core/Control";
+import type Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import type Dialog from "../dialog/Dialog";
 import InstanceManager from "../instanceManager/InstanceManager";
@@ -13,9 +16,12 @@ import type Select from "../select/Select";
 import { enter, offeredBy, pick, rowsIn } from "./fixtures/entries";
 import { productColumns, productDialog } from "./fixtures/products";
 import P13nFilterItem from "./items/P13nFilterItem";
+import P13nItem from "./items/P13nItem";
+import P13nSortItem from "./items/P13nSortItem";
 import P13nDialog from "./P13nDialog";
 import P13nFilterPanel from "./P13nFilterPanel";
 import P13nPanel from "./P13nPanel";
+import P13nSortPanel from "./P13nSortPanel";
 
 function switcherOf(dialog: P13nDialog): SegmentedButton {
   const bar = dialog.getSubHeader();
@@ -44,6 +50,15 @@ describe("the dialog", () => {
 
     const clone = owned(dialog.clone());
     expect([clone.getButtons().length, segmentsOf(clone).length]).toEqual([3, 2]);
+  });
+
+  it("starts with the named panel whichever setting comes first, and its switcher follows the titles", () => {
+    const panels = [new P13nPanel({ type: "sort", title: "{/title}" }), new P13nPanel({ type: "group" })];
+    const dialog = owned(new P13nDialog({ models: new JSONModel({ title: "Sort" }), panels, initialVisiblePanelType: "group" }));
+    dialog.setModel(new JSONModel({ title: "Order" }));
+    panels[1].setTitle("Group");
+    expect(segmentsOf(dialog).map((button) => button.getText())).toEqual(["Order", "Group"]);
+    expect(dialog.getVisiblePanel()).toBe(panels[1]);
   });
 
   it("switches panels, also after the shown one was removed", async () => {
@@ -160,6 +175,38 @@ describe("the sort and group panels", () => {
     expect(rowsIn(sort._oSortPanel)[0]).toBe(first);
   });
 
+  it.each(["the row's", "no"])("change the right item below an empty row, if items are given %s key", (keys) => {
+    const { sort, group } = products();
+    const keyed = <Setting extends Item>(item: Setting) => (keys === "no" ? item.setKey("") : item);
+    sort.destroySortItems().attachAddSortItem((event) => sort.addSortItem(keyed(event.getParameter("sortItemData"))));
+    group.destroyGroupItems().attachAddGroupItem((event) => group.addGroupItem(keyed(event.getParameter("groupItemData"))));
+    for (const panel of [sort._oSortPanel, group._oGroupPanel]) {
+      rowsIn(panel)[0].add.firePress();
+      rowsIn(panel)[1].add.firePress();
+      pick(rowsIn(panel)[1].keyField, "delivery");
+    }
+    for (const items of [sort.getSortItems(), group.getGroupItems()]) {
+      expect(items.map((item) => item.getColumnKey())).toEqual(["delivery", "supplier"]);
+    }
+  });
+
+  it("follow a model that comes late or changes, and keep the rows while the user edits it", () => {
+    const items = ["a", "b", "c"].map((columnKey) => new P13nItem({ columnKey, text: `{/texts/${columnKey}}` }));
+    const template = new P13nSortItem({ key: "{key}", columnKey: "{column}", operation: "{order}" });
+    const panel = render(new P13nSortPanel({ sortItems: { path: "/sort", template }, items }));
+    const sort = ["a", "b"].map((column) => ({ key: column, column, order: "Ascending" }));
+    const model = new JSONModel({ texts: { a: "A", b: "B", c: "C" }, sort });
+    panel.setModel(model);
+    model.setProperty("/sort/1/order", "Descending");
+    flush();
+    const rows = rowsIn(panel._oSortPanel);
+    expect([offeredBy(rows[0].keyField), rows[1].operation.getSelectedKey()]).toEqual([["A", "C"], "Descending"]);
+
+    pick(rows[0].keyField, "c");
+    panel.rerender();
+    expect([sort[0].column, rows[0].bIsDestroyed]).toEqual(["c", undefined]);
+  });
+
   it("offer to keep a grouped column, unless there is only one group", () => {
     const { group } = products();
     rowsIn(group._oGroupPanel)[0].showIfGrouped.setSelected(true).fireSelect({ selected: true });
@@ -196,6 +243,18 @@ describe("the filter panel", () => {
     expect(fields().map((field) => field.getValue())).toEqual([...entries, ""]);
   });
 
+  it("shows stored numbers and dates in German when their columns come later", () => {
+    inLanguage("de");
+    const filterItems = [
+      new P13nFilterItem({ columnKey: "price", operation: "BT", value1: "0", value2: "12.5" }),
+      new P13nFilterItem({ columnKey: "delivery", operation: "EQ", value1: new Date(2021, 2, 4).toString() }),
+    ];
+    const panel = owned(new P13nFilterPanel({ filterItems, items: productColumns() }));
+    const [price, delivery] = rowsIn(panel._oIncludeFilterPanel);
+    const shown = [price.value1, price.value2, delivery.value1].map((field) => field.getValue());
+    expect(shown).toEqual(["0", "12,5", "04.03.2021"]);
+  });
+
   it("matches conditions with columns that come later, within the limits", () => {
     const filterItems = new P13nFilterItem({ columnKey: "name", operation: "EndsWith", value1: "p" });
     const panel = owned(
@@ -208,4 +267,25 @@ describe("the filter panel", () => {
     expect(offeredBy(rows[0].operation)[0]).toBe("contains");
     expect([rowsIn(panel._oExcludeFilterPanel), panel._oIncludePanel.getExpandable()]).toEqual([[], false]);
   });
+});
+
+it.each([
+  ["sort", "Sort"],
+  ["group", "Group"],
+  ["filter", "Filter"],
+] as const)("the %s panel follows inserted and removed columns, and cleared settings", (name, Name) => {
+  const parts = products();
+  const panel: P13nPanel = render(parts[name]);
+  const conditions = { sort: parts.sort._oSortPanel, group: parts.group._oGroupPanel, filter: parts.filter._oIncludeFilterPanel }[name];
+  const rows = rowsIn(conditions);
+  panel.insertItem(new P13nItem({ columnKey: "id", text: "ID" }), 0).removeItem(4)?.destroy();
+  flush();
+  expect(offeredBy(rows[0].keyField)).toSatisfy((texts: string[]) => texts[0] === "ID" && !texts.includes("Delivery"));
+
+  const setting = callMethod(panel, `remove${Name}Item`, 0);
+  callMethod(panel, `insert${Name}Item`, setting, 1);
+  flush();
+  expect(rowsIn(conditions)[0]).toBe(rows[0]);
+  for (const removed of callMethod(panel, `removeAll${Name}Items`) as Item[]) removed.destroy();
+  expect(conditions.getConditions()).toEqual([]);
 });

@@ -19,7 +19,8 @@ import P13nPanel from "../P13nPanel";
 import { directionsAt, shiftedIndex } from "./moves";
 import { Ordering, tickedFirst } from "./ordering";
 import { type ColumnRecord, type ColumnsPayload, type Keyed, keyOf, recordOfItem, recordOfRow } from "./records";
-import { type ColumnRow, createRow, keyOfRow, RowList, rowMatcher, setWidthOfRow } from "./rows";
+import { applyTickAndWidth, type ColumnRow, createRow, keyOfRow, RowList, rowMatcher } from "./rows";
+import { RowSource } from "./rowSource";
 
 const ITEMS = { type: typed<P13nColumnsItem[]>("qel.m.P13nColumnsItem[]") };
 
@@ -61,6 +62,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   declare _oScrollContainer: ScrollContainer;
   declare private _oHeaderText: Text;
   declare private _oRows: RowList;
+  declare private _oSource: RowSource;
   declare private _oRb: ResourceBundle;
 
   /** The highlighted row, which the move buttons move. */
@@ -71,8 +73,8 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   declare private _iSearchTimer?: TimerId;
 
   declare _oTableItemsOrdering: Ordering;
-  /** The columns items as they were before the user's latest action. */
-  declare private _aExistingColumnsItems?: ColumnRecord[];
+  /** The columns items as the rows last took them. @internal */
+  declare _aExistingColumnsItems?: ColumnRecord[];
   /** The rows as they were first shown. */
   declare private _aExistingTableItems?: ColumnRecord[];
   declare private _bOnAfterRenderingFirstTimeExecuted: boolean;
@@ -120,6 +122,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
       selectionChange: (event) => this._ticksChanged(event),
     });
     this._oRows = new RowList(this._oTable);
+    this._oSource = new RowSource(this, this._oRows);
     this._oScrollContainer = new ScrollContainer({
       horizontal: false,
       vertical: true,
@@ -127,6 +130,10 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
       height: "100%",
       content: this._oTable,
     }).setParent(this);
+  }
+
+  override onBeforeRendering(): void {
+    this._oSource.catchUp();
   }
 
   override onAfterRendering(): void {
@@ -139,7 +146,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     }
     delayedCall(0, this, "_fnHandleResize");
 
-    if (!ordering.fIsOrderingDone() && ordering.fIsOrderingToBeDone()) {
+    if (!ordering.fIsOrderingDone() && ordering.fIsOrderingToBeDone() && this.getItems().length > 0) {
       this._updateTableItems();
       this._reOrderExistingTableItems();
       ordering.fIsOrderingDone(true);
@@ -157,7 +164,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     Object.assign(this, Object.fromEntries(INNER_CONTROLS.map((name) => [name, null])));
   }
 
-  /** Has the rows sorted once more, at the next rendering. */
+  /** Sorts the rows once more, at the next rendering. */
   reInitialize(): void {
     this._oTableItemsOrdering.fOrderOnlyFirstTime();
     this._oTableItemsOrdering.fCheckReOrdering();
@@ -174,6 +181,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   // Results
 
   override getOkPayload(): ColumnsPayload | undefined {
+    this._oSource.catchUp();
     const tableItems = this._extractExistingTableItems();
     if (!tableItems) return undefined;
     const selectedItems = tableItems.filter(({ visible }) => visible).map(({ columnKey }) => ({ columnKey }));
@@ -185,6 +193,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   }
 
   override onBeforeNavigationFrom(): boolean {
+    this._oSource.catchUp();
     const threshold = this.getVisibleItemsThreshold();
     return threshold === -1 || this._oRows.ticked().length <= threshold;
   }
@@ -246,6 +255,18 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     return super.destroyItems();
   }
 
+  override updateAggregation(name: string): void {
+    if (name === "items") this._oSource.refillItems(() => super.updateAggregation(name));
+    else super.updateAggregation(name);
+  }
+
+  /** Makes the rows anew, in the order of the items. @internal */
+  _rebuildRows(): void {
+    this._oRows.destroyAll();
+    for (const item of this.getItems()) this._addTableItem(item);
+    this._calculateMoveButtonAppearance();
+  }
+
   private _addTableItem(item: P13nItem): void {
     this._insertTableItem(item, undefined);
   }
@@ -253,7 +274,8 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   private _insertTableItem(item: P13nItem, fallbackIndex: number | undefined): void {
     const setting = this._findColumnsItem(item.getColumnKey());
     const row = this._createNewTableItemBasedOnP13nItem(item);
-    if (setting) applyTickAndWidth(setting, row);
+    if (setting) applyTickAndWidth(recordOfItem(setting), row);
+    this._oSource.noteNewRow(item);
     this._oRows.add(row, setting?.getIndex() ?? fallbackIndex);
 
     // A binding that refills the items is not to cost the user the highlight.
@@ -307,20 +329,15 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
 
   /** Applies a columns item to its row, or without one all of them. */
   _updateTableItems(only?: P13nColumnsItem | null): void {
-    for (const item of only ? [only] : this.getColumnsItems()) {
-      const row = this._oRows.find(item.getColumnKey());
-      if (row) this._applyColumnsItem2TableItem(item, row);
-    }
+    if (!only) return this._oSource.applyAll();
+    const row = this._oRows.find(only.getColumnKey());
+    if (row) this._applyColumnsItem2TableItem(only, row);
   }
 
-  /** An index that the item had before the user's latest action has been applied already. */
   private _applyColumnsItem2TableItem(item: P13nColumnsItem, row: ColumnRow): void {
-    const index = item.getIndex();
-    const former = this._aExistingColumnsItems;
-    if (index !== undefined && index !== former?.[this._getArrayIndexByItemKey(item.getColumnKey(), former)]?.index) {
-      this._oRows.move(row, index);
-    }
-    applyTickAndWidth(item, row);
+    const setting = recordOfItem(item);
+    if (setting.index !== undefined && !this._oSource.knowsIndex(setting)) this._oRows.move(row, setting.index);
+    applyTickAndWidth(setting, row);
   }
 
   // Reporting what the user changes
@@ -341,13 +358,16 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
 
   _handleItemVisibilityChanged(rows: readonly ColumnRow[]): void {
     if (rows.length === 0) return;
-    this._reportChanges(rows, (item, row) =>
-      item.setVisible(row.visible).setIndex(row.visible ? item.getIndex() : null),
-    );
+    const tick = (item: P13nColumnsItem, { visible }: ColumnRecord) => item.setVisible(visible).setIndex(visible ? item.getIndex() : null);
+    this._oSource.forUser(() => this._reportChanges(rows, tick));
   }
 
   _handleItemIndexChanged(row: ColumnRow, index: number): void {
-    this._reportChanges([row], (item) => item.setIndex(index));
+    const key = keyOfRow(row);
+    this._oSource.forUser(() => this._reportChanges([row], (item) => item.setIndex(index)));
+    // The item may have held this index already, while the first sort had put its row elsewhere.
+    const current = this._oRows.find(key);
+    if (current && this._findColumnsItem(key)?.getIndex() === index) this._oRows.move(current, index);
   }
 
   private _reportChanges(rows: readonly ColumnRow[], change: (item: P13nColumnsItem, row: ColumnRecord) => unknown) {
@@ -445,9 +465,12 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   private _moveHighlighted(targetFor: (position: number) => number): void {
     const from = this._positionOfHighlight();
     const to = from < 0 ? from : targetFor(from);
-    if (!this._oSelectedItem || to < 0 || to === from) return;
-    this._handleItemIndexChanged(this._oSelectedItem, to);
-    this._changeColumnsItemsIndexes(from, to);
+    const row = this._oSelectedItem;
+    if (!row || to < 0 || to === from) return;
+    this._oSource.forUser(() => {
+      this._handleItemIndexChanged(row, to);
+      this._changeColumnsItemsIndexes(from, to);
+    });
     this._afterMoveItem();
   }
 
@@ -515,11 +538,6 @@ const INNER_CONTROLS: (keyof P13nColumnsPanel)[] = [
   "_oTable",
   "_oScrollContainer",
 ];
-
-function applyTickAndWidth(item: P13nColumnsItem, row: ColumnRow): void {
-  row.setSelected(item.getVisible() ?? row.getSelected());
-  if (item.getWidth()) setWidthOfRow(row, item.getWidth());
-}
 
 function enableAtOnce(button: Button, enabled: boolean): void {
   if (button.getProperty("enabled") === enabled) return;

@@ -2,11 +2,12 @@ import { expect, it } from "vitest";
 import { click, keys } from "../../../../test/support/input";
 import { flush, render } from "../../../../test/support/stage";
 import JSONModel from "../../../model/json/JSONModel";
+import { productColumns } from "../fixtures/products";
 import P13nColumnsItem from "../items/P13nColumnsItem";
 import P13nItem from "../items/P13nItem";
 import P13nColumnsPanel from "./P13nColumnsPanel";
 import type { ColumnRecord } from "./records";
-import { type ColumnRow, keyOfRow } from "./rows";
+import { type ColumnRow, keyOfRow, textOfRow } from "./rows";
 
 /** Columns in upper case are visible. The application keeps the settings in a model. */
 function shown(names: string[], settings: ColumnRecord[] = []) {
@@ -87,4 +88,67 @@ it("searches texts and tooltips, takes a faulty pattern literally, and drops a h
   expect(displayed()).toHaveLength(3);
   await keys("^g.o{Enter}");
   expect(displayed()).toEqual(["Gross"]);
+});
+
+const at = (order: string) => order.split("").map((columnKey, index) => ({ columnKey, index }));
+
+it.each([
+  ["the former indexes", at("ABC")],
+  ["no settings at all", []],
+])("goes back to the first order and ticks when the model is restored to %s", async (_, original) => {
+  const { panel, row, displayed } = shown(["A", "B", "C"], structuredClone(original));
+  await click(row("C"));
+  await click(panel._oMoveToTopButton);
+  await click(row("B").getMultiSelectControl());
+  expect(displayed()).toEqual(["C", "A", "B"]);
+
+  panel.getModel<JSONModel>()?.setData(structuredClone(original));
+  flush();
+  expect([displayed(), panel.getOkPayload()?.tableItemsChanged]).toEqual([["A", "B", "C"], false]);
+  expect(panel.$().text()).toContain("(3/3)");
+});
+
+it("follows indexes that are loaded after the first rendering, or changed in place", () => {
+  const { panel, displayed } = shown(["A", "B", "C", "D"]);
+  const model = panel.getModel<JSONModel>()!;
+  model.setData(at("DCAB").sort((first, second) => first.columnKey.localeCompare(second.columnKey)));
+  flush();
+  expect(displayed().join("")).toBe("DCAB");
+  model.setProperty("/0/index", 3);
+  model.setProperty("/1/index", 2);
+  flush();
+  expect(displayed().join("")).toBe("DCBA");
+});
+
+it("moves a row to an index that its item holds already", async () => {
+  const { panel, row, displayed } = shown(["a", "B"], [{ columnKey: "a", index: 0 }]);
+  await click(row("a"));
+  await click(panel._oMoveToTopButton);
+  expect(displayed()).toEqual(["a", "B"]);
+});
+
+it("inserts and removes rows with their items and columns items", () => {
+  const panel = render(new P13nColumnsPanel({ items: productColumns().slice(0, 2) }));
+  const state = () => panel.getOkPayload()?.tableItems.map(({ columnKey, visible }) => `${columnKey} ${visible}`);
+  panel.insertItem(new P13nItem({ columnKey: "id" }), 1);
+  panel.insertColumnsItem(new P13nColumnsItem({ columnKey: "price", index: 0, visible: false }), 0);
+  expect(state()).toEqual(["price false", "name true", "id false"]);
+  panel.removeColumnsItem(0)?.destroy();
+  panel.removeItem(0)?.destroy();
+  expect(state()).toEqual(["price false", "id false"]);
+  for (const item of panel.removeAllItems()) item.destroy();
+  expect(state()).toBeUndefined();
+});
+
+it("sorts bound items that come late, keeps their order at a refresh, and follows their texts", async () => {
+  const model = new JSONModel([]);
+  const template = new P13nItem({ columnKey: "{key}", text: "{text}" });
+  const panel = render(new P13nColumnsPanel({ models: model, items: { path: "/", template } }));
+  const texts = () => (panel._oTable.getItems() as ColumnRow[]).map(textOfRow);
+  model.setData(["b", "c", "a"].map((key) => ({ key, text: key })));
+  flush();
+  model.refresh(true);
+  model.setProperty("/0/text", "z");
+  flush();
+  expect(texts()).toEqual(["a", "z", "c"]);
 });

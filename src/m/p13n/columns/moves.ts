@@ -11,3 +11,13 @@ export function shiftedIndex(index: number, from: number, to: number, last: numb
   if (from > to) return index < last ? index + 1 : index;
   return Math.max(index - 1, 0);
 }
+
+/** Puts the entries that have an index there, and the others into the gaps. An index beyond the end counts as none. */
+export function placeByIndex<Entry>(entries: readonly Entry[], indexOf: (entry: Entry) => number | undefined): Entry[] {
+  const wanted = entries.map((entry) => ({ entry, index: indexOf(entry) ?? Infinity }));
+  const placed = wanted.filter(({ index }) => index > entries.length).map(({ entry }) => entry);
+  const indexed = wanted.filter(({ index }) => index <= entries.length).sort((a, b) => a.index - b.index);
+  let place = -1;
+  for (const { entry, index } of indexed) placed.splice((place = Math.max(index, place + 1)), 0, entry);
+  return placed;
+}

@@ -1,4 +1,5 @@
 import type P13nColumnsItem from "../items/P13nColumnsItem";
+import type P13nItem from "../items/P13nItem";
 import { type ColumnRow, keyOfRow, widthOfRow } from "./rows";
 
 /** The state of a column at one moment. */
@@ -29,4 +30,15 @@ export function recordOfRow(row: ColumnRow, index: number): ColumnRecord {
 
 export function recordOfItem(item: P13nColumnsItem): ColumnRecord {
   return { columnKey: item.getColumnKey(), index: item.getIndex(), visible: item.getVisible(), width: item.getWidth() };
+}
+
+/** All that a row takes from its item. */
+export function describeColumn(item: P13nItem) {
+  return {
+    columnKey: item.getColumnKey(),
+    text: item.getText(),
+    tooltip: item.getTooltip_Text(),
+    visible: item.getVisible(),
+    width: item.getWidth(),
+  };
 }

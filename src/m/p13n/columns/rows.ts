@@ -18,6 +18,19 @@ export function createRow(item: P13nItem): ColumnRow {
   return row.setSelected(item.getVisible()).setTooltip(item.getTooltip_Text());
 }
 
+/** Gives a row the text and the tooltip that its item has now. */
+export function relabel(row: ColumnRow, item: P13nItem): void {
+  const [cell] = row.getCells();
+  if (isA(cell, "qel.m.Text")) cell.setText(item.getText());
+  row.setTooltip(item.getTooltip_Text());
+}
+
+/** Applies what a setting says, and leaves the rest as it is. */
+export function applyTickAndWidth({ visible, width }: { visible?: boolean; width?: string }, row: ColumnRow): void {
+  row.setSelected(visible ?? row.getSelected());
+  if (width) setWidthOfRow(row, width);
+}
+
 function dataOf(row: ColumnRow, name: string): string | undefined {
   const value = row.data(name);
   return typeof value === "string" ? value : undefined;
@@ -83,6 +96,7 @@ export class RowList {
   }
 
   arrange(rows: readonly ColumnRow[]): void {
+    if (this.all().every((row, index) => row === rows[index])) return;
     this.table.removeAllItems();
     for (const row of rows) this.table.addItem(row);
   }

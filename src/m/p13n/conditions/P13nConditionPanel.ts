@@ -205,9 +205,9 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     }
   }
 
-  /** A row without a key gets a fresh one each time. */
+  /** Returns the row's key, or else a fresh one. A row that has selected "none" still has its key, which stays reserved. */
   _getKeyFromConditionGrid(row: ConditionRow): string {
-    return rows.keyOfRow(row) ?? this._createConditionKey();
+    return rows.keyOfRow(row) ?? this._createConditionKey(new Set(this._getRows().map(rows.keyOfRow)));
   }
 
   _getFormatedConditionText(
@@ -367,7 +367,8 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     offerKeyFields(rowsOf(root), this._aKeyFields, { fillAll, appendLast });
   }
 
-  private _reduceKeyFieldItems(root: Grid): void {
+  /** Withdraws from each row the key fields that other rows have selected, if the panel is set to. @internal */
+  _reduceKeyFieldItems(root = this._oConditionsGrid): void {
     if (!this.getAutoReduceKeyFieldItems()) return;
     // A row without a key field takes one in the first pass, and the second withdraws that from the others.
     if (rowsOf(root).some((row) => !row.keyField.getSelectedKey())) this._updateKeyFieldItems(root);
@@ -379,17 +380,21 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     for (const row of rowsOf(root)) {
       if (row.valuesKeyField === this._getCurrentKeyField(row.keyField)) continue;
       this._updateOperation(root, row);
-      this._updateValueFields(root, row);
-      this._changeOperation(root, row);
+      this._adaptValueFields(row);
     }
     this._enableConditions();
   }
 
   _updateKeyFields(): void {
-    for (const row of this._getRows()) {
-      this._updateValueFields(this._oConditionsGrid, row);
-      this._changeOperation(this._oConditionsGrid, row);
-    }
+    for (const row of this._getRows()) this._adaptValueFields(row);
+  }
+
+  /** Makes the value fields anew for a key field that has arrived or changed, and shows the stored values in them. */
+  private _adaptValueFields(row: ConditionRow): void {
+    const condition = isStored(row) ? getOwn(this._oConditionsMap, this._getKeyFromConditionGrid(row)) : undefined;
+    this._updateValueFields(this._oConditionsGrid, row, condition);
+    this._changeOperation(this._oConditionsGrid, row);
+    if (condition) condition.value = conditionText(condition, this._aKeyFields);
   }
 
   _enableConditions(): void {
@@ -459,14 +464,15 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     return rows.withSpan(field, span).attachChange(() => this._changeField(row));
   }
 
-  _updateValueFields(_root: Grid, row: ConditionRow): void {
+  /** Replaces the value fields. They take over the former texts, except where `stored` has a value. */
+  _updateValueFields(_root: Grid, row: ConditionRow, stored?: Condition): void {
     const keyField = this._getCurrentKeyField(row.keyField);
     for (const id of ["value1", "value2"] as const) {
       const [text, position] = [row[id].getValue(), row.indexOfContent(row[id])];
       row[id].destroy();
       row[id] = this._createField(keyField, fieldOf(this._aConditionsFields, id), row);
       row.insertContent(row[id], position);
-      values.showValue(row[id], text, row.formatter);
+      values.showValue(row[id], values.revive(stored?.[id], row.formatter) || text, row.formatter);
     }
   }
 

@@ -1,0 +1,139 @@
+// Keeps the rows true to the items and columns items when the application, or its model, changes those.
+
+import { equal } from "../../../kit/objects";
+import type P13nItem from "../items/P13nItem";
+import { Snapshots } from "../snapshots";
+import { placeByIndex } from "./moves";
+import type P13nColumnsPanel from "./P13nColumnsPanel";
+import { tickedFirst } from "./ordering";
+import { type ColumnRecord, describeColumn, recordOfItem } from "./records";
+import { applyTickAndWidth, keyOfRow, relabel, type RowList } from "./rows";
+
+type Column = ReturnType<typeof describeColumn>;
+
+/** Knows what the rows were made from, and so what they have to catch up with. */
+export class RowSource {
+  private readonly columns = new Snapshots<P13nItem, Column>(describeColumn);
+  private hasNewRows = false;
+  private isUserActing = false;
+
+  constructor(
+    private readonly panel: P13nColumnsPanel,
+    private readonly rows: RowList,
+  ) {}
+
+  noteNewRow(item: P13nItem): void {
+    this.columns.take([item]);
+    this.hasNewRows = true;
+  }
+
+  /** Whether the rows have been placed for this index already. They may have been sorted since. */
+  knowsIndex({ columnKey, index }: ColumnRecord): boolean {
+    return this.formerSetting(columnKey)?.index === index;
+  }
+
+  /** Runs an action of the user. What it and its listeners do to the items is no news to the rows. */
+  forUser(action: () => void): void {
+    if (this.isUserActing) return action();
+    this.isUserActing = true;
+    try {
+      action();
+    } finally {
+      this.isUserActing = false;
+      this.accept();
+    }
+  }
+
+  /** Runs a binding's refill of the items. If the same columns come back, their rows keep their order. */
+  refillItems(refill: () => void): void {
+    const columnKeys = () => this.panel.getItems().map((item) => item.getColumnKey());
+    const [before, order] = [columnKeys(), this.rows.all().map(keyOfRow)];
+    const hadNewRows = this.hasNewRows;
+    refill();
+    const rows = new Set(order.flatMap((key) => this.rows.find(key) ?? []));
+    if (!equal(before, columnKeys()) || rows.size !== this.rows.all().length) return;
+    this.rows.arrange([...rows]);
+    this.hasNewRows = hadNewRows;
+  }
+
+  catchUp(): void {
+    if (this.isUserActing) return;
+    const changedItems = this.columns.changedAmong(this.panel.getItems());
+    const hasOtherKeys = changedItems.some((item) => item.getColumnKey() !== this.columns.of(item)?.columnKey);
+    if (hasOtherKeys || this.hasLostSettings()) {
+      this.startAfresh();
+    } else {
+      for (const item of changedItems) this.followItem(item);
+      const news = this.readSettings().filter((setting) => !equal(setting, this.formerSetting(setting.columnKey)));
+      this.applyTicksAndWidths(news);
+      if (this.hasNewRows || !news.every((setting) => this.knowsIndex(setting))) this.placeRows();
+    }
+    this.accept();
+  }
+
+  /** Applies every columns item to its row. */
+  applyAll(): void {
+    this.applyTicksAndWidths(this.readSettings());
+    this.placeRows();
+  }
+
+  private accept(): void {
+    this.columns.take(this.panel.getItems());
+    this.panel._aExistingColumnsItems = this.panel._extractExistingColumnsItems();
+    this.hasNewRows = false;
+  }
+
+  private formerSetting(key: string | undefined): ColumnRecord | undefined {
+    const former = this.panel._aExistingColumnsItems;
+    return former?.[this.panel._getArrayIndexByItemKey(key, former)];
+  }
+
+  private readSettings(): ColumnRecord[] {
+    return this.panel.getColumnsItems().map(recordOfItem);
+  }
+
+  private indexSettings(): Map<string | undefined, ColumnRecord> {
+    return new Map(this.readSettings().map((setting) => [setting.columnKey, setting]));
+  }
+
+  /** Whether a model has taken back a position, tick or width, as a restore does. Only the items know the former one. */
+  private hasLostSettings(): boolean {
+    if (!this.panel.isBound("columnsItems")) return false;
+    const current = this.indexSettings();
+    return (this.panel._aExistingColumnsItems ?? []).some((former) => {
+      const now = current.get(former.columnKey);
+      return (["index", "visible", "width"] as const).some((name) => isSet(former[name]) && !isSet(now?.[name]));
+    });
+  }
+
+  /** Brings about the rows that a first rendering would show. */
+  private startAfresh(): void {
+    this.panel._rebuildRows();
+    this.applyAll();
+    this.rows.arrange(tickedFirst(this.rows.all()));
+  }
+
+  private followItem(item: P13nItem): void {
+    const [former, now] = [this.columns.of(item), describeColumn(item)];
+    const row = this.rows.find(now.columnKey);
+    if (!row) return;
+    relabel(row, item);
+    if (now.visible === former?.visible && now.width === former?.width) return;
+    applyTickAndWidth(now, row);
+    applyTickAndWidth(this.indexSettings().get(now.columnKey) ?? {}, row);
+  }
+
+  private applyTicksAndWidths(settings: ColumnRecord[]): void {
+    for (const setting of settings) {
+      const row = this.rows.find(setting.columnKey);
+      if (row) applyTickAndWidth(setting, row);
+    }
+  }
+
+  private placeRows(): void {
+    const settings = this.indexSettings();
+    this.rows.arrange(placeByIndex(this.rows.all(), (row) => settings.get(keyOfRow(row))?.index));
+  }
+}
+
+const isSet = (value: unknown) => value !== undefined && value !== "";
