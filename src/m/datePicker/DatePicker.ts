@@ -15,7 +15,15 @@ import type Calendar from "../../unified/dates/Calendar";
 import type DateRange from "../../unified/dates/DateRange";
 import InputBase, { type TextField, type TextFocusInfo } from "../input/InputBase";
 import * as calendarPopup from "./calendarPopup";
-import { boundDateType, createFormatter, formatsFirst, type Origin, patternOf, showAlike, takeFromModel } from "./formats";
+import {
+  boundDateType,
+  createFormatter,
+  formatsFirst,
+  type Origin,
+  patternOf,
+  showAlike,
+  takeFromModel,
+} from "./formats";
 import { type DateUnit, stepDate } from "./steps";
 
 export type MaybeDate = Date | null | undefined;

@@ -149,7 +149,10 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     const [first, second] = this._parseValue(text);
     const unlessEdited = (held: MaybeDate, parsed: MaybeDate, piece: string) =>
       parsed && piece === this._formatValue(held) ? held : parsed;
-    return [unlessEdited(this.getDateValue(), first, pieces[0]), unlessEdited(this.getSecondDateValue(), second, pieces[1])];
+    return [
+      unlessEdited(this.getDateValue(), first, pieces[0]),
+      unlessEdited(this.getSecondDateValue(), second, pieces[1]),
+    ];
   }
 
   override _formatValue(first?: MaybeDate, second?: MaybeDate): string {
@@ -187,7 +190,8 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     const dates = this._checkRange(typed, this._parseEntry(typed));
     const text = this._bValid ? this._formatValue(...dates) : typed;
     this._showText(text);
-    const isHeld = (held: Date | null, index: number) => showAlike(dates[index] ?? null, held, (date) => this._formatValue(date));
+    const isHeld = (held: Date | null, index: number) =>
+      showAlike(dates[index] ?? null, held, (date) => this._formatValue(date));
     const areSameDates = !this._bValid || [this.getDateValue(), this.getSecondDateValue()].every(isHeld);
     if (text === this._lastValue && areSameDates) return;
 

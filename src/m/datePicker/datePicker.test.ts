@@ -138,26 +138,28 @@ describe("a date that does not pass through text", () => {
   });
 
   it.each([
-    [DatePicker, { value: "05/01/2015", valueFormat: "dd/MM/yyyy", displayFormat: "d.M.y" }],
-    [DatePicker, { dateValue: morning, valueFormat: "dd/MM/yy", displayFormat: "d.M.y" }],
-    [DateRangeSelection, { value: "05/01/2015 ~ 06/01/2015", displayFormat: "dd/MM/yyyy", delimiter: "~" }],
-  ])("shows the same with a model that comes after the rendering (%#)", (Picker, data) => {
+    [() => new DatePicker(), { value: "05/01/2015", valueFormat: "dd/MM/yyyy", displayFormat: "d.M.y" }],
+    [() => new DatePicker(), { dateValue: morning, valueFormat: "dd/MM/yy", displayFormat: "d.M.y" }],
+    [() => new DateRangeSelection(), { value: "05/01/2015 ~ 06/01/2015", displayFormat: "dd/MM/yyyy", delimiter: "~" }],
+  ])("shows the same with a model that comes after the rendering (%#)", (create: () => DatePicker, data) => {
     logged("warning");
     const state = (picker: DatePicker) => [
       [picker.getValue(), picker.getDateValue()],
       [text(picker), picker.$("inner").attr("placeholder")],
     ];
-    const late = render(new Picker());
+    const late = render(create());
     for (const name of Object.keys(data)) late.bindProperty(name, `/${name}`);
     late.setModel(new JSONModel({ ...data }));
     flush();
-    expect(state(late)).toEqual(state(render(new Picker().applySettings(data))));
+    expect(state(late)).toEqual(state(render(create().applySettings(data))));
     expect(late.getModel()?.getProperty("/")).toEqual(data);
   });
 
   it("leaves a model alone that holds both a text and a date", () => {
     const data = { text: "1/5/15", date: morning };
-    const picker = render(new DatePicker({ value: "{/text}", dateValue: "{/date}" }).setModel(new JSONModel({ ...data })));
+    const picker = render(
+      new DatePicker({ value: "{/text}", dateValue: "{/date}" }).setModel(new JSONModel({ ...data })),
+    );
     expect(picker.getModel()?.getProperty("/")).toEqual(data);
   });
 });

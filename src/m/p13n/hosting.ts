@@ -68,7 +68,7 @@ export class ItemMirror<Setting extends Item> {
   }
 
   /** Notes that the rows agree with these setting items. */
-  accept(settings = this.host.settings()): void {
+  accept(settings: Setting[] = this.host.settings()): void {
     this.settings.take(settings);
   }
 

@@ -54,7 +54,9 @@ describe("the dialog", () => {
 
   it("starts with the named panel whichever setting comes first, and its switcher follows the titles", () => {
     const panels = [new P13nPanel({ type: "sort", title: "{/title}" }), new P13nPanel({ type: "group" })];
-    const dialog = owned(new P13nDialog({ models: new JSONModel({ title: "Sort" }), panels, initialVisiblePanelType: "group" }));
+    const dialog = owned(
+      new P13nDialog({ models: new JSONModel({ title: "Sort" }), panels, initialVisiblePanelType: "group" }),
+    );
     dialog.setModel(new JSONModel({ title: "Order" }));
     panels[1].setTitle("Group");
     expect(segmentsOf(dialog).map((button) => button.getText())).toEqual(["Order", "Group"]);
@@ -179,7 +181,9 @@ describe("the sort and group panels", () => {
     const { sort, group } = products();
     const keyed = <Setting extends Item>(item: Setting) => (keys === "no" ? item.setKey("") : item);
     sort.destroySortItems().attachAddSortItem((event) => sort.addSortItem(keyed(event.getParameter("sortItemData"))));
-    group.destroyGroupItems().attachAddGroupItem((event) => group.addGroupItem(keyed(event.getParameter("groupItemData"))));
+    group
+      .destroyGroupItems()
+      .attachAddGroupItem((event) => group.addGroupItem(keyed(event.getParameter("groupItemData"))));
     for (const panel of [sort._oSortPanel, group._oGroupPanel]) {
       rowsIn(panel)[0].add.firePress();
       rowsIn(panel)[1].add.firePress();
@@ -276,9 +280,16 @@ it.each([
 ] as const)("the %s panel follows inserted and removed columns, and cleared settings", (name, Name) => {
   const parts = products();
   const panel: P13nPanel = render(parts[name]);
-  const conditions = { sort: parts.sort._oSortPanel, group: parts.group._oGroupPanel, filter: parts.filter._oIncludeFilterPanel }[name];
+  const conditions = {
+    sort: parts.sort._oSortPanel,
+    group: parts.group._oGroupPanel,
+    filter: parts.filter._oIncludeFilterPanel,
+  }[name];
   const rows = rowsIn(conditions);
-  panel.insertItem(new P13nItem({ columnKey: "id", text: "ID" }), 0).removeItem(4)?.destroy();
+  panel
+    .insertItem(new P13nItem({ columnKey: "id", text: "ID" }), 0)
+    .removeItem(4)
+    ?.destroy();
   flush();
   expect(offeredBy(rows[0].keyField)).toSatisfy((texts: string[]) => texts[0] === "ID" && !texts.includes("Delivery"));
 

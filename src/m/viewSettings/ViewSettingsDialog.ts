@@ -1,30 +1,32 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
-import { destroyWith } from "../../base/managed/destroy";
 import { handDown } from "../../base/managed/propagation";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
+import { equal } from "../../kit/objects";
 import type { ResourceBundle } from "../../kit/resources";
-import { delayedCall } from "../../kit/timers";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Bar from "../bar/Bar";
 import type Button from "../button/Button";
 import type Dialog from "../dialog/Dialog";
-import { ListType } from "../enums";
 import type ListItemBase from "../list/items/ListItemBase";
-import List from "../list/List";
+import type List from "../list/List";
 import NavContainer from "../navigation/NavContainer";
 import Page from "../page/Page";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
 import type Label from "../text/Label";
+import { SingleChoice } from "./choice";
+import * as content from "./content";
 import * as filters from "./filters";
 import type { FilterKeys } from "./filters";
 import * as lists from "./lists";
 import * as parts from "./parts";
-import { type ChoiceName, CHOICES, ContentPage, type DialogState } from "./state";
+import { keepingSelection, successorOf } from "./refills";
+import { type ChoiceName, ContentPage, type DialogState } from "./state";
 import ViewSettingsCustomItem from "./ViewSettingsCustomItem";
 import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
-import ViewSettingsItem from "./ViewSettingsItem";
+import type ViewSettingsItem from "./ViewSettingsItem";
 
 const ITEM = { type: "qel.m.ViewSettingsItem" };
 
@@ -55,7 +57,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     },
   },
   associations: {
-    /** While one of these three is empty, opening the dialog fills it with an item that is `selected`. */
+    /** These three follow the `selected` properties of their items, and those follow them. */
     selectedSortItem: { type: "qel.m.ViewSettingsItem", multiple: false },
     selectedGroupItem: { type: "qel.m.ViewSettingsItem", multiple: false },
     selectedPresetFilterItem: { type: "qel.m.ViewSettingsItem", multiple: false },
@@ -89,6 +91,10 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   private _prevSelectedFilterItem?: ListItemBase;
   private _oPreviousState?: DialogState;
   private _bConfirmed?: boolean;
+  declare private _mChoices: Record<ChoiceName, SingleChoice>;
+  private _iFollowTimer?: TimerId;
+  /** Which kinds of items there were when the tabs were laid out. */
+  private _aShownKinds?: boolean[];
 
   _dialog?: Dialog;
   private _navContainer?: NavContainer;
@@ -115,6 +121,11 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   override init(): void {
     this._rb = getCore().getLibraryResourceBundle("qel.m");
     this._iContentPage = ContentPage.None;
+    this._mChoices = {
+      selectedSortItem: new SingleChoice(this, "selectedSortItem"),
+      selectedGroupItem: new SingleChoice(this, "selectedGroupItem"),
+      selectedPresetFilterItem: new SingleChoice(this, "selectedPresetFilterItem"),
+    };
   }
 
   /** The inner controls go by themselves, as companions. A custom control is its item's to destroy. */
@@ -124,8 +135,19 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     this._oPreviousState = this._oContentItem = this._prevSelectedFilterItem = undefined;
   }
 
-  /** There is nothing to render: every opening reads the items anew. */
-  override invalidate(): void {}
+  /** Renders nothing. Every opening reads the items anew, and an open dialog follows them. */
+  override invalidate(): void {
+    clearDelayedCall(this._iFollowTimer);
+    if (this._dialog?.isOpen()) this._iFollowTimer = delayedCall(0, this, () => this._followItems());
+  }
+
+  override updateAggregation(name: string): void {
+    if (!name.endsWith("Items")) return super.updateAggregation(name);
+    keepingSelection(
+      () => this.getAggregation<ViewSettingsItem[]>(name, []),
+      () => super.updateAggregation(name),
+    );
+  }
 
   override setTitle(title: Optional<string>): this {
     super.setTitle(title);
@@ -139,9 +161,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     const dialog = this._getDialog();
     if (dialog.isOpen()) return this;
 
-    for (const name of Object.keys(CHOICES) as ChoiceName[]) this._adoptSelectedItem(name);
-    this._initDialogContent();
-    this._jumpTo(this._iContentPage === ContentPage.FilterDetail ? this._getPage2() : this._getPage1());
+    this._showContent();
     this._oPreviousState = {
       ...this._getChoices(),
       filterKeys: this.getSelectedFilterKeys(),
@@ -178,13 +198,14 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   }
 
   private _restoreState(state: DialogState): void {
-    this.setSelectedSortItem(state.sortItem).setSortDescending(state.sortDescending);
-    this.setSelectedGroupItem(state.groupItem).setGroupDescending(state.groupDescending);
-    this.setSelectedPresetFilterItem(state.presetFilterItem);
+    this.setSelectedSortItem(successorOf(state.sortItem, this.getSortItems()));
+    this.setSelectedGroupItem(successorOf(state.groupItem, this.getGroupItems()));
+    this.setSelectedPresetFilterItem(successorOf(state.presetFilterItem, this.getPresetFilterItems()));
+    this.setSortDescending(state.sortDescending).setGroupDescending(state.groupDescending);
     this._clearSelectedFilters();
     this.setSelectedFilterKeys(state.filterKeys);
     this._navigateLater(() => this._jumpTo(state.navPage));
-    this._switchToPage(state.contentPage, state.contentItem);
+    this._switchToPage(state.contentPage, successorOf(state.contentItem, this.getFilterItems()));
   }
 
   // Sort field, group field and predefined filter
@@ -202,26 +223,29 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     return this._choose("selectedPresetFilterItem", item, this._presetFilterList);
   }
 
+  override getSelectedSortItem(): string | null {
+    this._getChosen("selectedSortItem");
+    return super.getSelectedSortItem();
+  }
+
+  override getSelectedGroupItem(): string | null {
+    this._getChosen("selectedGroupItem");
+    return super.getSelectedGroupItem();
+  }
+
+  override getSelectedPresetFilterItem(): string | null {
+    this._getChosen("selectedPresetFilterItem");
+    return super.getSelectedPresetFilterItem();
+  }
+
   private _choose(name: ChoiceName, item: Optional<ViewSettingsItem | string>, list?: List): this {
-    this.setAssociation(name, item, true);
-    const chosen = this._getChosen(name)?.setSelected(true);
-    for (const candidate of this._getCandidates(name)) candidate.setSelected(candidate === chosen);
-    this._updateListSelection(list, chosen);
+    this._mChoices[name].set(item);
+    this._updateListSelection(list, this._getChosen(name));
     return this;
   }
 
-  private _adoptSelectedItem(name: ChoiceName): void {
-    const selected = this._getCandidates(name).find((item) => item.getSelected());
-    if (selected && !this._getChosen(name)) this._choose(name, selected);
-  }
-
-  private _getCandidates(name: ChoiceName): ViewSettingsItem[] {
-    return this.getAggregation<ViewSettingsItem[]>(CHOICES[name], []);
-  }
-
   private _getChosen(name: ChoiceName): ViewSettingsItem | undefined {
-    const item = getCore().byId(this.getAssociation<string>(name));
-    return item instanceof ViewSettingsItem ? item : undefined;
+    return this._mChoices[name].get();
   }
 
   private _getChoices() {
@@ -280,73 +304,54 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   _initSortContent(): void {
     if (this._sortList) return;
-    const id = this.getId();
-    this._sortOrderList = parts.own(
-      this,
-      lists.createOrderList(`${id}-sortorderlist`, (down) => this.setSortDescending(down)),
-    );
-    this._sortList = parts.own(
-      this,
-      lists.createChoiceList(`${id}-sortlist`, (item) => this.setSelectedSortItem(item)),
-    );
+    content.createSortLists(this);
     this._iContentPage = ContentPage.None;
   }
 
   _initGroupContent(): void {
     if (this._groupList) return;
-    const id = this.getId();
-    this._groupOrderList = parts.own(
-      this,
-      lists.createOrderList(`${id}-grouporderlist`, (down) => this.setGroupDescending(down)),
-    );
-    this._groupList = parts.own(
-      this,
-      lists.createChoiceList(`${id}-grouplist`, (item) => this.setSelectedGroupItem(item)),
-    );
+    content.createGroupLists(this);
     this._iContentPage = ContentPage.None;
   }
 
   _initFilterContent(): void {
     if (this._filterList) return;
-    const presetList = lists.createChoiceList(`${this.getId()}-predefinedfilterlist`, (item) => {
-      this.setSelectedPresetFilterItem(item)._clearSelectedFilters();
-    });
-    this._presetFilterList = parts.own(this, presetList.addStyleClass(lists.UPPER_LIST_CLASS));
-    this._filterList = parts.own(this, new List(`${this.getId()}-filterlist`));
+    content.createFilterLists(this);
     this._iContentPage = ContentPage.None;
   }
 
   _initDialogContent(): void {
-    if (this._hasTab(ContentPage.Sort)) {
-      this._initSortContent();
-      this._fill(this._sortList, this.getSortItems().map(lists.createEntry));
-    }
-    if (this._hasTab(ContentPage.Group)) {
-      this._initGroupContent();
-      this._fill(this._groupList, [
-        ...this.getGroupItems().map(lists.createEntry),
-        lists.createNoneEntry(ListType.Active),
-      ]);
-    }
-    if (this._hasTab(ContentPage.Filter)) {
-      this._initFilterContent();
-      const presets = this.getPresetFilterItems().map(lists.createEntry);
-      const details = this.getFilterItems().map((item) => this._createFilterEntry(item));
-      this._fill(this._presetFilterList, presets.length > 0 ? [...presets, lists.createNoneEntry()] : []);
-      this._fill(this._filterList, details);
-    }
+    if (this._hasTab(ContentPage.Sort)) this._initSortContent();
+    if (this._hasTab(ContentPage.Group)) this._initGroupContent();
+    if (this._hasTab(ContentPage.Filter)) this._initFilterContent();
+    this._aShownKinds = content.kindsOfItems(this);
+    content.fillLists(this);
     this._updateDialogState();
     this._updateListSelections();
   }
 
-  private _fill(list: List | undefined, entries: ListItemBase[]): void {
-    destroyWith(this, list?.removeAllItems() ?? []);
-    for (const entry of entries) list?.addItem(entry);
+  private _showContent(): void {
+    this._oContentItem = successorOf(this._oContentItem, this.getFilterItems());
+    this._initDialogContent();
+    this._jumpTo(this._iContentPage === ContentPage.FilterDetail ? this._getPage2() : this._getPage1());
   }
 
-  private _createFilterEntry(item: ViewSettingsItem): ListItemBase {
-    const entry = lists.createEntry(item).setSelected(false);
-    return entry.attachPress(() => this._enterDetailPage(entry, item));
+  /** Shows what has become of the items since the dialog was opened. */
+  private _followItems(): void {
+    if (this.bIsDestroyed || !this._dialog?.isOpen()) return;
+    if (!equal(content.kindsOfItems(this), this._aShownKinds)) return this._showContent();
+    content.updateLists(this);
+    this._updateListSelections();
+    if (this._iContentPage === ContentPage.FilterDetail) this._followDetailFilter();
+  }
+
+  private _followDetailFilter(): void {
+    const former = this._oContentItem;
+    const filter = (this._oContentItem = successorOf(former, this.getFilterItems()));
+    const list = this._filterDetailList;
+    if (!filter) this._leaveDetailPage();
+    else if (filter instanceof ViewSettingsFilterItem && list?.getParent()) lists.showValues(list, filter);
+    else if (filter !== former) this._fillDetailPage(filter);
   }
 
   _updateListSelection(list: Optional<List>, choice: lists.Choice): boolean {
@@ -397,7 +402,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     this._presetFilterList?.setVisible(this.getPresetFilterItems().length > 0);
     this._presetFilterList?.toggleStyleClass(lists.UPPER_LIST_CLASS, hasDetailFilters);
 
-    const showsDetail = this._iContentPage === ContentPage.FilterDetail && !this._oContentItem?.bIsDestroyed;
+    const showsDetail = this._iContentPage === ContentPage.FilterDetail && this._oContentItem !== undefined;
     const tab = tabs.find(({ page }) => page === this._iContentPage) ?? tabs.at(0);
     segments.setSelectedButton(showsDetail ? this._getFilterButton() : tab?.button);
     // Even a page that stays is built again, since the tabs or the items may have changed.
@@ -482,10 +487,11 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   // Navigation
 
-  private _enterDetailPage(entry: ListItemBase, item: ViewSettingsItem): void {
+  /** Shows the filter of an entry of the filter list. @internal */
+  _enterDetailPage(entry: ListItemBase): void {
     const container = this._getNavContainer();
     if (container.getCurrentPage() === this._page2) return;
-    this._switchToPage(ContentPage.FilterDetail, item);
+    this._switchToPage(ContentPage.FilterDetail, lists.itemOf(entry));
     this._prevSelectedFilterItem = entry;
     this._navigateLater(() => container.to(this._getPage2(), "slide"));
 

@@ -1,4 +1,5 @@
 import { declareClass, published } from "../../base/classes";
+import { keepingSelection } from "./refills";
 import ViewSettingsItem from "./ViewSettingsItem";
 
 /** A filter whose values the user picks from a list. */
@@ -12,4 +13,11 @@ export default class ViewSettingsFilterItem extends declareClass(ViewSettingsIte
   aggregations: {
     items: { type: "qel.m.ViewSettingsItem", multiple: true, singularName: "item", bindable: true },
   },
-}) {}
+}) {
+  override updateAggregation(name: string): void {
+    keepingSelection(
+      () => this.getItems(),
+      () => super.updateAggregation(name),
+    );
+  }
+}

@@ -8,7 +8,7 @@ import { libraryText } from "../shared/texts";
 import type ViewSettingsFilterItem from "./ViewSettingsFilterItem";
 import ViewSettingsItem from "./ViewSettingsItem";
 
-/** Has a list stand apart from the one below it. */
+/** Sets a list apart from the one below it. */
 export const UPPER_LIST_CLASS = "qelMVSDUpperList";
 
 /** An item, an order (true for descending), or none. */
@@ -22,6 +22,29 @@ export function itemOf(entry: ListItemBase): ViewSettingsItem | undefined {
 export function createEntry(item: ViewSettingsItem): StandardListItem {
   const entry = new StandardListItem({ type: ListType.Active, selected: item.getSelected() });
   return entry.setTitle(item.getText()).data("item", item);
+}
+
+/**
+ * Gives a list one entry for each item, ahead of its "None". The entries that it has are used again, so that the focus
+ * and the scroll position stay.
+ */
+export function showItems(list: List, items: ViewSettingsItem[], create = createEntry): void {
+  const entries = (list.getItems() as StandardListItem[]).filter(itemOf);
+  for (const surplus of entries.splice(items.length)) surplus.destroy();
+  items.forEach((item, index) => {
+    const entry = entries.at(index);
+    if (entry) entry.setTitle(item.getText()).data("item", item);
+    else list.insertItem(create(item), index);
+  });
+}
+
+const modeFor = (filter: ViewSettingsFilterItem) =>
+  filter.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectLeft;
+
+/** Brings a detail list in line with a filter, in place. */
+export function showValues(list: List, filter: ViewSettingsFilterItem): void {
+  showItems(list.setMode(modeFor(filter)), filter.getItems());
+  for (const entry of list.getItems()) entry.setSelected(itemOf(entry)?.getSelected());
 }
 
 export function createNoneEntry(type?: ListType): StandardListItem {
@@ -49,17 +72,18 @@ export function createOrderList(id: string, onChoose: (descending: boolean) => v
     .addStyleClass(UPPER_LIST_CLASS);
 }
 
-/** The values of a filter, which follow the user's choices. `beforeChoice` runs first each time. */
+/** Lists the values of a filter, which follow the user's choices. `beforeChoice` runs first each time. */
 export function createDetailList(filter: ViewSettingsFilterItem, beforeChoice: () => void): List {
   return new List({
-    mode: filter.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectLeft,
+    mode: modeFor(filter),
     includeItemInSelection: true,
     items: filter.getItems().map(createEntry),
     selectionChange: (event) => {
       beforeChoice();
-      if (!filter.getMultiSelect()) for (const value of filter.getItems()) value.setSelected(false);
+      const list = event.getSource();
       const changed = event.getParameter("listItems") ?? [event.getParameter("listItem")];
-      for (const entry of changed) itemOf(entry)?.setSelected(entry.getSelected());
+      const entries = list.getMode() === ListMode.MultiSelect ? changed : list.getItems();
+      for (const entry of entries) itemOf(entry)?.setSelected(entry.getSelected());
     },
   });
 }

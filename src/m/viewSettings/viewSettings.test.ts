@@ -5,6 +5,8 @@ import { flush, owned } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import { items, productSettings } from "./fixtures/settings";
 import ViewSettingsDialog from "./ViewSettingsDialog";
+import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
+import ViewSettingsItem from "./ViewSettingsItem";
 
 const shown = (selector: string) =>
   [...document.querySelectorAll<HTMLElement>(`.qelMVSD ${selector}`)].filter((node) => node.checkVisibility());
@@ -100,4 +102,76 @@ test.each([
   expect(shown(".qelMVSDBar").map((bar) => bar.querySelector(".qelMVSDTitle")?.textContent)).toEqual([title]);
   expect(shown(".qelMLIB").map((row) => row.textContent)).toEqual(expect.arrayContaining(rows));
   expect(settings._getResetButton().getVisible()).toBe(false);
+});
+
+/** A dialog whose items all come from a model, with or without their selection. */
+function boundSettings(bindsSelection: boolean) {
+  const entries = (...keys: string[]) => keys.map((key) => ({ key, on: key === "Name" }));
+  const model = new JSONModel({
+    sort: entries("Name", "Weight"),
+    filters: [{ key: "Colour", values: entries("Red", "Blue") }],
+  });
+  const fields = { key: "{key}", text: "{key}" };
+  const template = () => new ViewSettingsItem({ ...fields, ...(bindsSelection && { selected: "{on}" }) });
+  const filter = new ViewSettingsFilterItem({ ...fields, items: { path: "values", template: template() } });
+  const settings = new ViewSettingsDialog({
+    sortItems: { path: "/sort", template: template() },
+    filterItems: { path: "/filters", template: filter },
+  });
+  return { settings: owned(settings.setModel(model)), model };
+}
+
+async function close(settings: ViewSettingsDialog, button: "accept" | "cancel") {
+  const reported = next(settings, button === "accept" ? "confirm" : "cancel");
+  await click(settings.getDomRef(`${button}button`));
+  return reported;
+}
+
+test("follows the sort field that a model selects, closed or open, and writes nothing for that", async () => {
+  const { settings, model } = boundSettings(true);
+  await close(await open(settings), "accept");
+  model.setProperty("/sort/1/on", true);
+  expect(settings.getSelectedSortItem()).toBe(settings.getSortItems()[1].getId());
+  await open(settings);
+  expect([selectedRows(), model.getProperty("/sort/0/on")]).toEqual([["Ascending", "Weight"], true]);
+
+  model.setProperty("/sort", [{ key: "Price", on: true }, { key: "Weight" }]);
+  await expect.poll(selectedRows).toEqual(["Ascending", "Price"]);
+  expect((await close(settings, "accept")).sortItem).toBe(settings.getSortItems()[0]);
+});
+
+test.each([true, false])("keeps choices and focus through refreshes, with `selected` bound: %s", async (isBound) => {
+  const { settings, model } = boundSettings(isBound);
+  await open(settings);
+  await choose("Weight");
+  await click(settings._getFilterButton());
+  await enter(settings, "Colour");
+  await choose("Red");
+  model.getData().sort.reverse();
+  model.refresh(true);
+  await choose("Blue");
+  model.refresh(true);
+  await expect
+    .poll(() => settings._filterDetailList?.getItems()[0].data("item"))
+    .not.toHaveProperty("bIsDestroyed", true);
+  flush();
+  expect([selectedRows(), document.activeElement?.textContent]).toEqual([["Red", "Blue"], "Blue"]);
+  const result = await close(settings, "accept");
+  expect(result.filterKeys).toEqual({ Red: true, Blue: true });
+  expect(result.sortItem).toBe(settings.getSortItems()[0]);
+
+  await open(settings);
+  await choose("Red");
+  model.refresh(true);
+  await close(settings, "cancel");
+  expect(settings.getSelectedFilterKeys()).toEqual({ Red: true, Blue: true });
+  expect(settings.getSelectedSortItem()).toBe(settings.getSortItems()[0].getId());
+});
+
+test("leaves the detail page of a filter that the model has dropped", async () => {
+  const { settings, model } = boundSettings(true);
+  await click((await open(settings))._getFilterButton());
+  await enter(settings, "Colour");
+  await navigate(settings, async () => void model.setProperty("/filters", [{ key: "Size", values: [] }]));
+  expect(shown(".qelMLIB").map((row) => row.textContent)).toEqual(["Size"]);
 });

@@ -358,7 +358,8 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
 
   _handleItemVisibilityChanged(rows: readonly ColumnRow[]): void {
     if (rows.length === 0) return;
-    const tick = (item: P13nColumnsItem, { visible }: ColumnRecord) => item.setVisible(visible).setIndex(visible ? item.getIndex() : null);
+    const tick = (item: P13nColumnsItem, { visible }: ColumnRecord) =>
+      item.setVisible(visible).setIndex(visible ? item.getIndex() : null);
     this._oSource.forUser(() => this._reportChanges(rows, tick));
   }
 

@@ -141,7 +141,7 @@ it("inserts and removes rows with their items and columns items", () => {
 });
 
 it("sorts bound items that come late, keeps their order at a refresh, and follows their texts", async () => {
-  const model = new JSONModel([]);
+  const model = new JSONModel<object[]>([]);
   const template = new P13nItem({ columnKey: "{key}", text: "{text}" });
   const panel = render(new P13nColumnsPanel({ models: model, items: { path: "/", template } }));
   const texts = () => (panel._oTable.getItems() as ColumnRow[]).map(textOfRow);

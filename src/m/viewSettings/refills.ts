@@ -1,0 +1,31 @@
+// A binding makes all items anew at each refill. An item is known again by its key, or else by its text.
+
+import { isA } from "../../base/classes";
+import type ViewSettingsItem from "./ViewSettingsItem";
+
+const nameOf = (item: ViewSettingsItem) => item.getKey() || item.getText();
+
+/** Returns the item, or the one that a binding has made in its place. */
+export function successorOf(
+  item: ViewSettingsItem | undefined,
+  items: ViewSettingsItem[],
+): ViewSettingsItem | undefined {
+  return item?.bIsDestroyed ? items.find((other) => nameOf(other) === nameOf(item)) : item;
+}
+
+/** Runs a refill. What was selected stays so, unless a model says what is. */
+export function keepingSelection(getItems: () => ViewSettingsItem[], refill: () => void): void {
+  const selected = new Set(withPaths(getItems()).flatMap(([path, item]) => (item.getSelected() ? path : [])));
+  refill();
+  for (const [path, item] of withPaths(getItems())) {
+    if (selected.has(path) && !item.isBound("selected")) item.setSelected(true);
+  }
+}
+
+/** The items and the values within them, each with a name that tells it from the values of other filters. */
+function withPaths(items: ViewSettingsItem[], prefix = ""): [string, ViewSettingsItem][] {
+  return items.flatMap((item) => {
+    const path = `${prefix}/${nameOf(item)}`;
+    return [[path, item], ...withPaths(isA(item, "qel.m.ViewSettingsFilterItem") ? item.getItems() : [], path)];
+  });
+}
