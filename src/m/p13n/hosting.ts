@@ -58,7 +58,10 @@ export class ItemMirror<Setting extends Item> {
   private keyFields: KeyField[] = [];
   private readonly settings: Snapshots<Setting, Condition>;
 
-  constructor(private readonly panel: Control & { _bIgnoreBindCalls: boolean }, private readonly host: Host<Setting>) {
+  constructor(
+    private readonly panel: Control & { _bIgnoreBindCalls: boolean },
+    private readonly host: Host<Setting>,
+  ) {
     this.settings = new Snapshots((setting) => host.conditionOf(setting));
   }
 

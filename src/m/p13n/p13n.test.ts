@@ -266,7 +266,13 @@ describe("the filter panel", () => {
       items: { path: "/columns", template: new P13nItem({ columnKey: "{key}", text: "{key}", type: "numeric" }) },
       filterItems: {
         path: "/filters",
-        template: new P13nFilterItem({ key: "{key}", columnKey: "price", operation: "{operation}", value1: "{from}", value2: "{to}" }),
+        template: new P13nFilterItem({
+          key: "{key}",
+          columnKey: "price",
+          operation: "{operation}",
+          value1: "{from}",
+          value2: "{to}",
+        }),
       },
       updateFilterItem: () => model.refresh(true),
     });
