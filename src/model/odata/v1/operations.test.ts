@@ -95,19 +95,21 @@ describe("requests", () => {
     ]);
   });
 
-  it("carry the credentials, from the metadata on", async () => {
+  it("carry the credentials, also when the token is fetched", async () => {
     const { url } = startService();
     const open = vi.spyOn(XMLHttpRequest.prototype, "open");
     onTestFinished(() => open.mockRestore());
     const model = owned(new ODataModel(url, { user: "ann", password: "pw", withCredentials: true }));
     model.read("/Products(1)");
+    model.getSecurityToken();
     await idle(model);
 
     expect(open.mock.calls).toEqual([
       ["GET", `${url}/$metadata`, false, "ann", "pw"],
       ["GET", `${url}/Products(1)`, true, "ann", "pw"],
+      ["GET", `${url}/`, false, "ann", "pw"],
     ]);
-    expect(open.mock.contexts).toMatchObject([{ withCredentials: false }, { withCredentials: true }]);
+    expect(open.mock.contexts).toMatchObject([false, true, true].map((withCredentials) => ({ withCredentials })));
   });
 
   it("go out without their filters when the model has no metadata object", () => {
