@@ -1,6 +1,6 @@
 import type { Resource, ValueType } from "./resources";
 import type { Entry } from "./types";
-import { isDateType, isEntry, readDateTime, writePrimitive } from "./values";
+import { isDateType, isEntry, readClock, readDateTime, writePrimitive } from "./values";
 
 /** The milliseconds that a clock shows, and by how many minutes it is ahead of UTC. */
 const JSON_DATE = /^\/Date\((-?\d+)([+-]\d+)?\)\/$/;
@@ -19,10 +19,10 @@ function readValue(value: unknown, type: ValueType): unknown {
 }
 
 /** A text that looks like a date is one, unless the metadata knows better. */
-function readText(text: string, typeName: string | undefined): unknown {
+export function readText(text: string, typeName: string | undefined): unknown {
   if (typeName && !isDateType(typeName)) return text;
   const [, milliseconds, offset = 0] = JSON_DATE.exec(text) ?? [];
-  if (milliseconds) return new Date(Number(milliseconds) - Number(offset) * 60_000);
+  if (milliseconds) return readClock(Number(milliseconds), Number(offset));
   return (typeName && readDateTime(text)) || text;
 }
 

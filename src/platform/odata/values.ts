@@ -5,6 +5,9 @@ const NUMBER_TYPES = new Set(["Edm.Byte", "Edm.SByte", "Edm.Int16", "Edm.Int32",
 const BOOLEANS = new Map(Object.entries({ true: true, 1: true, false: false, 0: false }));
 const SPECIAL_NUMBERS = new Map(Object.entries({ INF: Infinity, "-INF": -Infinity, NaN }));
 
+/** The text of each date that was read with a zone. A `Date` keeps neither that nor more than milliseconds. */
+const zonedTexts = new WeakMap<Date, string>();
+
 export function isEntry(value: unknown): value is Entry {
   return typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Date);
 }
@@ -29,16 +32,26 @@ function readerOf(typeName: string): ((text: string) => unknown) | undefined {
 
 /** A time without a zone counts as UTC, so that its fields come back as they were written. */
 export function readDateTime(text: string): Date | undefined {
-  const [, clock, zone = "Z"] = DATE_TIME.exec(text) ?? [];
-  const time = clock ? Date.parse(clock + zone) : NaN;
-  return Number.isNaN(time) ? undefined : new Date(time);
+  const [, clock, zone] = DATE_TIME.exec(text) ?? [];
+  const date = new Date(clock ? clock + (zone ?? "Z") : NaN);
+  if (zone) zonedTexts.set(date, text);
+  return Number.isNaN(date.getTime()) ? undefined : date;
+}
+
+/** Makes a date from the milliseconds that a clock shows, and the minutes by which it is ahead of UTC. */
+export function readClock(milliseconds: number, offset: number): Date {
+  const date = new Date(milliseconds - offset * 60_000);
+  if (!offset || Number.isNaN(date.getTime())) return date;
+  const zone = (offset < 0 ? "-" : "+") + new Date(Math.abs(offset) * 60_000).toISOString().slice(11, 16);
+  zonedTexts.set(date, writePrimitive(new Date(milliseconds)) + zone);
+  return date;
 }
 
 function readNumber(text: string): number | undefined {
   return text && Number.isFinite(Number(text)) ? Number(text) : SPECIAL_NUMBERS.get(text);
 }
 
-/** The XML form of a primitive value. Throws for an invalid date. */
+/** Writes the XML form of a primitive value. An unchanged date keeps its zone, and an invalid one throws. */
 export function writePrimitive(value: unknown, typeName?: string): string {
   if (typeof value === "number") {
     const isExact = typeName === "Edm.Decimal" || typeName === "Edm.Int64";
@@ -46,7 +59,9 @@ export function writePrimitive(value: unknown, typeName?: string): string {
   }
   if (!(value instanceof Date)) return String(value);
   const text = value.toISOString().replace(".000", "");
-  return typeName === "Edm.DateTimeOffset" ? text : text.slice(0, -1);
+  if (typeName !== "Edm.DateTimeOffset") return text.slice(0, -1);
+  const zoned = zonedTexts.get(value);
+  return zoned && Date.parse(zoned) === value.getTime() ? zoned : text;
 }
 
 /** Writes a number digit by digit: 0.0000001 instead of 1e-7. */
