@@ -103,6 +103,8 @@ class Run {
   /** For each `update` and `remove`: how to tell its request, and what its caller has heard. */
   private readonly calls: { mark: string; heard: string[] }[] = [];
   private opened: Product;
+  /** The form had to read its product. If the service was unavailable for that, it is rightly empty. */
+  private wasUncached = false;
   private wordCount = 0;
 
   constructor(service: HeldService, client: Client) {
@@ -127,6 +129,10 @@ class Run {
     }
     await this.settle(lastAnswers);
     if (!this.hasRefusals) this.checkService();
+    else if (this.wasUncached && !this.form.getBindingContext()) {
+      this.open({ choice: 0 });
+      await this.settle();
+    }
     this.checkControls();
 
     this.service.verdicts = [];
@@ -199,8 +205,9 @@ class Run {
     this.type({ property: "Name" });
   }
 
-  open({ choice }: Step): void {
+  open({ choice }: Pick<Step, "choice">): void {
     this.opened = this.pick(choice) ?? this.opened;
+    this.wasUncached ||= !this.opened.context.getObject();
     if (!isNew(this.opened)) this.form.setBindingContext(null).bindElement(this.opened.context.getPath());
   }
 

@@ -130,13 +130,11 @@ describe("a scroll position", () => {
     expect(scroller().scrollTop).toBe(30);
   });
 
-  it.each(["scrollTo", "focus"])("follows a hook's %s in the middle of a rendering", async (way) => {
-    const field = new Field();
+  it("follows a page's scrollTo in the middle of a rendering", async () => {
     const content = new ResponsiveFlowLayout({ content: tall() });
-    const page = render(new Page({ content: [field, content] }), "position: relative; height: 300px");
+    const page = render(new Page({ content }), "position: relative; height: 300px");
     const position = await scrollAround(content, 500);
-    const onAfterRendering = () => (way === "focus" ? field.focus() : page.getScrollDelegate()?.scrollTo(0, 0));
-    content.addDelegate({ onAfterRendering }).rerender();
+    content.addDelegate({ onAfterRendering: () => page.getScrollDelegate()?.scrollTo(0, 0) }).rerender();
     expect(position()).toBe(0);
   });
 });

@@ -163,10 +163,6 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return this._formatValue(this.getDateValue(), this.getSecondDateValue());
   }
 
-  protected override _formatDatesAsValue(): string {
-    return this._formatDates();
-  }
-
   protected override _normalize(text: string): string {
     return this._formatValue(...this._parseValue(text));
   }
@@ -193,7 +189,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     if (!this._isChangeable() || !this.getDomRef() || typed === this._getCommittedText()) return;
     const dates = this._checkRange(typed, this._parseEntry(typed));
     const text = this._bValid ? this._formatValue(...dates) : typed;
-    this._showEntry(text);
+    this._showText(text);
     const isHeld = (held: Date | null, index: number) =>
       showAlike(dates[index] ?? null, held, (date) => this._formatValue(date));
     const areSameDates = !this._bValid || [this.getDateValue(), this.getSecondDateValue()].every(isHeld);
@@ -241,7 +237,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
       this._storeDates([new Date(start), new Date(end)]);
       this._showRange(start, end)._fireChange(true);
       this._moveCaretToEnd();
-    } else if (this._dropRejectedText()) {
+    } else if (this._dropRejectedText(this._formatDates())) {
       this._fireChange(true);
     }
     if (Device.browser.mobile) blurToKeepKeyboardAway();

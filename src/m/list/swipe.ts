@@ -13,9 +13,6 @@ import type ListBase from "./ListBase";
 
 const FADE_MS = 200;
 
-/** The boxes of the lists that show their swipe content. */
-const containers = new WeakMap<ListBase, SwipeContainer>();
-
 export function handleSwipe(list: ListBase, event: ControlEvent, towards: "left" | "right"): void {
   const { srcControl } = event;
   const swipeContent = list.getSwipeContent();
@@ -49,7 +46,7 @@ function swipeIn(list: ListBase): void {
   if (!root || !list.getSwipeContent()) return;
 
   list._isSwipeActive = true;
-  containers.set(list, new SwipeContainer(root, () => list.close()));
+  list._oSwipeContainer = new SwipeContainer(root, () => list.close());
   contentChanged(list);
   reposition(list);
   load("qel/m/InstanceManager").addPopoverInstance(list);
@@ -58,23 +55,23 @@ function swipeIn(list: ListBase): void {
 export function swipeOut(list: ListBase): void {
   if (!list._isSwipeActive) return;
   list._isSwipeActive = false;
-  containers.get(list)?.fadeOut();
-  containers.delete(list);
+  list._oSwipeContainer?.fadeOut();
+  list._oSwipeContainer = undefined;
   load("qel/m/InstanceManager").removePopoverInstance(list);
 }
 
 export function contentChanged(list: ListBase): void {
-  containers.get(list)?.fill(list.getSwipeContent());
-  list._bRerenderSwipeContent = !containers.has(list);
+  list._oSwipeContainer?.fill(list.getSwipeContent());
+  list._bRerenderSwipeContent = !list._oSwipeContainer;
 }
 
 export function reposition(list: ListBase): void {
   const row = list._swipedItem?.getDomRef();
-  if (row) containers.get(list)?.alignWith(row);
+  if (row) list._oSwipeContainer?.alignWith(row);
 }
 
 /** The box in which the swipe content lies over a row. A tap anywhere else dismisses it. */
-class SwipeContainer {
+export class SwipeContainer {
   private readonly _oNode = document.createElement("div");
 
   constructor(
@@ -102,8 +99,6 @@ class SwipeContainer {
 
   fadeOut(): void {
     $([this._oRoot, document]).off("tap", this._onTap);
-    // A second tap during the fade would act on a row that is gone, or on its successor.
-    this._oNode.inert = true;
     this._oNode.classList.replace("qelMListSwpInAnim", "qelMListSwpOutAnim");
     delayedCall(FADE_MS, this, () => $(this._oNode).remove());
   }

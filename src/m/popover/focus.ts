@@ -1,5 +1,4 @@
 import Popup, { type SavedFocus } from "../../core/popup/Popup";
-import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import { getCore } from "../../kit/core";
 import { containsOrEquals, firstFocusable, focus, lastFocusable, owningControl } from "../../kit/dom";
 import type Popover from "./Popover";
@@ -12,8 +11,7 @@ export function createFocusKeeper(popover: Popover): object {
       focusedId = owningControl(document.activeElement)?.getId();
     },
     onAfterRendering() {
-      const root = popover.getDomRef();
-      if (!focusReturnsTo(root) && !containsOrEquals(root, document.activeElement)) getCore().byId(focusedId)?.focus();
+      if (!containsOrEquals(popover.getDomRef(), document.activeElement)) getCore().byId(focusedId)?.focus();
     },
   };
 }

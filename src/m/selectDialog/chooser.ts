@@ -7,12 +7,6 @@ import Button from "../button/Button";
 import BusyIndicator from "../busyIndicator/BusyIndicator";
 import Dialog from "../dialog/Dialog";
 import { ListMode } from "../enums";
-import {
-  createSelectionWriter,
-  hasBoundSelection,
-  hideBoundSelection,
-  showBoundSelection,
-} from "../list/boundSelection";
 import type ListItemBase from "../list/items/ListItemBase";
 import type ListBase from "../list/ListBase";
 import { findItem } from "../list/swipe";
@@ -46,8 +40,6 @@ export class Chooser {
 
   /** Brings back the selection that the dialog was opened with. */
   private _fnRestoreSelection?: () => void;
-  /** Each takes back one of the user's changes to a bound selection, also where a search has hidden the entry. */
-  private _aUndoSteps: (() => unknown)[] = [];
   private _bConfirmed = false;
   private _iBusyTimer?: TimerId;
 
@@ -94,7 +86,7 @@ export class Chooser {
       ariaLabelledBy: this.oDialog._getAnyHeader(),
     });
     this.oList
-      .attachSelectionChange((event) => this._onSelectionChange(event.getParameter("listItems")))
+      .attachSelectionChange(() => (this._oOwner.getMultiSelect() ? this._updateCounter() : this._confirm()))
       .attachUpdateStarted((event) => this._onUpdateStarted(event.getParameter("reason")))
       .attachUpdateFinished(() => this._onUpdateFinished());
 
@@ -122,8 +114,7 @@ export class Chooser {
     this.oDialog.setContentHeight(owner.getContentHeight() || DEFAULT_HEIGHT);
     this.oDialog.setBusyIndicatorDelay(owner.getBusyIndicatorDelay()).setBusy(owner.getBusy());
     this.oDialog.getBeginButton()?.setVisible(isMultiple);
-    const mode = isMultiple ? ListMode.MultiSelect : ListMode.SingleSelectMaster;
-    if (mode !== this.oList.getMode()) keepingData(this.oList, () => this.oList.setMode(mode));
+    this.oList.setMode(isMultiple ? ListMode.MultiSelect : ListMode.SingleSelectMaster);
     this.oList.getInfoToolbar()?.setVisible(isMultiple);
     this._updateCounter();
   }
@@ -134,7 +125,6 @@ export class Chooser {
     if (this.oDialog.isOpen()) return;
     this._oLodging.moveIn(this._oOwner);
     this._bConfirmed = false;
-    this._aUndoSteps = [];
     this._applyLooks();
     this._fnRestoreSelection = saveSelection(this.oList);
 
@@ -145,15 +135,6 @@ export class Chooser {
       this._reportSearch("search");
     }
     this.oDialog.open();
-  }
-
-  private _onSelectionChange(items: ListItemBase[]): void {
-    if (!this._oOwner.getMultiSelect()) return this._confirm();
-    for (const item of items) {
-      const [write, wasSelected] = [createSelectionWriter(this.oList, item), !item.getSelected()];
-      if (write) this._aUndoSteps.unshift(() => write(wasSelected));
-    }
-    this._updateCounter();
   }
 
   private _confirm(): void {
@@ -177,12 +158,10 @@ export class Chooser {
       owner.fireEvent("confirm", { selectedItem: selectedItems.at(0) ?? null, selectedItems, selectedContexts });
     } else {
       if (owner.getRememberSelections()) this._fnRestoreSelection?.();
-      for (const undo of this._aUndoSteps) undo();
-      showBoundSelection(list);
       owner.fireCancel();
     }
     if (owner.bIsDestroyed || owner.getRememberSelections()) return;
-    keepingData(list, () => list.removeSelections(true));
+    list.removeSelections(true);
     this._updateCounter();
   }
 
@@ -222,13 +201,6 @@ export class Chooser {
   }
 }
 
-/** Runs a change of the list's selection from which a bound selection is exempt. */
-function keepingData(list: ListBase, change: () => void): void {
-  hideBoundSelection(list);
-  change();
-  showBoundSelection(list);
-}
-
 /** Bound items come and go with every search, so those are known by their paths. */
 function saveSelection(list: ListBase): () => void {
   const items = new Set(list.getSelectedItems());
@@ -237,8 +209,7 @@ function saveSelection(list: ListBase): () => void {
     const modelName = list.getBindingInfo("items")?.model;
     const wasSelected = (item: ListItemBase) =>
       list.isBound("items") ? paths.has(item.getBindingContextPath(modelName) ?? "") : items.has(item);
-    const unbound = list.getItems().filter((item) => !hasBoundSelection(item));
-    for (const item of unbound) item.setSelected(wasSelected(item));
+    for (const item of list.getItems()) item.setSelected(wasSelected(item));
     list.setSelectedContextPaths([...paths]);
   };
 }

@@ -11,6 +11,14 @@ export function withQuery(url: string, options: readonly string[]): string {
   return options.length > 0 ? `${url}?${options.join("&")}` : url;
 }
 
+/** Lists the query options of a link that the service gave, except those that the model adds to every request. */
+export function optionsOfLink(link: string, modelOptions: readonly string[]): string[] {
+  const nameOf = (option: string) => option.split("=", 1)[0];
+  const added = modelOptions.flatMap((query) => query.split("&")).map(nameOf);
+  const options = link.slice(withoutQuery(link).length + 1).split("&");
+  return options.filter((option) => !added.includes(nameOf(option)));
+}
+
 /** The root of a service without a trailing slash, and the query that its URL came with. */
 export function splitServiceUrl(url: string): { root: string; options: string[] } {
   const root = withoutQuery(url);

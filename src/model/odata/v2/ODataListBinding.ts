@@ -4,11 +4,9 @@ import type { Feed } from "../../../platform/odata/types";
 import ChangeReason from "../../ChangeReason";
 import type Context from "../../Context";
 import type Filter from "../../Filter";
-import FilterProcessor from "../../FilterProcessor";
 import FilterType from "../../FilterType";
 import type { ContextList } from "../../ListBinding";
 import Sorter, { type Sorters } from "../../Sorter";
-import SorterProcessor from "../../SorterProcessor";
 import { toList } from "../../values";
 import CountMode from "../CountMode";
 import { isFeed } from "../entityCache";
@@ -18,9 +16,11 @@ import ODataUtils, { type AnyFilter, type AnyFilters } from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import type { Section } from "../sections";
 import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
-import { presentOptions, writeFormat } from "../urls";
+import { optionsOfLink, presentOptions, writeFormat } from "../urls";
 import type { EntityParameters } from "./bindingContexts";
+import { filterKeys, sortKeys } from "./clientMode";
 import type ODataModel from "./ODataModel";
+import { isDeferred } from "./requestQueue";
 import type { AbortHandle, ErrorInfo } from "./requests";
 
 export interface ODataListParameters extends ListParameters, EntityParameters {
@@ -56,6 +56,8 @@ export default class ODataListBinding extends declareClass(
   bLengthRequestd = false;
   /** The pending requests, by path. */
   mRequestHandles: Record<string, AbortHandle> = {};
+  /** @internal When it last asked for data, on the model's timeline. */
+  _iLastLoadAt = 0;
   /** Tells the answers to aborted requests from those of the present ones. */
   private _iAbortCount = 0;
 
@@ -173,8 +175,9 @@ export default class ODataListBinding extends declareClass(
     }
 
     this.bPendingRequest = true;
+    this._iLastLoadAt = this.oModel._oTimeline.tick();
     this.fireDataRequested();
-    this._read(path, options, {
+    const callbacks: LoadCallbacks = {
       success: (data) => {
         const feed = isFeed(data) ? data : { results: [] };
         if (this._isClientMode()) this._takeAll(feed);
@@ -185,7 +188,8 @@ export default class ODataListBinding extends declareClass(
       },
       error: (_error, aborted) => this._endFailedLoad(aborted),
       superseded: () => this.fireDataReceived(),
-    });
+    };
+    this._read(path, options, this._isClientMode() ? this._throughAllPages(path, callbacks) : callbacks);
     return true;
   }
 
@@ -207,12 +211,12 @@ export default class ODataListBinding extends declareClass(
   applyFilter(): void {
     if (!this.aAllKeys) return;
     const filters = this._getAllFilters().map((filter) => (filter instanceof ODataFilter ? filter.convert() : filter));
-    this.aKeys = FilterProcessor.apply(this.aAllKeys, filters, (key, path) => this._getValue(key, path));
+    this.aKeys = filterKeys({ model: this.oModel, type: this.oEntityType }, this.aAllKeys, filters);
     this.iLength = this.aKeys.length;
   }
 
   applySort(): void {
-    SorterProcessor.apply(this.aKeys, this.aSorters, (key, path) => this._getValue(key, path));
+    sortKeys({ model: this.oModel, type: this.oEntityType }, this.aKeys, this.aSorters);
   }
 
   createFilterParams(filters?: readonly AnyFilter[]): void {
@@ -254,10 +258,6 @@ export default class ODataListBinding extends declareClass(
     return [...this.aFilters, ...this.aApplicationFilters];
   }
 
-  private _getValue(key: string, path: string): unknown {
-    return this.oModel.getProperty(path, this.oModel.getContext(`/${key}`));
-  }
-
   /** An expansion in the cache still names the entities that were removed since it was read. */
   private _takeExpansion(keys: readonly string[] | null | undefined): void {
     this._setKeys(keys?.filter((key) => this.oModel._getEntry(key)) ?? []);
@@ -275,7 +275,28 @@ export default class ODataListBinding extends declareClass(
     return (loads || pretend) && this.loadData(section.startIndex, section.length, pretend);
   }
 
-  private _read(path: string, urlParameters: string[], callbacks: LoadCallbacks): void {
+  /** Follows the links of a service that cuts a collection into pages, and delivers them as one feed. */
+  private _throughAllPages(path: string, callbacks: LoadCallbacks, earlier?: Feed): LoadCallbacks {
+    const success = (page: unknown) => {
+      if (!isFeed(page)) return callbacks.success(earlier ?? page);
+      const { __next, ...rest } = page;
+      const feed = earlier ? { ...earlier, results: [...earlier.results, ...page.results] } : rest;
+      if (!__next || page.results.length === 0) return callbacks.success(feed);
+
+      // Nobody is going to submit a deferred group for the sake of a further page.
+      const options = optionsOfLink(__next, this.oModel.aUrlParams);
+      const group = isDeferred(this.oModel, this.sBatchGroupId) ? {} : { batchGroupId: this.sBatchGroupId };
+      this._read(path, options, this._throughAllPages(path, callbacks, feed), group);
+    };
+    return { ...callbacks, success };
+  }
+
+  private _read(
+    path: string,
+    urlParameters: string[],
+    callbacks: LoadCallbacks,
+    { batchGroupId }: EntityParameters = { batchGroupId: this.sBatchGroupId },
+  ): void {
     const abortCount = this._iAbortCount;
     const settle = (callback: () => void) => {
       if (abortCount !== this._iAbortCount) return callbacks.superseded?.();
@@ -283,7 +304,7 @@ export default class ODataListBinding extends declareClass(
       callback();
     };
     const handle: AbortHandle = this.oModel.read(path, {
-      batchGroupId: this.sBatchGroupId,
+      batchGroupId,
       urlParameters,
       success: (data) => settle(() => callbacks.success(data)),
       error: (error, aborted) => settle(() => callbacks.error(error, aborted)),
@@ -305,7 +326,7 @@ export default class ODataListBinding extends declareClass(
   }
 
   private _takeAll({ results }: Feed): void {
-    this.aAllKeys = results.flatMap((entry) => keyOf(entry) ?? []);
+    this.aAllKeys = [...new Set(results.flatMap((entry) => keyOf(entry) ?? []))];
     this.applyFilter();
     this.applySort();
     this.bLengthFinal = true;

@@ -10,6 +10,7 @@ import type {
   Entry,
   ErrorCallback,
   ODataError,
+  ODataRequest,
   ODataResponse,
   PartResult,
   PayloadHandler,
@@ -37,6 +38,7 @@ import { type EntityParameters, findBindingContext } from "./bindingContexts";
 import { ChangeLedger } from "./changeLedger";
 import { type ChangeGroup, type ChangeGroups, createChangeRequest, resolveGroup } from "./changeRequests";
 import { createEntry, deleteCreatedEntry, type EntryParameters } from "./createdEntries";
+import { followCache } from "./edits";
 import { createEventInfo, type Outcome, type RequestEventInfo } from "./eventInfo";
 import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocuments } from "./metadataLoading";
 import { M_EVENTS, ModelWithEvents } from "./modelEvents";
@@ -119,11 +121,14 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   /** While bindings are refreshed: the group that their reads go to, and whether that group is about to leave. */
   sRefreshBatchGroupId?: string;
   bIncludeInCurrentBatch = false;
+  /** @internal The queue that the leaving group is in. */
+  _mLeavingQueue?: queues.RequestQueue;
   aCallAfterUpdate: (() => void)[] = [];
 
   /** The edited copies, which readers see in place of the cached entries. */
   mChangedEntities: EntityCache = {};
   mChangeHandles: Record<string, AbortHandle> = {};
+  /** @internal */
   readonly _oLedger = new ChangeLedger();
 
   constructor(serviceUrl: string, settings?: ModelSettings);
@@ -201,8 +206,8 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   /**
-   * Sends the deferred requests and the pending changes, except what is on its way already. Edits of a created entry
-   * whose POST is unanswered stay pending for a later call.
+   * Sends the deferred requests and the pending changes, except what is on its way already. A change that needs the
+   * ETag or the key that an unanswered request will bring leaves as soon as that is there.
    */
   submitChanges(parameters?: SubmitParameters): AbortHandle {
     return submitChanges(this, parameters);
@@ -372,6 +377,14 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   override _getEntry(key: string): Entry | undefined {
     return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
+  }
+
+  override _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest) {
+    const imported: NameSet = {};
+    const keys = super._importData(data, imported, request);
+    for (const key of Object.keys(imported)) followCache(this, key);
+    Object.assign(importedKeys, imported);
+    return keys;
   }
 
   _getKey(object: unknown): string | undefined {

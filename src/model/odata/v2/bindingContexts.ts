@@ -2,6 +2,7 @@ import { getOwn, setOwn } from "../../../kit/objects";
 import type { BindingParameters } from "../../Binding";
 import type Context from "../../Context";
 import type { ContextCallback } from "../../Model";
+import { followCache } from "./edits";
 import type ODataModel from "./ODataModel";
 
 export interface EntityParameters extends BindingParameters {
@@ -38,6 +39,7 @@ export function findBindingContext(model: ODataModel, query: ContextQuery): Cont
 
 function readEntity(model: ODataModel, resolved: string, query: ContextQuery): void {
   const { parameters, callback } = query;
+  const joinsChanges = model.bIncludeInCurrentBatch;
   model.read(resolved, {
     batchGroupId: parameters?.batchGroupId,
     urlParameters: model.createCustomParams(parameters),
@@ -47,16 +49,21 @@ function readEntity(model: ODataModel, resolved: string, query: ContextQuery): v
       callback?.(contextOf(model, key));
     },
     error({ statusCode }) {
-      if (Number(statusCode) === 404) linkParent(model, query, null);
-      callback?.(undefined);
+      const isGone = Number(statusCode) === 404;
+      if (isGone) linkParent(model, query, null);
+      // A save that cannot get through must not take the form, and with it the unsaved input, off the screen.
+      callback?.(joinsChanges && !isGone ? contextOf(model, model._getKey(model._getObject(resolved))) : undefined);
     },
   });
 }
 
 /** Notes where a navigation leads, so that the same relative path needs no second read. */
 function linkParent(model: ODataModel, { path, context }: ContextQuery, target: string | null): void {
-  const parent = getOwn(model.oData, model._getKey(context) ?? "");
-  if (parent && path && !path.startsWith("/")) setOwn(parent, path, { __ref: target });
+  const key = model._getKey(context) ?? "";
+  const parent = getOwn(model.oData, key);
+  if (!parent || !path || path.startsWith("/")) return;
+  setOwn(parent, path, { __ref: target });
+  followCache(model, key);
 }
 
 function contextOf(model: ODataModel, key: string | undefined): Context | undefined {

@@ -222,6 +222,36 @@ describe("a list", () => {
     await idle(model);
     expect([view.ids(), requestsOf(service).length]).toEqual([[], 4]);
   });
+
+  test.each(MODES)("in the client mode reads all of the service's pages, $mode", async ({ useBatch }) => {
+    const { service, model } = await openShop({ useBatch, serviceUrlParams: { client: "7" } });
+    const results = [1, 2].map((ID) => ({ __metadata: { uri: `Products(${ID})` }, ID }));
+    const __next = "https://elsewhere.invalid/Products?client=7&$skip=2";
+    service.fault({ match: "GET Products", body: JSON.stringify({ d: { results, __next } }) });
+    const view = show(model.bindList("/Products", null, new Sorter("ID", true), null, { operationMode: "Client" }));
+    await idle(model);
+    expect([view.ids(), requestsOf(service).map(lineOf)]).toEqual([
+      [5, 4, 3, 2, 1],
+      ["GET Products?client=7", "GET Products?client=7&$skip=2"],
+    ]);
+  });
+
+  test("in the client mode compares decimals and long integers as numbers", async () => {
+    const { service, model } = await openShop({ defaultOperationMode: "Client" }, { products: 3 });
+    service.change("Products(1)", { Price: "11", Stock: "9007199254740993" });
+    service.change("Products(2)", { Price: "9.75", Stock: "9007199254740992" });
+    service.change("Products(3)", { Price: "-100.50", Stock: "99" });
+    const { binding, ids } = show(model.bindList("/Products"));
+    await idle(model);
+    const sorted = (sorter: Sorter) => (binding.sort(sorter), ids());
+    const filtered = (filter: Filter) => (binding.filter(filter), ids());
+
+    expect(sorted(new Sorter("Price", true))).toEqual([1, 2, 3]);
+    expect(sorted(new Sorter("Stock"))).toEqual([3, 2, 1]);
+    expect(filtered(new Filter([new Filter("Price", "GT", "10")]))).toEqual([1]);
+    expect(filtered(new Filter("Stock", "EQ", "9007199254740993"))).toEqual([1]);
+    expect(filtered(new Filter("Price", "EndsWith", "50"))).toEqual([3]);
+  });
 });
 
 describe("an element binding", () => {

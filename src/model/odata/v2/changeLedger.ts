@@ -1,77 +1,107 @@
-import type { Entry } from "../../../platform/odata/types";
-import type { ModelRequest } from "./requests";
+import type { Entry, SuccessCallback } from "../../../platform/odata/types";
+import type Context from "../../Context";
+import type { Edit } from "./edits";
+import type { FailureCallback, ModelRequest } from "./requests";
 
-/** One write of a property. The names lead to it from its entity. */
-export interface Edit {
-  names: string[];
-  value: unknown;
-}
-
-/** A request that saves edits or a created entry, from its queuing until its outcome is known. */
+/** A write to one entity, from the call that asks for it until its outcome is known. */
 export interface Change {
-  readonly key: string;
-  readonly request: ModelRequest;
-  /** The entity as its payload has it, and how many edits it had seen by then. A placeholder has neither. */
-  carried?: { values: Entry; editCount: number };
-  /** The edits of a created entry whose POST is under way. They wait for the key that the service gives it. */
-  readonly laterEdits: Edit[];
-  /** A later change of the entity was saved first, so the answer to this one is out of date. */
-  overtaken?: boolean;
+  key: string;
+  /** "edits" saves two-way changes or a created entry; the others stand for `update` and `remove`. */
+  readonly kind: "edits" | "update" | "removal";
+  /** Missing until the operation has queued it. */
+  request?: ModelRequest;
+  /** When its values were given. It supersedes the edits before that moment. */
+  madeAt: number;
+  /** What it writes. A placeholder has nothing yet. */
+  values?: Entry;
+  /** The edits among its values. */
+  edits?: readonly Edit[];
+  /** The version of the entity that it builds on. */
+  eTag?: string;
+  /** When it left: never while it is queued, and infinitely late while it waits for its turn. */
+  leftAt?: number;
+  /** Resolves when the change is closed. */
+  readonly closed: Promise<void>;
 }
 
-/** Knows which request carries which edits, so that none is taken for saved too early and none is sent twice. */
+/** What `createEntry` was told about the POST of its entry, which holds for every attempt. */
+export interface CreationOrder extends Pick<ModelRequest, "requestUri" | "headers"> {
+  batchGroupId?: string;
+  changeSetId?: string;
+  success?: SuccessCallback;
+  error?: FailureCallback;
+}
+
+/** Knows the open writes of each entity, so that none is sent twice, out of turn, or taken for saved too early. */
 export class ChangeLedger {
-  private readonly _mEditCounts = new Map<string, number>();
-  private readonly _mOpenChanges = new Map<string, Change[]>();
+  readonly orders = new WeakMap<Context, CreationOrder>();
+  private readonly _mByKey = new Map<string, Change[]>();
   private readonly _mByRequest = new WeakMap<ModelRequest, Change>();
+  private readonly _mResolvers = new WeakMap<Change, () => void>();
 
-  countEdit(key: string): void {
-    this._mEditCounts.set(key, this._getEditCount(key) + 1);
-  }
-
-  /** Notes a queued request, or that it now carries the entity's present values. */
-  open(key: string, request: ModelRequest, values?: Entry): void {
-    let change = this._mByRequest.get(request);
-    if (!change) {
-      change = { key, request, laterEdits: [] };
-      this._mByRequest.set(request, change);
-      this._mOpenChanges.set(key, [...this.getChanges(key), change]);
-    }
-    change.carried = values && { values, editCount: this._getEditCount(key) };
-  }
-
-  /** Forgets a request that has an outcome. Answers nothing for one that was not noted here. */
-  close(request: ModelRequest): Change | undefined {
-    const change = this._mByRequest.get(request);
-    if (!change) return undefined;
-    this._mByRequest.delete(request);
-    const others = this.getChanges(change.key).filter((other) => other !== change);
-    if (others.length > 0) this._mOpenChanges.set(change.key, others);
-    else this._mOpenChanges.delete(change.key);
+  open(details: Omit<Change, "closed" | "request">): Change {
+    let resolve!: () => void;
+    const change = { ...details, closed: new Promise<void>((settle) => (resolve = settle)) };
+    this._mResolvers.set(change, resolve);
+    this._file(change);
     return change;
+  }
+
+  attach(change: Change, request: ModelRequest): void {
+    change.request = request;
+    this._mByRequest.set(request, change);
+  }
+
+  /** Nothing for a request that was not noted here, or has an outcome. */
+  find(request: ModelRequest): Change | undefined {
+    return this._mByRequest.get(request);
+  }
+
+  close(change: Change): void {
+    if (change.request) this._mByRequest.delete(change.request);
+    this._unfile(change);
+    this._mResolvers.get(change)?.();
+  }
+
+  /** Files a change of a created entry under the key that the service has given to that. */
+  move(change: Change, key: string): void {
+    this._unfile(change);
+    change.key = key;
+    this._file(change);
   }
 
   /** The open changes of an entity, oldest first. */
   getChanges(key: string): readonly Change[] {
-    return this._mOpenChanges.get(key) ?? [];
+    return this._mByKey.get(key) ?? [];
   }
 
-  /** The open POST of a created entry. There is never more than one. */
-  getCreation(key: string): Change | undefined {
-    return this.getChanges(key).find(({ request }) => request.context);
+  /** The open changes of an entity that are going to reach the service, or have done so. */
+  getWrites(key: string): Change[] {
+    return this.getChanges(key).filter((change) => !isPlaceholder(change) && !change.request?._aborted);
   }
 
-  carriesAllEdits({ key, carried }: Change): boolean {
-    return carried?.editCount === this._getEditCount(key);
+  private _file(change: Change): void {
+    this._mByKey.set(change.key, [...this.getChanges(change.key), change]);
   }
 
-  /** Whether another request would only repeat one that is waiting for its answer. */
-  isBeingSaved(key: string): boolean {
-    const underWay = this.getChanges(key).filter(({ request }) => request._dequeued);
-    return underWay.some((change) => change.request.context || this.carriesAllEdits(change));
+  private _unfile(change: Change): void {
+    const others = this.getChanges(change.key).filter((other) => other !== change);
+    if (others.length > 0) this._mByKey.set(change.key, others);
+    else this._mByKey.delete(change.key);
   }
+}
 
-  private _getEditCount(key: string): number {
-    return this._mEditCounts.get(key) ?? 0;
-  }
+/** Whether it only keeps an entity's place in a deferred group. */
+export function isPlaceholder({ kind, values, request }: Change): boolean {
+  return kind === "edits" && !values && !request?.context;
+}
+
+/** Whether it has left its queue, and is beyond recall. */
+export function isUnderWay({ request }: Change): boolean {
+  return !!request?._dequeuedAt;
+}
+
+/** Whether the change, once saved, leaves nothing of the edit to save. */
+export function covers({ kind, madeAt, values }: Change, edit: Edit): boolean {
+  return kind === "removal" || (edit.madeAt < madeAt && !!values && Object.hasOwn(values, edit.names[0]));
 }

@@ -1,5 +1,6 @@
 import { deepCopy, getOwn, isObject } from "../../../kit/objects";
 import { uid } from "../../../kit/uid";
+import { readText } from "../../../platform/odata/json";
 import type { Entry, EntryMetadata } from "../../../platform/odata/types";
 import { memberOf } from "../../paths";
 import { asLink, removeReferences } from "../entityCache";
@@ -61,4 +62,13 @@ export function copyValues(model: ODataModel, key: string, entry: Entry): Entry 
   const leftOut = ["__metadata", ...(type ? model.oMetadata._getNavigationPropertyNames(type) : [])];
   const members = Object.entries(entry).filter(([name, value]) => !leftOut.includes(name) && !asLink(value).__deferred);
   return removeReferences(deepCopy(Object.fromEntries(members)));
+}
+
+/** The entity's own properties in an application's payload, as the cache would hold them once they are read back. */
+export function readValues(model: ODataModel, key: string, payload: Entry): Entry {
+  const type = model.oMetadata._getEntityTypeByPath(key);
+  const given = Object.entries(copyValues(model, key, payload)).filter(([, value]) => value !== undefined);
+  const read = (name: string, value: unknown) =>
+    typeof value === "string" ? readText(value, type && model.oMetadata._getPropertyMetadata(type, name)?.type) : value;
+  return Object.fromEntries(given.map(([name, value]) => [name, read(name, value)]));
 }

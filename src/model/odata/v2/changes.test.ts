@@ -139,6 +139,67 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     expect([model.getProperty("/Products(1)/Name"), model.hasPendingChanges()]).toEqual(["Second", false]);
   });
 
+  test("what was not edited follows the cache, so that a save does not undo an update", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
+    model.setProperty("/Products(1)/Name", "Tea");
+    await outcomeOf((callbacks) => model.update("/Products(1)", { Weight: 7 }, callbacks));
+    await submit(model);
+    expect(service.rows("Products")[0]).toMatchObject({ Name: "Tea", Weight: 7 });
+  });
+
+  test("an edit conflicts with another user's change, until it is reset and made again", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
+    for (const resets of [false, true]) {
+      model.setProperty("/Products(1)/Name", "Dropped");
+      service.change("Products(1)", { Name: `Theirs ${resets}` });
+      if (resets) model.resetChanges();
+      await read(model, "/Products");
+      model.setProperty("/Products(1)/Name", "Mine");
+      await submit(model);
+      expect([namesIn(service)[0], model.hasPendingChanges()]).toEqual(
+        resets ? ["Mine", false] : ["Theirs false", true],
+      );
+    }
+  });
+
+  test("an edit is saved although its group has stopped being deferred", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch });
+    model.setProperty("/Products(1)/Name", "Tea");
+    model.setDeferredBatchGroups(["other"]);
+    await submit(model);
+    expect([bodiesOf(service), model.hasPendingChanges()]).toMatchObject([[{ Name: "Tea" }], false]);
+  });
+
+  test.each([
+    ["/Date(1577873340000+0120)/", "2020-01-01T10:09:00+02:00"],
+    ["/Date(1577873340000-0210)/", "2020-01-01T10:09:00-03:30"],
+    ["2020-01-01T10:09:00.1234567+02:00", "2020-01-01T10:09:00.1234567+02:00"],
+  ])("the untouched date %s keeps its zone", async (Checked, expected) => {
+    const { service, model } = await openShop({ useBatch });
+    const body = JSON.stringify({ d: { __metadata: { uri: "Products(1)" }, Checked } });
+    service.fault({ match: "GET Products(1)", body });
+    await read(model, "/Products(1)");
+    model.setProperty("/Products(1)/Name", "Tea");
+    await submit(model);
+    expect(bodiesOf(service)).toEqual([{ Name: "Tea", Checked: expected }]);
+  });
+
+  test.each(["own", undefined])("a refused creation goes again as it was ordered (group: %s)", async (batchGroupId) => {
+    const { service, model } = await openShop({ useBatch });
+    model.setDeferredBatchGroups(["changes", "own"]);
+    const success = vi.fn();
+    const order = { batchGroupId: "own", headers: { "x-till": "4" }, urlParameters: { draft: "no" }, success };
+    const context = model.createEntry("/Products", { properties: { Name: "" }, ...order });
+    await submit(model);
+    model.setProperty("Name", "Tea", context);
+    model.submitChanges({ batchGroupId });
+    await idle(model);
+
+    const sent = writesOf(service).map((write) => `${lineOf(write)} ${write.headers["x-till"]}`);
+    expect(sent).toEqual(["POST Products?draft=no 4", "POST Products?draft=no 4"]);
+    expect([namesIn(service)[5], success.mock.calls.length]).toEqual(["Tea", 1]);
+  });
+
   test("edits and created entries can travel as Atom", async () => {
     const { service, model } = await openShopWith("/Products(1)", { useBatch, json: false }, { etags: true });
     const context = model.createEntry("/Products")!;
@@ -170,7 +231,7 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     expect(model.getContext("/Products(6)")).toBe(context);
   });
 
-  test("an entry that is edited while it is being created is created once, and keeps the edit", async () => {
+  test("an entry that is edited while it is being created is created once, and the submitted edit follows", async () => {
     const { service, model } = await openShop({ useBatch });
     const context = model.createEntry("/Products")!;
     model.setProperty("Name", "Tea", context);
@@ -179,9 +240,8 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
       model.submitChanges();
       return sent(model);
     });
-    expect(model.getPendingChanges()).toMatchObject({ "Products(6)": { ID: 6, Name: "Tea", Weight: 2 } });
-    await submit(model);
     expect(writesOf(service).map(lineOf)).toEqual(["POST Products", "MERGE Products(6)"]);
+    expect([service.rows("Products")[5], model.hasPendingChanges()]).toMatchObject([{ Name: "Tea", Weight: 2 }, false]);
   });
 });
 

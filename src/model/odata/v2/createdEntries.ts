@@ -7,13 +7,13 @@ import type Context from "../../Context";
 import { lastSegmentOf } from "../../paths";
 import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
 import { withoutQuery } from "../urls";
-import type { Edit } from "./changeLedger";
-import { collectionToJoin, type CreatedMetadata } from "./changeRequests";
+import { type Change, isUnderWay } from "./changeLedger";
+import type { CreatedMetadata } from "./changeRequests";
+import { applyEdit, editsOf } from "./edits";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
 import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "./operations";
-import { applyEdit, dropEntity, queueEdits, sendImmediateChanges, trackChange } from "./pendingChanges";
-import { sendSoon } from "./requestQueue";
+import { dropEntity, queueEditsSince, sendImmediateChanges, trackChange } from "./pendingChanges";
 import type { ModelRequest } from "./requests";
 
 export interface EntryParameters extends ChangeParameters {
@@ -54,6 +54,7 @@ function addEntry(
 
   const context = model.getContext(`/${key}`);
   const request = { ...buildRequest(model, collection, { ...draft, data: entry }), key, context };
+  model._oLedger.orders.set(context, { ...draft, requestUri: request.requestUri, headers: { ...request.headers } });
   trackChange(model, key, queueRequest(model, request, draft));
   sendImmediateChanges(model);
   return context;
@@ -74,30 +75,43 @@ function createValues(model: ODataModel, type: EntityType, properties: EntryPara
 /** Leaves alone any context but that of a created entry that is not saved yet. */
 export function deleteCreatedEntry(model: ODataModel, context?: Context | null): void {
   const key = model._getKey(context);
-  if (key && (collectionToJoin(model._getEntry(key)) || model._oLedger.getCreation(key))) dropEntity(model, key);
+  if (key && context && model._oLedger.orders.has(context)) dropEntity(model, key);
 }
 
 /**
  * Moves the context of a created entry that was saved to the service's entry, and with it everything bound to it.
  * The edits that were made while the POST was under way become a pending change of that entry.
  */
-export function adoptServiceKey(
-  model: ODataModel,
-  context: Context,
-  key: string | undefined,
-  laterEdits: readonly Edit[] = [],
-): void {
-  const temporaryKey = context.getPath().slice(1);
-  delete model.mChangedEntities[temporaryKey];
-  model._dropEntry(temporaryKey);
-  if (!key || !getOwn(model.oData, key)) return;
+export function adoptServiceKey(model: ODataModel, context: Context, creation: Change, key: string | undefined): void {
+  const { key: temporaryKey, madeAt } = creation;
+  const laterEdits = editsOf(model, temporaryKey).filter((edit) => edit.madeAt > madeAt);
+  const followers = model._oLedger
+    .getChanges(temporaryKey)
+    .filter((change) => change.request?.context && isUnderWay(change));
+  model._oLedger.orders.delete(context);
+  dropEntity(model, temporaryKey);
+  if (!key || !getOwn(model.oData, key)) {
+    for (const { request } of followers) if (request) request._aborted = true;
+    return;
+  }
 
   model._redirectContext(context, key);
   model.checkMessages();
-  if (laterEdits.length === 0) return;
   for (const edit of laterEdits) applyEdit(model, key, edit);
-  queueEdits(model, key);
-  sendSoon(model);
+  for (const follower of followers) turnIntoMerge(model, follower, key, madeAt);
+  queueEditsSince(model, key, madeAt);
+}
+
+/** Makes a POST that has waited for the successful one a MERGE of what was edited since. */
+function turnIntoMerge(model: ODataModel, change: Change, key: string, since: number): void {
+  const { request, values: all = {} } = change;
+  if (!request) return;
+  const edits = change.edits?.filter(({ madeAt }) => madeAt > since) ?? [];
+  const values = Object.fromEntries(edits.map(({ names: [name] }) => [name, all[name]]));
+  const merge = model._processChange(key, { ...values, __metadata: model.oData[key].__metadata });
+  Object.assign(request, merge, { key, context: undefined });
+  Object.assign(change, { edits, values, eTag: merge.headers["If-Match"] });
+  model._oLedger.move(change, key);
 }
 
 /** The entry that was sent, at its new address, for a service that answers a creation with nothing but that. */

@@ -1,16 +1,20 @@
 import { assert } from "../../../kit/assert";
 import { log } from "../../../kit/log";
+import { isObject } from "../../../kit/objects";
 import type { HeaderMap } from "../../../platform/odata/headers";
 import type { FunctionImport } from "../../../platform/odata/serviceMetadata";
 import type { Entry, SuccessCallback } from "../../../platform/odata/types";
 import type Context from "../../Context";
-import { lastSegmentOf } from "../../paths";
+import { lastSegmentOf, segmentsOf } from "../../paths";
 import type Sorter from "../../Sorter";
+import { keyOf } from "../keys";
 import ODataUtils, { type AnyFilter, type UrlParameters } from "../ODataUtils";
 import { withoutQuery } from "../urls";
+import type { Change } from "./changeLedger";
+import { copyValues } from "./changeRequests";
 import type ODataModel from "./ODataModel";
 import { dropEntity } from "./pendingChanges";
-import { queueOf } from "./requestQueue";
+import { queueOf, withdrawPlaceholder } from "./requestQueue";
 import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./requests";
 
 export interface OperationParameters {
@@ -70,7 +74,8 @@ export function buildRequest(model: ODataModel, path: string, draft: Draft): Mod
 
 export function queueRequest(model: ODataModel, request: ModelRequest, draft: Partial<Draft>): ModelRequest {
   const { batchGroupId, changeSetId, success, error } = draft;
-  return model._pushToRequestQueue(queueOf(model, batchGroupId), batchGroupId, changeSetId, request, success, error);
+  const queue = (request.method === "GET" && model._mLeavingQueue) || queueOf(model, batchGroupId);
+  return model._pushToRequestQueue(queue, batchGroupId, changeSetId, request, success, error);
 }
 
 /** A path that does not resolve gives no request; the caller hears of that as an error. */
@@ -100,6 +105,7 @@ export function read(model: ODataModel, path: string, parameters?: ReadParameter
 
   if (!joinsBatch) return model._processRequest(build);
   const request = build();
+  if (request) request._isReload = true;
   return {
     abort() {
       if (request) request._aborted = true;
@@ -116,7 +122,7 @@ export function update(model: ODataModel, path: string, data: Entry, parameters?
   const method = parameters && parameters.merge !== false ? "MERGE" : "PUT";
   const draft = { ...createDraft(model, method, parameters), data };
   draft.eTag ||= model._getETag(path, draft.context, data);
-  return model._processRequest(() => queueDraft(model, path, draft));
+  return queueWrite(model, path, draft, "update");
 }
 
 export function remove(model: ODataModel, path: string, parameters?: ChangeParameters): AbortHandle {
@@ -129,7 +135,30 @@ export function remove(model: ODataModel, path: string, parameters?: ChangeParam
     if (!target.includes("/$links/")) dropEntity(model, lastSegmentOf(target));
     success?.(data, response);
   };
-  return model._processRequest(() => queueDraft(model, path, draft));
+  return queueWrite(model, path, draft, "removal");
+}
+
+/** Enters a write to an entity in the ledger at once, so that it keeps its place among the edits of the same task. */
+function queueWrite(model: ODataModel, path: string, draft: Draft, kind: Change["kind"]): AbortHandle {
+  const key = findEntityKey(model, model.resolve(withoutQuery(path), draft.context));
+  if (!key) return model._processRequest(() => queueDraft(model, path, draft));
+
+  const change = model._oLedger.open({ key, kind, madeAt: model._oTimeline.tick(), eTag: draft.eTag });
+  return model._processRequest(() => {
+    const request = queueDraft(model, path, { ...draft, eTag: change.eTag });
+    if (isObject(draft.data)) change.values = copyValues(model, key, draft.data);
+    if (request) model._oLedger.attach(change, request);
+    else model._oLedger.close(change);
+    withdrawPlaceholder(model, draft.batchGroupId, key);
+    return request;
+  });
+}
+
+/** Nothing for a path to a property or a link, or along a navigation that is not loaded. */
+function findEntityKey(model: ODataModel, path: string | undefined): string | undefined {
+  if (!path) return undefined;
+  const segments = segmentsOf(path);
+  return segments.length === 1 ? segments[0] : keyOf(model._getObject(path));
 }
 
 export function callFunction(

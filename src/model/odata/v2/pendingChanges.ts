@@ -1,15 +1,17 @@
 import { log } from "../../../kit/log";
-import { deepCopy, extend, getOwn, isObject } from "../../../kit/objects";
-import type { Entry, ErrorCallback, ODataResponse } from "../../../platform/odata/types";
+import { extend, getOwn, isObject } from "../../../kit/objects";
+import type { Entry, ErrorCallback } from "../../../platform/odata/types";
 import type Context from "../../Context";
-import { memberOf, segmentsOf } from "../../paths";
+import { segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
-import type { Change, Edit } from "./changeLedger";
+import { type Change, covers, isUnderWay } from "./changeLedger";
 import { collectionToJoin, copyValues } from "./changeRequests";
+import { applyEdit, dropEdits, type Edit, editsOf, rebaseEdits } from "./edits";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
-import { absorb, isDeferred, queueOf, sendSoon } from "./requestQueue";
+import { absorb, isDeferred, queueOf, type RequestQueue, sendSoon } from "./requestQueue";
 import type { AbortHandle, BatchCallback, ModelRequest } from "./requests";
+import { passOnETag } from "./turns";
 
 export interface SubmitParameters {
   /** A deferred batch group; all of them by default. */
@@ -19,6 +21,13 @@ export interface SubmitParameters {
   /** Runs for each batch that was answered, even if the service refused some of its parts. */
   success?: BatchCallback;
   error?: ErrorCallback;
+}
+
+/** Where a change request is queued. */
+interface Place {
+  queue: RequestQueue;
+  batchGroupId?: string;
+  changeSetId?: string;
 }
 
 /** Records an edit on a copy of the entity that encloses the property, and queues a request for that entity. */
@@ -38,13 +47,16 @@ export function setProperty(
   if (!target) return false;
 
   const { key, names } = target;
-  const edit = { names, value };
-  applyEdit(model, key, edit);
-  const creation = model._oLedger.getCreation(key);
-  if (creation?.request._dequeued) creation.laterEdits.push(edit);
-  else queueEdits(model, key);
+  applyEdit(model, key, { names, value, madeAt: model._oTimeline.tick() });
+  // An `update` is queued only after its caller has returned, and must stay ahead of this edit.
+  const followsUpdate = model._oLedger.getChanges(key).some(({ request }) => !request);
+  const queue = () => {
+    queueEdits(model, key);
+    sendImmediateChanges(model);
+  };
+  if (followsUpdate && placeOf(model, key).queue === model.mRequests) whenMetadataLoaded(model, queue);
+  else queue();
 
-  sendImmediateChanges(model);
   model.checkUpdate(false, asyncUpdate, { [key]: true });
   return true;
 }
@@ -62,54 +74,98 @@ function findTarget(model: ODataModel, path: string): { key: string; names: stri
   return undefined;
 }
 
-export function applyEdit(model: ODataModel, key: string, { names, value }: Edit): void {
-  let holder: Entry = (model.mChangedEntities[key] = getOwn(model.mChangedEntities, key) ?? deepCopy(model.oData[key]));
-  for (const name of names.slice(0, -1)) {
-    const member = memberOf(holder, name);
-    holder = holder[name] = isObject(member) ? member : {};
-  }
-  holder[names[names.length - 1]] = value;
-  model._oLedger.countEdit(key);
-}
-
-/** In a deferred group a placeholder keeps the entity's place in line, and gets its values when it is submitted. */
+/**
+ * Queues a request for the edits of an entity. In a deferred group that is a placeholder, which keeps the entity's place
+ * in line and gets its values when it is submitted. While a created entry is being saved, its edits wait for the outcome.
+ */
 export function queueEdits(model: ODataModel, key: string): void {
-  const copy = model.mChangedEntities[key];
-  const waits = isDeferred(model, model._resolveGroup(key).batchGroupId) && !collectionToJoin(copy);
-  if (waits) trackChange(model, key, queueChange(model, key, { __metadata: copy.__metadata }));
-  else queueValues(model, key);
+  const copy = getOwn(model.mChangedEntities, key);
+  if (!copy || isBeingCreated(model, key)) return;
+  const place = placeOf(model, key);
+  if (place.queue === model.mRequests || collectionToJoin(copy)) queueValues(model, key, place);
+  else trackChange(model, key, queueChange(model, key, { __metadata: copy.__metadata }, place));
 }
 
-function queueValues(model: ODataModel, key: string, merge?: boolean): void {
-  const copy = model.mChangedEntities[key];
-  trackChange(model, key, queueChange(model, key, copy, merge), copyValues(model, key, copy));
+function isBeingCreated(model: ODataModel, key: string): boolean {
+  return model._oLedger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
 }
 
-/** Answers the request that is now queued. A created entry has one POST, in whichever group that was put. */
-function queueChange(model: ODataModel, key: string, entry: Entry, merge?: boolean): ModelRequest {
-  const request = model._processChange(key, entry, merge);
-  const creation = model._oLedger.getCreation(key);
-  if (creation) return absorb(creation.request, request);
+/** A created entry stays with the deferred group that it was made for. All else goes by the entity type. */
+function placeOf(model: ODataModel, key: string): Place {
+  const order = model._oLedger.orders.get(model.getContext(`/${key}`));
+  const { batchGroupId, changeSetId } =
+    order && isDeferred(model, order.batchGroupId) ? order : model._resolveGroup(key);
+  return { queue: queueOf(model, batchGroupId), batchGroupId, changeSetId };
+}
 
-  const { batchGroupId, changeSetId } = model._resolveGroup(key);
-  if (collectionToJoin(entry)) request.context = model.getContext(`/${key}`);
-  if (request.context || isDeferred(model, batchGroupId)) request.key = key;
-  return model._pushToRequestQueue(queueOf(model, batchGroupId), batchGroupId, changeSetId, request);
+function queueValues(model: ODataModel, key: string, place: Place, merge?: boolean): void {
+  const entry = entryToSend(model, key, merge);
+  const change = trackChange(model, key, queueChange(model, key, entry, place, merge));
+  change.values = copyValues(model, key, entry);
+  change.edits = editsOf(model, key).filter((edit) => covers(change, edit));
 }
 
 /**
- * Notes the entity's newest request. Its handle withdraws that one and whatever else is still queued. A POST that has
- * left is beyond recall: disowning its answer would let the entry be created a second time.
+ * The pending copy, without the values that would undo another open write: those that it changes, unless the user has
+ * edited them since. A PUT cannot leave anything out, and repeats the other write's values instead.
  */
-export function trackChange(model: ODataModel, key: string, newest: ModelRequest, values?: Entry): void {
-  model._oLedger.open(key, newest, values);
+function entryToSend(model: ODataModel, key: string, merge?: boolean): Entry {
+  const entry = { ...model.mChangedEntities[key] };
+  if (collectionToJoin(entry)) return entry;
+  const edits = editsOf(model, key);
+  for (const write of model._oLedger.getWrites(key)) {
+    const stands = (edit: Edit) => write.kind === "edits" || !covers(write, edit);
+    for (const name of write.edits?.map(({ names }) => names[0]) ?? Object.keys(write.values ?? {})) {
+      if (edits.some((edit) => edit.names[0] === name && stands(edit))) continue;
+      if (merge === false) entry[name] = write.values?.[name];
+      else delete entry[name];
+    }
+  }
+  return entry;
+}
+
+/** Answers the request that is now queued. A created entry has one queued POST, in whichever group that was put. */
+function queueChange(model: ODataModel, key: string, entry: Entry, place: Place, merge?: boolean): ModelRequest {
+  const request = model._processChange(key, entry, merge);
+  const { queue, batchGroupId, changeSetId } = place;
+  if (!collectionToJoin(entry)) {
+    if (queue === model.mDeferredRequests) request.key = key;
+    return model._pushToRequestQueue(queue, batchGroupId, changeSetId, request);
+  }
+
+  const queued = model._oLedger.getChanges(key).find((change) => change.request?.context && !isUnderWay(change));
+  if (queued?.request) return absorb(queued.request, request);
+  const context = model.getContext(`/${key}`);
+  const { requestUri = request.requestUri, headers, success, error } = model._oLedger.orders.get(context) ?? {};
+  Object.assign(request, { key, context, requestUri, headers: { ...headers, ...request.headers } });
+  // If an earlier attempt succeeds after all, this request only changes the entity, which is no news for the creator.
+  return model._pushToRequestQueue(
+    queue,
+    batchGroupId,
+    changeSetId,
+    request,
+    (...answer) => request.context && success?.(...answer),
+    (...failure) => request.context && error?.(...failure),
+  );
+}
+
+/**
+ * Notes a queued request for the edits of an entity. The entity's handle withdraws what is still queued. A request that
+ * has left is beyond recall: disowning its answer would hide what the service holds.
+ */
+export function trackChange(model: ODataModel, key: string, request: ModelRequest): Change {
+  const ledger = model._oLedger;
+  const details = { madeAt: model._oTimeline.tick(), eTag: request.headers["If-Match"] };
+  const change = ledger.find(request) ?? ledger.open({ key, kind: "edits", ...details });
+  ledger.attach(Object.assign(change, details), request);
   model.mChangeHandles[key] = {
     abort() {
-      for (const { request } of model._oLedger.getChanges(key)) {
-        if (!request._dequeued || (request === newest && !request.context)) request._aborted = true;
+      for (const open of ledger.getChanges(key)) {
+        if (open.kind === "edits" && open.request && !isUnderWay(open)) open.request._aborted = true;
       }
     },
   };
+  return change;
 }
 
 /** Without batches there is nothing to gain from waiting for further requests. */
@@ -124,11 +180,6 @@ export function submitChanges(model: ODataModel, parameters?: SubmitParameters):
     log.fatal(`${model} submitChanges: "${batchGroupId}" is not a deferred batch group!`);
   }
 
-  function isDue(key: string): boolean {
-    const group = model._resolveGroup(key).batchGroupId;
-    return isDeferred(model, group) && (!batchGroupId || group === batchGroupId) && !model._oLedger.isBeingSaved(key);
-  }
-
   let handles: AbortHandle[] = [];
   let aborted = false;
   function abort(): void {
@@ -137,11 +188,32 @@ export function submitChanges(model: ODataModel, parameters?: SubmitParameters):
   }
 
   whenMetadataLoaded(model, () => {
-    for (const key of Object.keys(model.mChangedEntities).filter(isDue)) queueValues(model, key, merge);
+    for (const key of Object.keys(model.mChangedEntities)) {
+      const place = unsentEditsOf(model, key).length > 0 && findDeferredPlace(model, key, batchGroupId);
+      if (place) queueValues(model, key, place, merge);
+    }
     handles = [model._processRequestQueue(model.mDeferredRequests, batchGroupId, success, error)].flat();
     if (aborted) abort();
   });
   return { abort };
+}
+
+/** The edits that no request on its way carries, and that no `update` or `remove` is about to make pointless. */
+function unsentEditsOf(model: ODataModel, key: string): Edit[] {
+  const writes = model._oLedger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
+  return editsOf(model, key).filter((edit) => !writes.some((write) => covers(write, edit)));
+}
+
+/** Where an entity is due if that group, or every one, is submitted. Its placeholder outlasts a change of the groups. */
+function findDeferredPlace(model: ODataModel, key: string, submitted?: string): Place | undefined {
+  const queue = model.mDeferredRequests;
+  const isSubmitted = (id?: string) => !submitted || id === submitted;
+  for (const [batchGroupId, { map = {} }] of Object.entries(queue)) {
+    const waiting = getOwn(map, key);
+    if (waiting && !waiting._aborted && isSubmitted(batchGroupId)) return { queue, batchGroupId };
+  }
+  const place = placeOf(model, key);
+  return place.queue === queue && isSubmitted(place.batchGroupId) ? place : undefined;
 }
 
 export function resetChanges(model: ODataModel, keys?: readonly string[] | null): void {
@@ -154,7 +226,6 @@ export function resetChanges(model: ODataModel, keys?: readonly string[] | null)
 
 function discardChange(model: ODataModel, key: string): void {
   getOwn(model.mChangeHandles, key)?.abort();
-  model._oLedger.getCreation(key)?.laterEdits.splice(0);
   delete model.mChangeHandles[key];
   delete model.mChangedEntities[key];
 }
@@ -165,38 +236,35 @@ export function dropEntity(model: ODataModel, key: string): void {
   model._dropEntry(key);
 }
 
-/** Takes what a successful request carried into the cache. Edits made since it left stay pending. */
-export function saveChange(model: ODataModel, change: Change, response: ODataResponse): void {
-  const { key, carried } = change;
-  if (!carried || change.overtaken) return;
-  mergeIntoCache(model, key, carried.values);
-  if (model._oLedger.carriesAllEdits(change)) model._updateChangedEntities({ [key]: true });
-
-  const eTag = model._getHeader("etag", response.headers);
-  for (const other of model._oLedger.getChanges(key)) {
-    if (other.carried && other.carried.editCount < carried.editCount) other.overtaken = true;
-    else if (eTag && !other.request._dequeued) other.request.headers["If-Match"] = eTag;
-  }
+/** Takes what a successful request has written into the cache. The edits that it did not cover stay pending. */
+export function saveChange(model: ODataModel, change: Change, request: ModelRequest, eTag?: string): void {
+  const { key, values = {} } = change;
+  dropEdits(model, key, (edit) => covers(change, edit));
+  model._takeSaved(request, key, values, eTag);
+  rebaseEdits(model, key, values);
+  if (eTag) passOnETag(model, change, eTag);
 }
 
 /** A request that failed or was aborted leaves its edits pending, and those that waited for it get one of their own. */
 export function keepChange(model: ODataModel, request: ModelRequest): void {
-  const change = model._oLedger.close(request);
-  if (!change?.laterEdits.length) return;
-  queueEdits(model, change.key);
+  const change = model._oLedger.find(request);
+  if (!change) return;
+  model._oLedger.close(change);
+  if (request.context) queueEditsSince(model, change.key, change.madeAt);
+}
+
+/** Queues the edits that were held back while a created entry was being saved, unless they were submitted meanwhile. */
+export function queueEditsSince(model: ODataModel, key: string, moment: number): void {
+  if (!unsentEditsOf(model, key).some(({ madeAt }) => madeAt > moment)) return;
+  queueEdits(model, key);
   sendSoon(model);
 }
 
 /** Ends pending changes as saved. */
 export function foldChanges(model: ODataModel, keys: NameSet): void {
   for (const key of Object.keys(keys)) {
-    const copy = getOwn(model.mChangedEntities, key);
-    if (copy) mergeIntoCache(model, key, copyValues(model, key, copy));
+    const [copy, cached] = [getOwn(model.mChangedEntities, key), getOwn(model.oData, key)];
+    if (copy && cached) extend(true, cached, copyValues(model, key, copy));
     delete model.mChangedEntities[key];
   }
-}
-
-function mergeIntoCache(model: ODataModel, key: string, values: Entry): void {
-  const cached = getOwn(model.oData, key);
-  if (cached) extend(true, cached, values);
 }

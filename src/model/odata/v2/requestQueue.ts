@@ -1,8 +1,9 @@
-import { getOwn, setOwn } from "../../../kit/objects";
+import { getOwn, isObject, setOwn } from "../../../kit/objects";
 import { clearDelayedCall, delayedCall } from "../../../kit/timers";
-import type { ErrorCallback, RequestHandle } from "../../../platform/odata/types";
+import type { ErrorCallback } from "../../../platform/odata/types";
 import type { NameSet } from "../keys";
-import { withoutCreatedMark } from "./changeRequests";
+import { isPlaceholder } from "./changeLedger";
+import { readValues, withoutCreatedMark } from "./changeRequests";
 import { reportLikeBatch } from "./groupReport";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
@@ -14,6 +15,7 @@ import {
   pathOf,
   type QueuedRequest,
 } from "./requests";
+import { checkETagsOnce, sendInTurn, splitAtDependencies } from "./turns";
 
 /** What travels in one batch. */
 export interface RequestGroup {
@@ -54,12 +56,19 @@ export function enqueue(queue: RequestQueue, batchGroupId: string | undefined, r
   return queued;
 }
 
-/** Gives a queued change the payload of a later one, which also revives it. */
+/** Gives a queued change the payload and the ETag of a later one, which also revives it. */
 export function absorb(queued: ModelRequest, later: ModelRequest): ModelRequest {
   if (later.method === "POST") queued.method = "POST";
   delete queued._aborted;
   queued.data = later.data;
+  if (later.headers["If-Match"]) queued.headers["If-Match"] = later.headers["If-Match"];
   return queued;
+}
+
+/** Gives up an entity's place in a deferred group, so that its edits are submitted behind all that is queued by now. */
+export function withdrawPlaceholder(model: ODataModel, batchGroupId: string | undefined, key: string): void {
+  const map = getOwn(model.mDeferredRequests, batchGroupId ?? UNNAMED)?.map ?? {};
+  if (!getOwn(map, key)?.context) delete map[key];
 }
 
 /** What a record holds under an id, after filing `fresh` there if it held nothing. */
@@ -106,26 +115,44 @@ export function sendQueue(
   batchGroupId?: string,
   success?: BatchCallback,
   error?: ErrorCallback,
-): RequestHandle | RequestHandle[] {
-  if (queue !== model.mDeferredRequests) cancelSending(model);
+): AbortHandle | AbortHandle[] {
   const groupsToSend = () => Object.entries(queue).filter(([id]) => !batchGroupId || id === batchGroupId);
+  if (queue !== model.mDeferredRequests) cancelSending(model);
+  else if (
+    wouldOvertake(
+      model,
+      groupsToSend().map(([, group]) => group),
+    )
+  )
+    model._processRequestQueue(model.mRequests);
 
   if (model.bUseBatch && model.bRefreshAfterChange) {
-    for (const [id, group] of groupsToSend()) addReloads(model, id, group);
+    for (const [id, group] of groupsToSend()) addReloads(model, queue, id, group);
   }
-  const send = model.bUseBatch ? sendAsBatch : sendSingly;
+  const send = model.bUseBatch ? sendInBatches : sendSingly;
   const handles = groupsToSend().flatMap(([id]) => {
-    const group = dequeue(queue, id);
+    const group = dequeue(model, queue, id);
     return group ? send(model, group, success, error) : [];
   });
   return handles.length === 1 ? handles[0] : handles;
 }
 
+/** Whether the groups write to an entity for which the immediate queue still holds a write. */
+function wouldOvertake(model: ODataModel, groups: RequestGroup[]): boolean {
+  const keysOf = (group: RequestGroup) =>
+    changeSetsOf(group)
+      .flat()
+      .flatMap(({ request }) => model._oLedger.find(request)?.key ?? []);
+  const waiting = new Set(Object.values(model.mRequests).flatMap(keysOf));
+  return groups.flatMap(keysOf).some((key) => waiting.has(key));
+}
+
 /** A group leaves its queue before it is sent, so what callbacks and listeners queue meanwhile starts a new one. */
-function dequeue(queue: RequestQueue, id: string): RequestGroup | undefined {
+function dequeue(model: ODataModel, queue: RequestQueue, id: string): RequestGroup | undefined {
   const group = getOwn(queue, id);
   delete queue[id];
-  for (const { request } of group ? changeSetsOf(group).flat() : []) request._dequeued = true;
+  const now = model._oTimeline.tick();
+  for (const { request } of group ? changeSetsOf(group).flat() : []) request._dequeuedAt = now;
   return group;
 }
 
@@ -146,32 +173,50 @@ export function collectChanges(model: ODataModel, group: RequestGroup, entities:
 }
 
 /** Lets the bindings that a group's changes concern put their reads behind those changes. */
-function addReloads(model: ODataModel, id: string, group: RequestGroup): void {
+function addReloads(model: ODataModel, queue: RequestQueue, id: string, group: RequestGroup): void {
   const entities: NameSet = {};
   const entityTypes: NameSet = {};
   model._collectChangedEntities(group, entities, entityTypes);
   model.bIncludeInCurrentBatch = true;
+  model._mLeavingQueue = queue;
   try {
     model._refresh(false, id === UNNAMED ? undefined : id, entities, entityTypes);
   } finally {
     model.bIncludeInCurrentBatch = false;
+    model._mLeavingQueue = undefined;
   }
 }
 
-function sendAsBatch(
+/** A group is one batch, unless one of its change sets needs the answer to another. The reads go last. */
+function sendInBatches(
   model: ODataModel,
   group: RequestGroup,
   success?: BatchCallback,
   error?: ErrorCallback,
-): RequestHandle[] {
-  const changeSets = changeSetsOf(group).map((changeSet) => prepare(model, changeSet));
-  const records = [...changeSets.filter(({ length }) => length > 0), ...prepare(model, group.requests)];
-  if (records.length === 0) return [];
+): AbortHandle[] {
+  const changeSets = changeSetsOf(group).map((changeSet) => dropWithdrawn(model, changeSet));
+  return splitAtDependencies(model, changeSets).flatMap((batch, index, { length }) => {
+    const reads = index === length - 1 ? group.requests : [];
+    return sendInTurn(model, batch.flat(), () => sendBatch(model, batch, reads, success, error)) ?? [];
+  });
+}
+
+function sendBatch(
+  model: ODataModel,
+  changeSets: QueuedRequest[][],
+  reads: QueuedRequest[],
+  success?: BatchCallback,
+  error?: ErrorCallback,
+): AbortHandle | undefined {
+  const leaving = changeSets.map((changeSet) => prepare(model, changeSet)).filter(({ length }) => length > 0);
+  for (const changeSet of leaving) checkETagsOnce(model, changeSet);
+  const records = [...leaving, ...prepare(model, reads)];
+  if (records.length === 0) return undefined;
 
   const parts = records.map((record) =>
     Array.isArray(record) ? { __changeRequests: record.map(({ request }) => request) } : record.request,
   );
-  return [model._submitBatchRequest(model._createBatchRequest(parts), records, success, error)];
+  return model._submitBatchRequest(model._createBatchRequest(parts), records, success, error);
 }
 
 function sendSingly(
@@ -179,22 +224,37 @@ function sendSingly(
   group: RequestGroup,
   success?: BatchCallback,
   error?: ErrorCallback,
-): RequestHandle[] {
-  const records = prepare(model, [...changeSetsOf(group).flat(), ...group.requests]);
-  forEachRequest(reportLikeBatch(records, success, error), ({ request, fnSuccess, fnError }) => {
-    request._handle = model._submitSingleRequest(request, fnSuccess, fnError);
+): AbortHandle[] {
+  const records = dropWithdrawn(model, [...changeSetsOf(group).flat(), ...group.requests]);
+  forEachRequest(reportLikeBatch(records, success, error), (record) => {
+    const { request, fnSuccess, fnError } = record;
+    request._handle = sendInTurn(model, [record], () =>
+      prepare(model, [record]).length > 0 ? model._submitSingleRequest(request, fnSuccess, fnError) : undefined,
+    );
   });
   return records.flatMap(({ request }) => request._handle ?? []);
 }
 
-/** The requests that are to leave, ready for the service. Those that were aborted are answered here. */
-function prepare(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
-  const leaving: QueuedRequest[] = [];
+/** Answers the requests that were aborted, and the placeholders that got no values. Returns the others. */
+function dropWithdrawn(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
+  const remaining: QueuedRequest[] = [];
   forEachRequest(records, (record) => {
     const { request, fnError } = record;
-    if (request._aborted) return model._processAborted(request, undefined, fnError);
-    if (request.data) request.data = withoutCreatedMark(request.data);
-    leaving.push(record);
+    const change = model._oLedger.find(request);
+    if (request._aborted || (change && isPlaceholder(change))) model._processAborted(request, undefined, fnError);
+    else remaining.push(record);
   });
+  return remaining;
+}
+
+/** The requests that leave now, ready for the service. */
+function prepare(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
+  const leaving = dropWithdrawn(model, records);
+  for (const { request } of leaving) {
+    const change = model._oLedger.find(request);
+    if (request.data) request.data = withoutCreatedMark(request.data);
+    if (change?.kind === "update" && isObject(request.data))
+      change.values = readValues(model, change.key, request.data);
+  }
   return leaving;
 }

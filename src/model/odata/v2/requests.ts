@@ -7,7 +7,6 @@ import type {
   ODataRequest,
   PartResult,
   PayloadHandler,
-  RequestHandle,
   SuccessCallback,
 } from "../../../platform/odata/types";
 import type Context from "../../Context";
@@ -26,10 +25,12 @@ export interface ModelRequest extends ODataRequest {
   context?: Context;
   /** It is not to be sent; if it has left in a batch, its answer counts as an abort. */
   _aborted?: boolean;
-  /** It has left its queue, so it can take no other payload. */
-  _dequeued?: boolean;
+  /** When it left its queue, after which it can take no other payload. */
+  _dequeuedAt?: number;
+  /** A binding reads again because of a change in the same batch. */
+  _isReload?: boolean;
   /** Set when it was sent on its own. */
-  _handle?: RequestHandle;
+  _handle?: AbortHandle;
   /** It was repeated with a new security token. */
   bTokenReset?: boolean;
 }

@@ -1,11 +1,13 @@
 import { log } from "../../../kit/log";
-import { deepCopy, getOwn, isObject } from "../../../kit/objects";
+import { deepCopy, isObject } from "../../../kit/objects";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
 import { memberOf, segmentsOf } from "../../paths";
 import { isTokenRejection } from "../headers";
 import { keyOf, type NameSet } from "../keys";
+import type { Change } from "./changeLedger";
 import { adoptServiceKey, entryAtLocation } from "./createdEntries";
+import { rebaseEdits } from "./edits";
 import type ODataModel from "./ODataModel";
 import { dropEntity, keepChange, saveChange } from "./pendingChanges";
 import { type ErrorInfo, type FailureCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
@@ -36,19 +38,23 @@ export function processSuccess(
   }
 
   // What was sent goes in first, so that the service's own values have the last word.
-  const change = model._oLedger.close(request);
-  if (change && !request.context) saveChange(model, change, response);
+  const change = model._oLedger.find(request);
   const data = deepCopy(
     request.context && !hasContent ? entryAtLocation(model, request, response) : unwrap(response.data),
   );
-  if (!change?.overtaken) model._importData(data, effects.read);
+  if (change) model._oLedger.close(change);
+  const eTag = model._getHeader("etag", response.headers) ?? findETag(data);
+  if (change && !request.context) noteWrite(model, change, request, eTag, effects);
+  const key = keyOf(data);
+  if (key && request.method === "POST") model._oTimeline.noteCreation(request, key);
+  model._importData(data, effects.read, request);
 
   if (!hasContent && request.method !== "GET") noteChange(model, request, effects);
   if (request.method === "POST" && (hasContent || request.context)) noteCreation(model, request, effects);
-  if (request.context) adoptServiceKey(model, request.context, keyOf(data), change?.laterEdits);
+  model._updateETag(request, response);
+  if (change && request.context) adoptServiceKey(model, request.context, change, key);
 
   model._parseResponse(response, request, effects.read, effects.changed);
-  if (!change?.overtaken) model._updateETag(request, response);
   fnSuccess?.(response.data, response);
   model.fireRequestCompleted(model._createEventInfo(request, response));
   return true;
@@ -60,11 +66,22 @@ function unwrap(data: unknown): unknown {
   return results && !Array.isArray(results) && !keyOf(data) ? results : data;
 }
 
+function noteWrite(
+  model: ODataModel,
+  change: Change,
+  request: ModelRequest,
+  eTag: string | undefined,
+  effects: Effects,
+): void {
+  effects.changed[change.key] = true;
+  if (change.kind !== "removal") return saveChange(model, change, request, eTag);
+  model._oTimeline.noteRemoval(request, change.key);
+  dropEntity(model, change.key);
+}
+
 function noteChange(model: ODataModel, request: ModelRequest, { changed }: Effects): void {
-  const [key, ...below] = segmentsOf(pathOf(model, request));
-  if (!key) return;
-  changed[key] = true;
-  if (request.method === "DELETE" && below.length === 0) dropEntity(model, key);
+  const [key] = segmentsOf(pathOf(model, request));
+  if (key) changed[key] = true;
 }
 
 function noteCreation(model: ODataModel, request: ModelRequest, { createdTypes }: Effects): void {
@@ -146,9 +163,8 @@ export function findETag(cached: unknown, data?: Entry | null): string | undefin
 export function updateETag(model: ODataModel, request: ModelRequest, response: ODataResponse): void {
   const eTag = model._getHeader("etag", response.headers);
   if (!eTag) return;
-  const shown = model._getObject(pathOf(model, request));
-  for (const entry of [shown, getOwn(model.oData, keyOf(shown) ?? "")]) {
-    const metadata = memberOf(entry, "__metadata");
-    if (isObject(metadata)) metadata.etag = eTag;
-  }
+  const key = keyOf(unwrap(response.data)) ?? keyOf(model._getObject(pathOf(model, request)));
+  if (!key) return;
+  model._takeETag(request, key, eTag);
+  rebaseEdits(model, key);
 }

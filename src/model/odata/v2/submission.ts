@@ -10,7 +10,9 @@ import type {
   SuccessCallback,
 } from "../../../platform/odata/types";
 import { isTokenRejection } from "../headers";
+import ODataListBinding from "./ODataListBinding";
 import type ODataModel from "./ODataModel";
+import { sendSoon } from "./requestQueue";
 import {
   type BatchCallback,
   type BatchRecords,
@@ -90,7 +92,11 @@ export function submitBatch(
 
   const onError: ErrorCallback = (failure) => {
     const aborted = !!handle.bAborted;
-    forEachRequest(records.flat(), (record) => processFailure(model, record, failure, aborted));
+    forEachRequest(records.flat(), (record) => {
+      const repeats = record.request._isReload && !record.request._aborted;
+      processFailure(model, repeats ? { request: record.request } : record, failure, aborted);
+      if (repeats) repeatReload(model, record);
+    });
     error?.(failure);
     const info = model._createEventInfo(batch, failure, records);
     model.fireBatchRequestCompleted(info);
@@ -113,6 +119,23 @@ function distribute(model: ODataModel, records: BatchRecords, answer: BatchRespo
     });
   }
   model.checkUpdate(false, false, effects.read);
+  const since = records.flat()[0]?.request._dequeuedAt;
+  if (since && model.bRefreshAfterChange) refreshOverlappingLists(model, since, effects);
+}
+
+/** A list that has read on its own while the changes of a batch were under way may have been served before them. */
+function refreshOverlappingLists(model: ODataModel, since: number, { changed, createdTypes }: Effects): void {
+  for (const binding of model.aBindings) {
+    if (binding instanceof ODataListBinding && binding._iLastLoadAt > since)
+      binding.refresh(false, changed, createdTypes);
+  }
+}
+
+/** Sends a binding's reload once more, without the changes of its failed batch, so that its control does not go blank. */
+function repeatReload(model: ODataModel, { request, fnSuccess, fnError }: QueuedRequest): void {
+  request._isReload = false;
+  model._pushToRequestQueue(model.mRequests, undefined, undefined, request, fnSuccess, fnError);
+  sendSoon(model);
 }
 
 function processPart(model: ODataModel, record: QueuedRequest, result: PartResult, effects: Effects): void {

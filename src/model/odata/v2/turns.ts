@@ -1,0 +1,92 @@
+import { deepCopy } from "../../../kit/objects";
+import type { Change } from "./changeLedger";
+import type ODataModel from "./ODataModel";
+import type { AbortHandle, QueuedRequest } from "./requests";
+
+// The writes to one entity must reach the service in their order, each with the ETag that the one before has left.
+
+/**
+ * Runs `send` when the requests may leave, which is at once unless one of them has to wait for the answer to an earlier
+ * write. Aborting them while they wait marks them as aborted.
+ */
+export function sendInTurn(
+  model: ODataModel,
+  records: readonly QueuedRequest[],
+  send: () => AbortHandle | undefined,
+): AbortHandle | undefined {
+  const changes = changesOf(model, records);
+  const awaited = changes.flatMap((change) =>
+    model._oLedger.getChanges(change.key).filter((earlier) => mustAwait(change, earlier)),
+  );
+
+  function leave(): AbortHandle | undefined {
+    for (const change of changes) change.leftAt = model._oTimeline.tick();
+    return send();
+  }
+  if (awaited.length === 0) return leave();
+
+  for (const change of changes) change.leftAt = Infinity;
+  // Callers take their data for sent by now, and may use those objects again.
+  for (const { request } of records) request.data &&= deepCopy(request.data);
+  let handle: AbortHandle | undefined;
+  void Promise.all(awaited.map(({ closed }) => closed)).then(() => {
+    if (!model.bDestroyed) handle = leave();
+  });
+  return {
+    abort() {
+      if (handle) handle.abort();
+      else for (const { request } of records) request._aborted = true;
+    },
+  };
+}
+
+/**
+ * A write waits for the ETag or the key that an earlier one will bring. Otherwise it waits only for one that it could
+ * overtake, because that had not left when it was made.
+ */
+function mustAwait(change: Change, { leftAt, request }: Change): boolean {
+  return leftAt !== undefined && (isConditional(change) || !!request?.context || leftAt > change.madeAt);
+}
+
+/** Divides change sets among batches, so that none needs an ETag which an earlier one of its batch will bring. */
+export function splitAtDependencies(model: ODataModel, changeSets: readonly QueuedRequest[][]): QueuedRequest[][][] {
+  const batches: QueuedRequest[][][] = [[]];
+  const written = new Set<string>();
+  for (const changeSet of changeSets) {
+    const changes = changesOf(model, changeSet);
+    if (changes.some((change) => isConditional(change) && written.has(change.key))) {
+      batches.push([]);
+      written.clear();
+    }
+    batches[batches.length - 1].push(changeSet);
+    for (const { key } of changes) written.add(key);
+  }
+  return batches;
+}
+
+/** A change set succeeds or fails as a whole, so its first write to an entity checks the ETag for the later ones too. */
+export function checkETagsOnce(model: ODataModel, changeSet: readonly QueuedRequest[]): void {
+  const checked = new Map<string, string | undefined>();
+  for (const change of changesOf(model, changeSet)) {
+    const { key, eTag, request } = change;
+    if (!checked.has(key)) checked.set(key, eTag);
+    else if (request && isConditional(change) && checked.get(key) === eTag) request.headers["If-Match"] = "*";
+  }
+}
+
+/** Moves the writes that build on the same version as a saved one on to the version that it has made. */
+export function passOnETag(model: ODataModel, saved: Change, eTag: string): void {
+  for (const change of model._oLedger.getChanges(saved.key)) {
+    if (!isConditional(change) || (isConditional(saved) && change.eTag !== saved.eTag)) continue;
+    change.eTag = eTag;
+    if (change.request && !Number.isFinite(change.leftAt)) change.request.headers["If-Match"] = eTag;
+  }
+}
+
+function isConditional({ eTag }: Change): boolean {
+  return !!eTag && eTag !== "*";
+}
+
+function changesOf(model: ODataModel, records: readonly QueuedRequest[]): Change[] {
+  return records.flatMap(({ request }) => model._oLedger.find(request) ?? []);
+}
