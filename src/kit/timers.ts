@@ -34,3 +34,21 @@ export function intervalCall<T, Args extends unknown[] = []>(
 export function clearIntervalCall(id: TimerId | null | undefined): void {
   window.clearInterval(id ?? undefined);
 }
+
+/** Delayed calls that their owner cancels together, such as when it is destroyed. */
+export class TimerGroup {
+  private readonly pending = new Set<TimerId>();
+
+  after(delay: number, action: () => void): void {
+    const timer = delayedCall(delay, this, () => {
+      this.pending.delete(timer);
+      action();
+    });
+    this.pending.add(timer);
+  }
+
+  cancel(): void {
+    for (const timer of this.pending) clearDelayedCall(timer);
+    this.pending.clear();
+  }
+}

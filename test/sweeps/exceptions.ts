@@ -12,6 +12,13 @@ export const NOT_ON_THEIR_OWN: Record<string, string> = {
   "qel.ui.unified.FileUploader": "needs a library that supplies its text field and button",
 };
 
+/** Fields that a phone's user does not type into. */
+export const NOT_TYPED_ON_A_PHONE: Record<string, string> = {
+  DatePicker: "is read-only there: the date is picked",
+  DateRangeSelection: "is read-only there: the dates are picked",
+  MultiComboBox: "opens a dialog, which takes the focus",
+};
+
 /** Properties whose job is to show markup, as "class.property". */
 export const SHOWS_MARKUP: Record<string, string> = {
   "qel.ui.core.HTML.content": "is the way to put markup into a page",

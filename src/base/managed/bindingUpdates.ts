@@ -78,12 +78,14 @@ function moveBindings(object: ManagedObject, modelName: string | undefined): voi
   }
 }
 
+/** Hands down the context that a newly added child would get, so that it does not matter which came first. */
 function moveSubtree(object: ManagedObject, modelName: string | undefined): void {
+  const key = toModelKey(modelName);
   function moveChild(child: ManagedObject): void {
     // Others may share the child's record, so it is replaced and not changed.
     const { oModels, oBindingContexts } = child.oPropagatedProperties;
     const contexts = overlay(oBindingContexts);
-    contexts[toModelKey(modelName)] = object.getBindingContext(modelName);
+    contexts[key] = object._getPropertiesToPropagate().oBindingContexts[key];
     inherit(child, { oModels, oBindingContexts: contexts });
     child.updateBindingContext(false, false, modelName);
   }

@@ -69,6 +69,12 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   if (change.type) report(object, "validationSuccess", change);
 }
 
+/** Notes an entry that the control itself has kept from a property, so that another record updates the property. */
+export function noteRefusedEntry(object: ManagedObject, name: string): void {
+  const info = findPropertyBindingInfo(object, name);
+  if (info?.binding) info.enteredFor = recordsOf(info);
+}
+
 /**
  * Gives the parts on one model another context. A binding reports nothing when the new record has an equal value, so a
  * value that the model has not taken is replaced here. It stays with a record that has merely moved within its list.

@@ -75,7 +75,7 @@ const InvisibleRenderer: ControlRenderer = {
 
 /**
  * Turns controls into HTML text and puts that text into the page, running the rendering hooks and keeping the focus
- * and the scroll positions. * Get one from the core's `createRenderManager`.
+ * and the scroll positions. Get one from the core's `createRenderManager`.
  */
 @published
 export default class RenderManager extends declareClass(BaseObject, "qel.ui.core.RenderManager", {
@@ -370,13 +370,14 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     // A flush from inside a hook fills in what the enclosing rendering has left empty.
     const isNested = isHoldingFocus();
     if (isNested) expectScrollLoss();
+    const focused = document.activeElement;
     try {
       holdingFocus(() => {
         insert(html, controls);
         scrollNewNodes();
         this._runAfterRendering(controls);
       });
-      if (!isNested) this._restoreFocus();
+      if (!isNested) this._restoreFocus(focused);
     } finally {
       // A rendering pass does this once, at its end.
       if (!isNested && !getCore()._bRendering) restoreScrollPositions();
@@ -399,10 +400,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
   }
 
-  private _restoreFocus(): void {
+  private _restoreFocus(focusedBefore: globalThis.Element | null): void {
     try {
       if (!this.oFocusHandler) throw new Error("The render manager has no focus handler");
-      restoreFocus(this.oFocusHandler);
+      restoreFocus(this.oFocusHandler, focusedBefore);
     } catch (error) {
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);
     }

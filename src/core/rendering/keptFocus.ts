@@ -5,7 +5,7 @@ import { findCore } from "../../kit/core";
 import { delayedCall } from "../../kit/timers";
 import type { ControlFocusInfo } from "../FocusHandler";
 import type FocusHandler from "../FocusHandler";
-import { expectScrollLoss } from "./keptScroll";
+import { acceptScrollingTo, expectScrollLoss } from "./keptScroll";
 import { STATIC_AREA_ID } from "./preserveArea";
 import { trace } from "./successor";
 
@@ -52,7 +52,7 @@ export function holdingFocus(work: () => void): void {
 /** Whether a rendering is running. Only the outermost one restores the focus. */
 export const isHoldingFocus = (): boolean => depth > 0;
 
-/** For an after-rendering hook: whether the focus is about to return to a node inside `root`. */
+/** For an after-rendering hook: whether the focus has stayed inside `root`, or is about to return there. */
 export function focusReturnsTo(root: Element | null): boolean {
   return root?.contains(kept?.find() ?? null) ?? false;
 }
@@ -70,13 +70,20 @@ function noteFocus(): Kept {
   };
 }
 
-/** Lets the control that had the focus take it back, and then sees to what the control knows nothing of. */
-export function restoreFocus(handler: FocusHandler): void {
-  const lost = kept;
-  if (!lost) return isUnfocused() ? handler.restoreFocus() : undefined;
+/** Ends the outermost rendering, before whose after-rendering hooks `focusedBefore` had the focus. */
+export function restoreFocus(handler: FocusHandler, focusedBefore: Element | null): void {
+  const claimant = isUnfocused() || document.activeElement === focusedBefore ? null : document.activeElement;
+  if (kept) giveBack(handler, kept);
+  else if (isUnfocused()) handler.restoreFocus();
 
+  // A hook has moved the focus. The scrolling that came with it counts only if the focus stays there.
+  if (claimant === document.activeElement) acceptScrollingTo(claimant);
+  else if (claimant) expectScrollLoss();
+}
+
+/** Lets the control that had the focus take it back, and then sees to what the control knows nothing of. */
+function giveBack(handler: FocusHandler, lost: Kept): void {
   const claimant = document.activeElement;
-  if (!isUnfocused()) expectScrollLoss();
   handler.restoreFocus(lost.info);
 
   const node = lost.find();

@@ -68,6 +68,11 @@ export function acceptScrollPosition(node: HTMLElement): void {
   kept = kept?.filter(({ find }) => find() !== node);
 }
 
+/** Leaves all around `node` where it stands, because the node has been brought into view on purpose. */
+export function acceptScrollingTo(node: Element | null): void {
+  kept = kept?.filter(({ find }) => !find()?.contains(node));
+}
+
 /** Scrolls new nodes like those that they replace, early enough for the after-rendering hooks to decide otherwise. */
 export function scrollNewNodes(): void {
   for (const entry of kept ?? []) {

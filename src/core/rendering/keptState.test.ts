@@ -130,11 +130,13 @@ describe("a scroll position", () => {
     expect(scroller().scrollTop).toBe(30);
   });
 
-  it("follows a page's scrollTo in the middle of a rendering", async () => {
+  it.each(["scrollTo", "focus"])("follows a hook's %s in the middle of a rendering", async (way) => {
+    const field = new Field();
     const content = new ResponsiveFlowLayout({ content: tall() });
-    const page = render(new Page({ content }), "position: relative; height: 300px");
+    const page = render(new Page({ content: [field, content] }), "position: relative; height: 300px");
     const position = await scrollAround(content, 500);
-    content.addDelegate({ onAfterRendering: () => page.getScrollDelegate()?.scrollTo(0, 0) }).rerender();
+    const onAfterRendering = () => (way === "focus" ? field.focus() : page.getScrollDelegate()?.scrollTo(0, 0));
+    content.addDelegate({ onAfterRendering }).rerender();
     expect(position()).toBe(0);
   });
 });

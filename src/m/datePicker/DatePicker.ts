@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
+import { noteRefusedEntry } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import type DateFormat from "../../core/format/DateFormat";
@@ -25,6 +26,9 @@ import {
   takeFromModel,
 } from "./formats";
 import { type DateUnit, stepDate } from "./steps";
+
+/** The properties that hold dates, a range's included. */
+const DATE_HOLDERS = ["dateValue", "secondDateValue", "from", "to"];
 
 export type MaybeDate = Date | null | undefined;
 export type DatePair = [first?: MaybeDate, second?: MaybeDate];
@@ -95,7 +99,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   }
 
   override onBeforeRendering(): void {
-    if (!this._isChangeable() || !this.getVisible()) this._oPopup?.close();
+    if (!this._isChangeable() || !this.getVisible()) calendarPopup._cancel(this);
     super.onBeforeRendering();
   }
 
@@ -157,8 +161,12 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this;
   }
 
+  /** A date from the model replaces a rejected entry, even if the control holds that date already. */
   override updateProperty(name: string): void {
-    takeFromModel(this, () => super.updateProperty(name));
+    takeFromModel(this, () => {
+      if (!this._bValid && DATE_HOLDERS.includes(name) && !this.isBound("value")) this._returnToDates();
+      super.updateProperty(name);
+    });
   }
 
   /** The type of a binding brings its own format. */
@@ -216,6 +224,11 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   /** The display text of what the control holds. */
   protected _formatDates(): string {
     return this._formatValue(this.getDateValue());
+  }
+
+  /** The text of `value` for what the control holds. */
+  protected _formatDatesAsValue(): string {
+    return this._formatValue(this.getDateValue(), true);
   }
 
   /** The normal form of a text in the display format; empty if it does not parse. */
@@ -283,6 +296,12 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._writeField(text);
   }
 
+  /** Shows what the user has committed. A rejected entry stays only as long as the bound record does. */
+  protected _showEntry(text: string): void {
+    if (!this._bValid) for (const name of DATE_HOLDERS) noteRefusedEntry(this, name);
+    this._showText(text);
+  }
+
   /** Brings the field's text and its placeholder into the display format. */
   private _showFormat(): void {
     this._writeField(this._getCommittedText());
@@ -314,7 +333,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     const parsed = this._parseDate(typed, true);
     const date = parsed && this._isAllowed(parsed) ? parsed : null;
     const valid = (this._bValid = !typed || date !== null);
-    this._showText(date ? this._formatValue(date) : typed);
+    this._showEntry(date ? this._formatValue(date) : typed);
 
     const value = date ? this._formatValue(date, true) : typed;
     const isSameDate = !valid || showAlike(date, this.getDateValue(), (each) => this._formatValue(each));
@@ -432,18 +451,24 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
       this.setDateValue(date && new Date(date));
       this.fireChangeEvent(this.getValue(), { valid: true });
       this._moveCaretToEnd();
-    } else if (this._dropRejectedText(this._formatValue(date, true))) {
+    } else if (this._dropRejectedText()) {
       this.fireChangeEvent(this._formatDates(), { valid: true });
     }
   }
 
   /** For a pick of what the control holds already. Tells whether a rejected entry had to give way to `value`. */
-  protected _dropRejectedText(value: string): boolean {
+  protected _dropRejectedText(): boolean {
     if (this._bValid || this._formatDates() === this._getFieldText()) return false;
-    this._bValid = true;
-    this._storeValue(value);
-    this._showText(this._formatDates());
+    this._returnToDates();
     return true;
+  }
+
+  /** Replaces a rejected text, in `value` and in the field, by the dates that the control still holds. */
+  private _returnToDates(): void {
+    this._bValid = true;
+    this._origin = "dateValue";
+    this._storeValue(this._formatDatesAsValue());
+    this._showText(this._formatDates());
   }
 }
 

@@ -163,6 +163,10 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return this._formatValue(this.getDateValue(), this.getSecondDateValue());
   }
 
+  protected override _formatDatesAsValue(): string {
+    return this._formatDates();
+  }
+
   protected override _normalize(text: string): string {
     return this._formatValue(...this._parseValue(text));
   }
@@ -189,7 +193,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     if (!this._isChangeable() || !this.getDomRef() || typed === this._getCommittedText()) return;
     const dates = this._checkRange(typed, this._parseEntry(typed));
     const text = this._bValid ? this._formatValue(...dates) : typed;
-    this._showText(text);
+    this._showEntry(text);
     const isHeld = (held: Date | null, index: number) =>
       showAlike(dates[index] ?? null, held, (date) => this._formatValue(date));
     const areSameDates = !this._bValid || [this.getDateValue(), this.getSecondDateValue()].every(isHeld);
@@ -237,7 +241,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
       this._storeDates([new Date(start), new Date(end)]);
       this._showRange(start, end)._fireChange(true);
       this._moveCaretToEnd();
-    } else if (this._dropRejectedText(this._formatDates())) {
+    } else if (this._dropRejectedText()) {
       this._fireChange(true);
     }
     if (Device.browser.mobile) blurToKeepKeyboardAway();

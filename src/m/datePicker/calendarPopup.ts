@@ -44,7 +44,7 @@ export function showPickersDates(picker: DatePicker): void {
   if (isOpen(picker)) picker._fillDateRange();
 }
 
-function _cancel(picker: DatePicker): void {
+export function _cancel(picker: DatePicker): void {
   if (isOpen(picker)) returnToField(picker);
 }
 

@@ -117,9 +117,20 @@ describe("a date that does not pass through text", () => {
 
   it("survives a format that comes after it, and a clone", () => {
     const picker = render(new DatePicker({ dateValue: morning }).setValueFormat("dd/MM/yy"));
-    for (const each of [picker, render(picker.clone())]) {
+    for (const each of [
+      picker,
+      render(picker.clone()),
+      render(new DatePicker({ dateValue: morning, valueFormat: "dd/MM/yy" })),
+    ]) {
       expect([each.getValue(), each.getDateValue()]).toEqual(["05/01/40", morning]);
     }
+  });
+
+  it("is picked in its own century, though the default format of `value` names none", async () => {
+    const picker = render(new DatePicker({ dateValue: morning }));
+    await click(picker.getDomRef("icon"));
+    await click(day(picker, "19400110"));
+    expect([picker.getValue(), picker.getDateValue()?.getFullYear()]).toEqual(["1/10/40", 1940]);
   });
 
   it("is typed over one of another century, while the same day retyped keeps its time", async () => {
@@ -155,6 +166,19 @@ describe("a date that does not pass through text", () => {
     expect(late.getModel()?.getProperty("/")).toEqual(data);
   });
 
+  it.each([null, january(5)])("replaces a rejected entry when another record has the same date (%s)", async (due) => {
+    const model = new JSONModel([{ due }, { due }]);
+    for (const picker of [new DatePicker({ dateValue: "{due}" }), new DateRangeSelection({ from: "{due}" })]) {
+      render(picker.setModel(model).bindElement("/0"));
+      const before = [text(picker), picker.getValue()];
+      await type(picker, "99{Enter}");
+      expect(text(picker)).toBe("99");
+      picker.bindElement("/1");
+      expect([text(picker), picker.getValue()]).toEqual(before);
+    }
+    expect(model.getData()).toEqual([{ due }, { due }]);
+  });
+
   it("leaves a model alone that holds both a text and a date", () => {
     const data = { text: "1/5/15", date: morning };
     const picker = render(
@@ -176,6 +200,22 @@ describe("DatePicker's calendar", () => {
       flush();
       expect(isOpen(picker)).toBe(false);
     }
+  });
+
+  it("takes no pick once the picker is read-only, and gives the focus back to the field", async () => {
+    const { picker, changes } = datePicker();
+    await click(picker.getDomRef("icon"));
+    picker.setEditable(false);
+    flush();
+    expect(document.activeElement).toBe(picker.getFocusDomRef());
+
+    picker.setEditable(true);
+    flush();
+    await click(picker.getDomRef("icon"));
+    // The pick overtakes the rendering that would close the calendar.
+    picker.setProperty("editable", false, true);
+    await click(day(picker, "20150110"));
+    expect([isOpen(picker), picker.getValue(), changes]).toEqual([false, "2015-01-05", []]);
   });
 
   it("stays open through a rendering, and follows a date that is set meanwhile", async () => {

@@ -52,7 +52,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     type: { type: "qel.m.FacetFilterType", group: "Appearance", defaultValue: "Simple" },
     /** Whether a list is searched while the user types, rather than at Enter. */
     liveSearch: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** Has the type Simple show a summary, which only informs, in place of the strip. */
+    /** Whether the type Simple shows a summary, which only informs, in place of the strip. */
     showSummaryBar: { type: "boolean", group: "Behavior", defaultValue: false },
     showReset: { type: "boolean", group: "Behavior", defaultValue: true },
     showPopoverOKButton: { type: "boolean", group: "Appearance", defaultValue: false },
@@ -113,9 +113,9 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   declare _previousTarget?: HTMLElement;
   /** The item to which Escape returns. */
   declare _lastCategoryFocusIndex: number;
-  /** Has the next rendering begin with a new item navigation. */
+  /** Whether the next rendering makes a new item navigation. */
   declare _addDelegateFlag: boolean;
-  /** Either has the next Tab begin at the first item. */
+  /** While one of these two is set, the next Tab starts from the first button of the strip. */
   declare _closePopoverFlag: boolean;
   declare _invalidateFlag: boolean;
 
@@ -139,6 +139,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   override onBeforeRendering(): void {
+    facetDialog.refreshFacetList(this);
     if (this._showsSummary()) this._updateSummaryText();
     this._iScrollLeft = this.getDomRef("head")?.scrollLeft;
     getCore().detachIntervalTimer(this._checkOverflow, this);
@@ -198,7 +199,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
 
   // Lists
 
-  /** Includes the list that is being shown, at its place. */
+  /** Returns the lists, including the one that is being shown in the popover or the dialog. */
   override getLists(): FacetFilterList[] {
     const lists = super.getLists();
     const displayed = this._displayedList;
@@ -229,6 +230,11 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   override destroyAggregation(name: string, suppress?: boolean): this {
     if (name === "lists") this._releaseLists();
     return super.destroyAggregation(name, suppress);
+  }
+
+  override updateAggregation(name: string): void {
+    super.updateAggregation(name);
+    facetDialog.refreshFacetList(this);
   }
 
   private _releaseLists(): void {

@@ -5,12 +5,15 @@ import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import { isEmptyObject, setOwn } from "../../kit/objects";
 import ChangeReason from "../../model/ChangeReason";
+import type Context from "../../model/Context";
 import type Filter from "../../model/Filter";
 import type CheckBox from "../checkbox/CheckBox";
 import { ListMode } from "../enums";
+import { hasBoundSelection } from "../list/boundSelection";
 import type ListItemBase from "../list/items/ListItemBase";
 import List from "../list/List";
 import type SearchField from "../searchField/SearchField";
+import { BoundValues } from "./boundValues";
 import FacetFilterItem from "./FacetFilterItem";
 import { filterItems } from "./search";
 
@@ -24,7 +27,7 @@ export interface SearchEvent {
 
 /**
  * The values of one facet of a `FacetFilter`. Its selection is kept by key, and so outlives the items: a search,
- * page-wise loading and a new binding leave it as it is.
+ * page-wise loading and a new binding leave it as it is. Where the items' `selected` is bound, the keys follow the model.
  */
 @published
 export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilterList", {
@@ -38,7 +41,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     multiSelect: { type: "boolean", group: "Behavior", defaultValue: true, deprecated: true },
     /** Whether the facet has a button in the strip. Selecting a value switches it on. */
     active: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** Has a first-generation OData model search regardless of case, as the client models always do. */
+    /** Whether a first-generation OData model searches regardless of case, as the client models always do. */
     enableCaseInsensitiveSearch: { type: "boolean", group: "Behavior", defaultValue: false },
     /** How many objects match when all values are selected. Shown in the facet dialog. */
     allCount: { type: "int", group: "Appearance", defaultValue: null },
@@ -72,12 +75,15 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
   declare _firstTime: boolean;
   /** That filter, with which searches are combined. */
   declare _saveBindInfo?: Filter;
+  /** Whether the binding is changing the items, for a search or for any other reason. */
   declare private _filtering?: boolean;
+  declare private _oBoundValues: BoundValues;
   declare private _allowRemoveSelections: boolean;
 
   override init(): void {
     this._firstTime = true;
     this._oSelectedKeys = {};
+    this._oBoundValues = new BoundValues(this);
     super.init();
     this.setMode(ListMode.MultiSelect).setIncludeItemInSelection(true).setGrowing(true).setRememberSelections(false);
     this.attachUpdateFinished(this._onUpdateFinished, this);
@@ -106,7 +112,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     return this.setMode(this.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectMaster);
   }
 
-  /** Any mode but MultiSelect and SingleSelectMaster is ignored. */
+  /** Switches between MultiSelect and SingleSelectMaster. Any other mode is ignored. */
   override setMode(mode: Optional<ListMode>): this {
     if (mode !== ListMode.MultiSelect && mode !== ListMode.SingleSelectMaster) return this;
     return super.setMode(mode).setProperty("multiSelect", mode === ListMode.MultiSelect, true);
@@ -114,7 +120,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
 
   // Selection
 
-  /** Copies, for reading only: of the selected items, and then for the selected keys that have no item at the moment. */
+  /** Returns copies, for reading only: of the selected items, then for the selected keys that have no item now. */
   override getSelectedItems(): FacetFilterItem[] {
     const present = this._getValueItems().filter((item) => item.getSelected());
     const copies = present.map((item) => createCopy(item.getKey(), item.getText()));
@@ -126,13 +132,13 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     return [...copies, ...absent.map(([key, text]) => createCopy(key, text))];
   }
 
-  /** The first selected item itself, or else a copy for the first selected key. */
+  /** Returns the first selected item itself, or else a copy for the first selected key. */
   override getSelectedItem(): ListItemBase | null {
     const cached = Object.entries(this._oSelectedKeys).at(0);
     return super.getSelectedItem() ?? (cached ? createCopy(...cached) : null);
   }
 
-  /** Only with `all` does it forget the selected keys. */
+  /** Deselects the items. With `all`, it also forgets the selected keys. */
   override removeSelections(all?: boolean, fireEvent?: boolean): this {
     if (!this._allowRemoveSelections) return this;
     if (all) this.setSelectedKeys();
@@ -146,8 +152,10 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
 
   /** Replaces the selection. The items need not exist yet. */
   setSelectedKeys(keys?: Optional<Record<string, Optional<string>>>): void {
+    const former = this._oSelectedKeys;
     this._oSelectedKeys = {};
     for (const [key, text] of Object.entries(keys ?? {})) this._addSelectedKey(key, text);
+    const wanted = this.getSelectedKeys();
 
     if (this._hasSelectedKeys()) {
       this.setActive(true);
@@ -155,25 +163,39 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     } else {
       super.removeSelections();
     }
+    this._changeAbsentValues(Object.keys({ ...former, ...wanted }), wanted);
     this._showSelection();
   }
 
-  /** The text identifies an item that has no key. */
+  /** Deselects one value. The text identifies an item that has no key. */
   removeSelectedKey(key: Optional<string>, text?: Optional<string>): void {
     if (!this._removeSelectedKey(key, text)) return;
+    const name = key || text || "";
     for (const item of this._getValueItems()) {
-      if (keyOf(item) === (key || text)) item.setSelected(false);
+      if (keyOf(item) === name) item.setSelected(false);
     }
+    this._changeAbsentValues([name]);
     this._showSelection();
   }
 
   removeSelectedKeys(): void {
+    const former = Object.keys(this._oSelectedKeys);
     this._oSelectedKeys = {};
     super.removeSelections(true);
+    this._changeAbsentValues(former);
     this._showSelection();
   }
 
+  /** Tells the model about those of the keys that have no item to do so. */
+  private _changeAbsentValues(keys: string[], selected: SelectedKeys = {}): void {
+    const present = new Set(this._getValueItems().map(keyOf));
+    for (const key of keys) if (!present.has(key)) this._oBoundValues.change(key, Object.hasOwn(selected, key));
+  }
+
   override onItemSelectedChange(item: ListItemBase, selected: boolean): void {
+    // A new item may not have its key yet. It is recorded when the update is over.
+    if (this._filtering && hasBoundSelection(item)) return super.onItemSelectedChange(item, selected);
+
     this._recordItem(item, selected);
     super.onItemSelectedChange(item, selected);
     this._updateSelectAllCheckBox(selected);
@@ -212,8 +234,36 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     return Boolean(name);
   }
 
-  _selectItemsByKeys(): void {
-    for (const item of this._getValueItems()) item.setSelected(this._isItemSelected(item));
+  _selectItemsByKeys(items = this._getValueItems()): void {
+    // An item that writes to the model causes an update, in which the keys follow the items that are still to come.
+    const states = items.map((item) => this._isItemSelected(item));
+    items.forEach((item, index) => item.setSelected(states[index]));
+  }
+
+  private _selectUnboundItemsByKeys(): void {
+    this._selectItemsByKeys(this._getValueItems().filter((item) => !hasBoundSelection(item)));
+  }
+
+  /** Takes the keys from the bound items, after these have got the changes that waited for them. */
+  private _followBoundItems(): void {
+    const items = this._getValueItems().filter(hasBoundSelection);
+    const pending = items.map((item) => this._oBoundValues.meet(keyOf(item), item));
+    items.forEach((item, index) => item.setSelected(pending[index] ?? item.getSelected()));
+
+    const changed = items.filter((item) => item.getSelected() !== this._isItemSelected(item));
+    for (const item of changed) {
+      if (item.getSelected()) setOwn(this._oSelectedKeys, keyOf(item), item.getText() || keyOf(item));
+      else delete this._oSelectedKeys[keyOf(item)];
+    }
+    if (changed.some((item) => item.getSelected()) && !this.isBound("active")) this.setActive(true);
+    if (changed.length > 0) this._showSelection();
+  }
+
+  /** A bound selection stays with its data. */
+  private _releaseBoundValues(): void {
+    const keys = this._oBoundValues.release();
+    for (const key of keys) delete this._oSelectedKeys[key];
+    if (keys.length > 0) this._showSelection();
   }
 
   private _recordItem(item: ListItemBase, selected: boolean): void {
@@ -241,22 +291,26 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
   // Items
 
   override updateItems(reason?: string): this {
-    const isFilter = reason === ChangeReason.Filter;
-    this._filtering = isFilter;
+    if (reason === ChangeReason.Context) this._releaseBoundValues();
+    const wasUpdating = this._filtering;
+    this._filtering = true;
     try {
       super.updateItems(reason);
     } finally {
-      this._filtering = false;
+      this._filtering = wasUpdating;
     }
-    if (isFilter || !this.getGrowing()) this._selectItemsByKeys();
+    if (wasUpdating) return this;
+
+    this._followBoundItems();
+    if (reason === ChangeReason.Filter || !this.getGrowing()) this._selectUnboundItemsByKeys();
     return this;
   }
 
   private _onUpdateFinished(event: EventOf<"qel.m.FacetFilterList", "updateFinished">): void {
-    if (event.getParameter("reason")?.toLowerCase() !== ChangeReason.Filter) this._selectItemsByKeys();
+    if (event.getParameter("reason")?.toLowerCase() !== ChangeReason.Filter) this._selectUnboundItemsByKeys();
   }
 
-  /** A selected item takes its key along, unless it is a filter that removes it. */
+  /** Removes an item. A selected one takes its key along, unless it is the binding that removes it. */
   override removeItem(item: ListItemBase | string | number): ListItemBase | null {
     const removed = super.removeItem(item);
     if (!this._filtering && isValue(removed) && removed.getSelected()) {
@@ -265,9 +319,15 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     return removed;
   }
 
+  override setBindingContext(context: Optional<Context>, modelName?: string): this {
+    super.setBindingContext(context, modelName)._followBoundItems();
+    return this;
+  }
+
   override _resetItemsBinding(): void {
     if (!this.isBound("items")) return;
     this._searchValue = undefined;
+    this._releaseBoundValues();
     this._allowRemoveSelections = false;
     super._resetItemsBinding();
     this._allowRemoveSelections = true;

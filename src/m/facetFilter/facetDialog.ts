@@ -32,6 +32,7 @@ export function createDialog(filter: FacetFilter): Dialog {
     afterClose: () => {
       const list = filter._restoreListFromDisplayContainer(dialog);
       filter._selectedFacetItem = undefined;
+      refreshers.delete(filter);
       dialog.destroyContent();
       filter.invalidate();
       list?._fireListCloseEvent();
@@ -69,10 +70,27 @@ export function createFacetPage(facetList: List): Page {
   return page.setTitle(libraryText("FACETFILTER_TITLE"));
 }
 
+/** By facet filter, the function that brings the facet page of its dialog up to date. */
+const refreshers = new WeakMap<FacetFilter, () => void>();
+
+/** Lists the filter's present facets, if its dialog is open and they are not the ones that it shows. */
+export function refreshFacetList(filter: FacetFilter): void {
+  refreshers.get(filter)?.();
+}
+
 export function createFacetList(filter: FacetFilter): List {
-  const lists = filter.getLists();
-  const model = new JSONModel(lists.map((list, index) => ({ text: list.getTitle(), index })));
-  model.setSizeLimit(lists.length);
+  let lists: FacetFilterList[] = [];
+  const model = new JSONModel<{ text: string; index: number }[]>([]);
+  const refresh = () => {
+    const current = filter.getLists();
+    if (current.length === lists.length && current.every((list, index) => list === lists[index])) return;
+    lists = current;
+    model.setSizeLimit(lists.length);
+    model.setData([]);
+    model.setData(lists.map((list, index) => ({ text: list.getTitle(), index })));
+  };
+  refresh();
+  refreshers.set(filter, refresh);
 
   const factory = (id: string, context: Context) => {
     const list = lists[Number(context.getProperty("index"))];

@@ -2,9 +2,13 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { centreOf, click, finger, keys, tap } from "../../../test/support/input";
-import { flush, render } from "../../../test/support/stage";
+import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
 import FacetFilter from "./FacetFilter";
+import FacetFilterItem from "./FacetFilterItem";
+import FacetFilterList from "./FacetFilterList";
 import { facetList } from "./fixtures/facets";
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
@@ -143,10 +147,57 @@ test("keys move along the strip, and between it and the reset button", async () 
     ["{End}", "H (All)"],
     ["{Tab}{Shift>}{Tab}{/Shift}", "H (All)"],
     ["{Escape}", "A (All)"],
+    ["{ArrowRight}", "B (All)"],
+    ["{Control>}{ArrowDown}{/Control}", "G (All)"],
+    ["{Control>}{ArrowUp}{/Control}", "B (All)"],
+    ["{Control>}{ArrowRight}{/Control}", "G (All)"],
+    ["{ArrowDown}{ArrowDown}", "H (All)"],
+    ["{ArrowUp}{PageUp}", "B (All)"],
+    ["{Home}", "A (All)"],
   ]) {
     await keys(key);
     expect(focused(), key).toBe(title);
   }
+});
+
+test("End reaches the add button, and Tab and Shift+Tab leave a strip without a reset button", async () => {
+  const [before, filter, after] = [
+    render(new Button({ tooltip: "before" })),
+    show("AB", { showPersonalization: true, showReset: false }),
+    render(new Button({ tooltip: "after" })),
+  ];
+  before.focus();
+  for (const [key, title] of [
+    ["{Tab}", "A (All)"],
+    ["{End}", "Add Facet List"],
+    ["{Tab}", "after"],
+    ["{Shift>}{Tab}{/Shift}", "Add Facet List"],
+    ["{Home}{Shift>}{Tab}{/Shift}", "before"],
+  ]) {
+    await keys(key);
+    expect(focused(), key).toBe(title);
+  }
+  expect([filter._navToTabChain(true), filter._navToTabChain(false)]).toEqual([after.getDomRef(), before.getDomRef()]);
+});
+
+test("the open dialog follows a binding that replaces the lists, and a bound list stays open when ticked", async () => {
+  const item = owned(new FacetFilterItem({ selected: "{on}", text: "{text}" }));
+  const template = owned(new FacetFilterList({ title: "{title}", items: { path: "values", template: item } }));
+  const facet = (title: string) => ({ title, values: [{ text: "x" }, { text: "y" }] });
+  const model = new JSONModel([facet("A"), facet("B")]);
+  const filter = render(new FacetFilter({ lists: { path: "/", template } }).setModel(model));
+  await openList(filter, 1);
+  const list = filter.getLists()[1];
+  for (const value of list.getItems()) await click(value);
+  const [closed] = await Promise.all([next(list, "listClose"), keys("{Escape}")]);
+  expect(closed.selectedKeys).toEqual({ x: "x", y: "y" });
+
+  await next(filter.openFilterDialog()._getFacetDialog(), "afterOpen");
+  model.setData([facet("C")]);
+  flush();
+  expect(find(".qelMFFDialog .qelMListUl")?.textContent).toBe("C");
+  await click(find(".qelMFFDialog .qelMLIB"));
+  await expect.poll(() => filter._displayedList?.getTitle()).toBe("C");
 });
 
 test("Delete removes the facet that has the focus, wherever its list stands", async () => {

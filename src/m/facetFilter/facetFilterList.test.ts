@@ -1,9 +1,10 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
 import { linesOf, startService } from "../../../test/support/odata";
 import { logged, owned, render } from "../../../test/support/stage";
 import Filter from "../../model/Filter";
+import JSONModel from "../../model/json/JSONModel";
 import type ListBinding from "../../model/ListBinding";
 import ODataModel from "../../model/odata/v1/ODataModel";
 import FacetFilterItem from "./FacetFilterItem";
@@ -88,4 +89,51 @@ test("reports a search without a binding, and a key without a name", () => {
   list.removeSelectedKey("");
   expect(warnings).toEqual(["No filtering performed"]);
   expect(errors).toEqual(["Both sKey and sText are not defined. At least one must be defined."]);
+});
+
+test("a selected value stays so when its count changes, and when the values are loaded again", async () => {
+  const list = render(facetList("Colour", COLOURS));
+  const model = list.getModel() as JSONModel;
+  list.getItems()[1].setSelected(true);
+  model.setProperty("/1/count", 7);
+  model.setData(COLOURS.map((text) => ({ text, count: 1 })));
+  await expect.poll(() => list.getItems()[1].getSelected()).toBe(true);
+  expect(list.getSelectedKeys()).toEqual({ Green: "Green" });
+});
+
+describe("a bound selection", () => {
+  const values = (...selected: string[]) => COLOURS.map((text) => ({ text, id: text, on: selected.includes(text) }));
+  function boundFacet(multiSelect = true) {
+    const model = new JSONModel({ a: { values: values("Red") }, b: { values: values("Blue").slice(1) } });
+    const template = owned(new FacetFilterItem({ selected: "{on}", text: "= {text}", key: "{id}" }));
+    const list = new FacetFilterList({ multiSelect, items: { path: "values", template } });
+    render(list.setModel(model).setBindingContext(model.getContext("/a")));
+    const stored = (record: string) =>
+      (model.getProperty(`/${record}/values`) as ReturnType<typeof values>).filter(({ on }) => on).map(({ id }) => id);
+    return { list, model, stored, cached: () => Object.keys(list.getSelectedKeys()) };
+  }
+
+  test.each<[string, (list: FacetFilterList, model: JSONModel) => unknown, string[], boolean?]>([
+    ["All", (list) => list.removeSelections(true), []],
+    ["a removed key", (list) => list.removeSelectedKey("Red"), []],
+    ["other keys", (list) => list.setSelectedKeys({ Green: "", Blue: "" }), ["Green", "Blue"]],
+    ["a single choice", (list) => list.getItems()[0].setSelected(true), ["Blue"], false],
+  ])("that a search hides gives way to %s", async (_kind, change, expected, multiSelect) => {
+    const { list, model, stored, cached } = boundFacet(multiSelect);
+    list._search("bl");
+    change(list, model);
+    expect([stored("a"), cached()]).toEqual([expected, expected]);
+    list._search("");
+    await next(list, "updateFinished");
+    expect([stored("a"), cached()]).toEqual([expected, expected]);
+  });
+
+  test("follows the model and stays with its record", async () => {
+    const { list, model, stored, cached } = boundFacet();
+    model.setProperty("/a/values", values("Red", "Grey"));
+    expect(cached()).toEqual(["Red", "Grey"]);
+    list.setBindingContext(model.getContext("/b"));
+    await next(list, "updateFinished");
+    expect([cached(), stored("a"), stored("b")]).toEqual([["Blue"], ["Red", "Grey"], ["Blue"]]);
+  });
 });

@@ -11,7 +11,7 @@ import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { support } from "../../kit/support";
-import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { TimerGroup } from "../../kit/timers";
 import { $, type ElementSet } from "../../platform/dom";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import * as touch from "../shared/touch";
@@ -91,7 +91,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _oScroller?: ScrollEnablement;
   private _sResizeListenerId?: string | null;
   private _sResizeListenerNoFlexboxSupportId?: string | null;
-  declare private _oTimers: Set<TimerId>;
+  declare private _oTimers: TimerGroup;
 
   override init(): void {
     this._forgetKeys();
@@ -99,7 +99,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     this._scrollAfterRendering = this._bDoThisOnlyOnce = false;
     this._iCurrentScrollLeft = 0;
     this._bRtl = isPageRTL();
-    this._oTimers = new Set();
+    this._oTimers = new TimerGroup();
 
     this._oItemNavigation = new ItemNavigation().setCycling(false);
     this.addDelegate(this._oItemNavigation);
@@ -110,7 +110,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   override exit(): void {
-    for (const timer of this._oTimers) clearDelayedCall(timer);
+    this._oTimers.cancel();
     this.$("head").stop();
     this.removeDelegate(this._oItemNavigation);
     for (const part of [this._oArrowLeft, this._oArrowRight, this._oItemNavigation, this._oScroller]) part?.destroy();
@@ -122,14 +122,6 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _getBar(): IconTabBar | undefined {
     const parent = this.getParent();
     return isA(parent, "qel.m.IconTabBar") ? parent : undefined;
-  }
-
-  private _later(delay: number, action: () => void): void {
-    const timer = delayedCall(delay, this, () => {
-      this._oTimers.delete(timer);
-      action();
-    });
-    this._oTimers.add(timer);
   }
 
   // Rendering
@@ -416,7 +408,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     const root = this.$();
     if (this._oScroller) {
       this._oScroller.setIconTabBar<IconTabHeader>(this, this._afterScrollEnd, this._scrollPreparation);
-      this._later(ARROW_DELAY_MS, () => head?.isConnected && this._checkOverflow(head, root));
+      this._oTimers.after(ARROW_DELAY_MS, () => head?.isConnected && this._checkOverflow(head, root));
     } else {
       this._checkOverflow(head, root);
       if (head && this._iCurrentScrollLeft !== 0) head.scrollLeft = this._iCurrentScrollLeft;
@@ -426,7 +418,10 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _revealAfterRendering(selected: IconTabFilter): void {
     if (!this._bDoThisOnlyOnce) {
       this._bDoThisOnlyOnce = true;
-      this._later(FIRST_SCROLL_DELAY_MS, () => this.oSelectedItem && this._scrollIntoView(this.oSelectedItem, 0));
+      this._oTimers.after(
+        FIRST_SCROLL_DELAY_MS,
+        () => this.oSelectedItem && this._scrollIntoView(this.oSelectedItem, 0),
+      );
     } else if (this._scrollAfterRendering) {
       this._scrollAfterRendering = false;
       this._scrollIntoView(selected, SCROLL_MS);
@@ -517,8 +512,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   private _scrollDelegateTo(position: number, duration: number): void {
     this._scrollPreparation();
-    this._later(0, () => this._oScroller?.scrollTo(position, 0, duration));
-    this._later(duration, () => this._afterScrollEnd());
+    this._oTimers.after(0, () => this._oScroller?.scrollTo(position, 0, duration));
+    this._oTimers.after(duration, () => this._afterScrollEnd());
   }
 
   private _scrollPreparation(): void {

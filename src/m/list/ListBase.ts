@@ -8,10 +8,12 @@ import { focus } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { load } from "../../kit/load";
 import { delayedCall, type TimerId } from "../../kit/timers";
+import ChangeReason from "../../model/ChangeReason";
 import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
+import { showBoundSelection } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
@@ -121,7 +123,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   declare _bSelectionMode: boolean;
   /** The selected item of the single-selection modes. */
   declare _oSelectedItem: ListItemBase | null;
-  /** The context paths of the selected entries, shown or not, in the order of their selection. */
+  /** The context paths of the selected entries, shown or not, in the order of their selection. @internal */
   declare _oSelectedPaths: Set<string>;
   declare _sLastMode?: ListMode;
 
@@ -133,6 +135,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   declare _bBusy: boolean;
   declare _sBusyTimer?: TimerId;
   declare _sUpdateReason?: string;
+  /** @internal */
   declare _oRequestWatch?: RequestWatch;
   declare _oGrowingDelegate: GrowingEnablement | null;
 
@@ -149,11 +152,10 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   declare _swipedItem?: ListItemBase;
   declare _isSwipeActive?: boolean;
   declare _bRerenderSwipeContent?: boolean;
-  declare _oSwipeContainer?: swipe.SwipeContainer;
   /** Whether a control inside the list took the last touch start. */
   declare _eventHandledByControl?: boolean;
 
-  /** Only on subclasses that declare `backgroundDesign`. */
+  /** Returns the background design. Exists only on subclasses that declare that property. */
   getBackgroundDesign?(): BackgroundDesign;
   /** Hook: true when growing may only append items, and has to rebuild them for any other change. */
   checkGrowingFromScratch?(): boolean;
@@ -191,7 +193,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this.close();
   }
 
-  /** With a suffix, the id of that part of the list's DOM. */
+  /** Returns the list's id, or with a suffix the id of that part of its DOM. */
   override getId(suffix?: string): string {
     return suffix ? `${this.sId}-${suffix}` : this.sId;
   }
@@ -227,7 +229,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** For a subclass that declares `backgroundDesign` to call in place of the generated setter. */
+  /** Changes the background in place. A subclass that declares `backgroundDesign` calls it as its setter. */
   setBackgroundDesign(design: Optional<BackgroundDesign>): this {
     return this._setClassProperty("backgroundDesign", design, "qelMListBG");
   }
@@ -253,7 +255,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** With `checkBusy`, the empty text while the list is fetching data. */
+  /** Returns the text of an empty list. With `checkBusy`, that is "" while the list is fetching data. */
   override getNoDataText(checkBusy?: boolean): string {
     if (checkBusy && this._bBusy) return "";
     return super.getNoDataText() || libraryText("LIST_NO_DATA");
@@ -272,7 +274,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** The mode at the last rendering. */
+  /** Returns the mode that the list had at its last rendering. */
   getLastMode(): ListMode | undefined {
     return this._sLastMode;
   }
@@ -293,18 +295,18 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this.setSelectedItem(getCore().byId<ListItemBase>(id), select);
   }
 
-  /** With `all`, also the remembered entries that have no item at the moment, such as those filtered out. */
+  /** Returns the selected items' contexts. With `all`, also those of remembered entries that are filtered out. */
   getSelectedContexts(all?: boolean): Context[] {
     return selection.getContexts(this, all);
   }
 
-  /** Only with `all` does it also forget the selected entries that have no item at the moment. */
+  /** Deselects every item. With `all`, it also forgets the selected entries that have no item at the moment. */
   removeSelections(all?: boolean, fireEvent?: boolean): this {
     selection.deselectAll(this, all, fireEvent);
     return this;
   }
 
-  /** Only in the mode MultiSelect. */
+  /** Selects every item. Does nothing unless the mode is MultiSelect. */
   selectAll(fireEvent?: boolean): this {
     if (this.getMode() === ListMode.MultiSelect) selection.selectAll(this, fireEvent);
     return this;
@@ -367,6 +369,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   ): Child | null {
     const removed = super.removeAggregation<Child>(name, child, suppress);
     if (Object.is(removed, this._oSelectedItem)) this._oSelectedItem = null;
+    if (Object.is(removed, this._swipedItem)) this.close();
     return removed;
   }
 
@@ -418,7 +421,10 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   override setBindingContext(context: Optional<Context>, modelName?: string): this {
     this._resetItemsBinding();
-    return super.setBindingContext(context, modelName);
+    super.setBindingContext(context, modelName);
+    // Items that do not depend on the context are still there.
+    showBoundSelection(this);
+    return this;
   }
 
   _resetItemsBinding(): void {
@@ -427,8 +433,12 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Called for every change of the items binding. */
   updateItems(reason?: string): this {
+    const leavesEntries = reason === ChangeReason.Context && this._peekAggregation("items").length > 0;
+    if (leavesEntries) selection.leaveEntries(this);
     if (this._oGrowingDelegate) this._oGrowingDelegate.updateItems(reason);
     else updateCycle.rebuildItems(this, reason);
+    if (leavesEntries) showBoundSelection(this);
+    selection.dropDeadPaths(this);
     return this;
   }
 
@@ -441,7 +451,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** The length of the items binding, or without one the number of items. */
+  /** Returns the length of the items binding, or without one the number of items. */
   getMaxItemsCount(): number {
     const binding = this.getBinding<ListBinding>("items");
     return binding ? binding.getLength() || 0 : this._peekAggregation("items").length;
@@ -517,7 +527,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** Null unless the list is growing. */
+  /** Tells how many entries are shown and how many there are. Returns null unless the list is growing. */
   getGrowingInfo(): GrowingInfo | null {
     return this._oGrowingDelegate?.getInfo() ?? null;
   }
@@ -555,7 +565,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this.toggleStyleClass("qelMListSwipable", Boolean(content));
   }
 
-  /** The item over which the swipe content is shown. */
+  /** Returns the item over which the swipe content is shown, or null while it is not shown. */
   getSwipedItem(): ListItemBase | null {
     return (this._isSwipeActive && this._swipedItem) || null;
   }

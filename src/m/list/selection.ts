@@ -1,8 +1,9 @@
 import { isA, type Optional } from "../../base/classes";
-import type ManagedObject from "../../base/ManagedObject";
+import type { default as ManagedObject, ListBindingInfo } from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
 import { ListMode } from "../enums";
+import { hasBoundSelection, hideBoundSelection, showBoundSelection, sparingSelectedEntry } from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
@@ -15,14 +16,22 @@ export function changeMode(list: ListBase, mode: ListMode): void {
   const formerMode = list.getMode();
   if (mode === formerMode) return;
 
+  // Only a call of the application's may clear a bound selection in the model, and only one that was shown.
+  const keepsData = list.isBound("mode") || !list._bSelectionMode;
+  const dropSelection = () => {
+    if (keepsData) hideBoundSelection(list);
+    list.removeSelections(true);
+  };
+
   // Items can only be deselected while they are still selectable.
-  if (!isSelectionMode(mode)) list.removeSelections(true);
+  if (!isSelectionMode(mode)) dropSelection();
   list.setProperty("mode", mode);
   list._bSelectionMode = isSelectionMode(mode);
   if (!list._bSelectionMode) return;
 
-  if (list.getSelectedItems().length > 1) list.removeSelections(true);
+  if (list.getSelectedItems().length > 1) dropSelection();
   else if (formerMode === ListMode.MultiSelect) list._oSelectedItem = list.getSelectedItem();
+  if (keepsData) showBoundSelection(list);
 }
 
 /** Keeps the list's records in step with an item, and in the single modes deselects the item before it. */
@@ -63,12 +72,18 @@ function pathOf(list: ListBase, item: ListItemBase): string | undefined {
 export function admit(list: ListBase, name: string, child: Optional<ManagedObject>, add: () => void): void {
   if (name !== "items" || !isA(child, "qel.m.ListItemBase")) return add();
 
-  if (!child.getParent() && child.getSelected()) list.onItemSelectedChange(child, true);
-  add();
+  const join = () => {
+    if (!child.getParent() && child.getSelected()) list.onItemSelectedChange(child, true);
+    add();
+  };
+  if (hasBoundSelection(child)) sparingSelectedEntry(list, join);
+  else join();
   if (!list._bSelectionMode) return;
 
   if (!child.getSelected()) {
-    if (isRemembered(list, child)) child.setSelected(true);
+    // A path may have passed to another entry, so the model's word counts where there is one.
+    if (hasBoundSelection(child)) remember(list, child, false);
+    else if (isRemembered(list, child)) child.setSelected(true);
   } else if (list.getMode() !== ListMode.MultiSelect && child !== list._oSelectedItem) {
     // It has moved here from another position or list.
     list.onItemSelectedChange(child, true);
@@ -78,6 +93,21 @@ export function admit(list: ListBase, name: string, child: Optional<ManagedObjec
 function isRemembered(list: ListBase, item: ListItemBase): boolean {
   const paths = list._oSelectedPaths;
   return paths.size > 0 && list.getRememberSelections() && paths.has(pathOf(list, item) ?? "");
+}
+
+/** Drops the selection before the list turns to other entries, for which a growing list may keep some rows. */
+export function leaveEntries(list: ListBase): void {
+  hideBoundSelection(list);
+  deselectAll(list, true);
+}
+
+/** Forgets the paths of a bound selection whose entries are gone. */
+export function dropDeadPaths(list: ListBase): void {
+  const { model: modelName, template } = list.getBindingInfo<ListBindingInfo<ListItemBase>>("items") ?? {};
+  const sample = template ?? list._peekAggregation<ListItemBase>("items").at(-1);
+  const model = list.getModel(modelName);
+  if (!sample || !hasBoundSelection(sample) || !model) return;
+  for (const path of list._oSelectedPaths) if (model.getProperty(path) == null) list._oSelectedPaths.delete(path);
 }
 
 export function selectItem(list: ListBase, item: Optional<ListItemBase>, select: boolean, fireEvent?: boolean): void {

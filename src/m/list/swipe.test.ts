@@ -36,6 +36,22 @@ describe("the swipe content", () => {
     expect([list.getItems().length, list.getSwipedItem(), button.getDomRef()]).toEqual([1, null, null]);
   });
 
+  it.each<[string, (entries: { title: string }[]) => { title: string }[]]>([
+    ["deletes", (entries) => entries.slice(1)],
+    ["replaces", (entries) => entries.with(0, { title: "other" })],
+  ])("goes from a growing list when its button %s the entry, before a second tap", async (_kind, change) => {
+    const { frame, list, items, button } = await swipableList({ growing: true });
+    const model = new (frame.load("qel/ui/model/json/JSONModel"))([{ title: "A" }, { title: "A" }, { title: "A" }]);
+    list.bindItems("/", items[0].clone().bindProperty("title", "title")).setModel(model);
+    frame.core.applyChanges();
+    const press = vi.fn(() => model.setData(change(model.getData())));
+    button.attachPress(press);
+    await finger.drag(list.getItems()[0], { x: -80 });
+    const box = button.getDomRef()!.parentElement!;
+    await tap(button);
+    expect([press.mock.calls.length, list.getSwipedItem(), box.inert]).toEqual([1, null, true]);
+  });
+
   it("is dismissed by a tap elsewhere, which presses no row", async () => {
     const itemPress = vi.fn();
     const { list, items, button } = await swipableList({ itemPress });

@@ -13,6 +13,9 @@ import type ListBase from "./ListBase";
 
 const FADE_MS = 200;
 
+/** The boxes of the lists that show their swipe content. */
+const containers = new WeakMap<ListBase, SwipeContainer>();
+
 export function handleSwipe(list: ListBase, event: ControlEvent, towards: "left" | "right"): void {
   const { srcControl } = event;
   const swipeContent = list.getSwipeContent();
@@ -46,7 +49,7 @@ function swipeIn(list: ListBase): void {
   if (!root || !list.getSwipeContent()) return;
 
   list._isSwipeActive = true;
-  list._oSwipeContainer = new SwipeContainer(root, () => list.close());
+  containers.set(list, new SwipeContainer(root, () => list.close()));
   contentChanged(list);
   reposition(list);
   load("qel/m/InstanceManager").addPopoverInstance(list);
@@ -55,23 +58,23 @@ function swipeIn(list: ListBase): void {
 export function swipeOut(list: ListBase): void {
   if (!list._isSwipeActive) return;
   list._isSwipeActive = false;
-  list._oSwipeContainer?.fadeOut();
-  list._oSwipeContainer = undefined;
+  containers.get(list)?.fadeOut();
+  containers.delete(list);
   load("qel/m/InstanceManager").removePopoverInstance(list);
 }
 
 export function contentChanged(list: ListBase): void {
-  list._oSwipeContainer?.fill(list.getSwipeContent());
-  list._bRerenderSwipeContent = !list._oSwipeContainer;
+  containers.get(list)?.fill(list.getSwipeContent());
+  list._bRerenderSwipeContent = !containers.has(list);
 }
 
 export function reposition(list: ListBase): void {
   const row = list._swipedItem?.getDomRef();
-  if (row) list._oSwipeContainer?.alignWith(row);
+  if (row) containers.get(list)?.alignWith(row);
 }
 
 /** The box in which the swipe content lies over a row. A tap anywhere else dismisses it. */
-export class SwipeContainer {
+class SwipeContainer {
   private readonly _oNode = document.createElement("div");
 
   constructor(
@@ -99,6 +102,8 @@ export class SwipeContainer {
 
   fadeOut(): void {
     $([this._oRoot, document]).off("tap", this._onTap);
+    // A second tap during the fade would act on a row that is gone, or on its successor.
+    this._oNode.inert = true;
     this._oNode.classList.replace("qelMListSwpInAnim", "qelMListSwpOutAnim");
     delayedCall(FADE_MS, this, () => $(this._oNode).remove());
   }

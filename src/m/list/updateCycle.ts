@@ -2,13 +2,15 @@ import type { Group } from "../../base/ManagedObject";
 import { load } from "../../kit/load";
 import { charToUpperCase } from "../../kit/strings";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
+import { hideBoundSelection } from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
 
-/** Forgets whatever belonged to the entries of the former binding or context. */
+/** Forgets whatever belonged to the entries of the former binding or context. Those entries stay as they are. */
 export function reset(list: ListBase): void {
   list._bUpdating = list._bReceivingData = false;
+  hideBoundSelection(list);
   list.removeSelections(true);
   list._hideBusyIndicator();
   list._oGrowingDelegate?.reset();

@@ -77,11 +77,12 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     this._oExcludeFilterPanel.setOperations(["EQ"]);
     this._oExcludePanel = this._addSection("FILTERPANEL_EXCLUDES", this._oExcludeFilterPanel);
 
-    this._oMirror = new ItemMirror({
+    this._oMirror = new ItemMirror(this, {
       columns: () => this.getItems(),
       settings: () => this.getFilterItems(),
       keyFieldOf: typedKeyFieldOf,
       conditionOf,
+      shownConditions: () => this.getConditions(),
       showKeyFields: (keyFields) => this.setKeyFields(keyFields),
       showConditions: (conditions) => this.setConditions(conditions),
     });
@@ -172,9 +173,13 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     for (const panel of this._getConditionPanels()) panel.setKeyFields([...keyFields]);
   }
 
+  override updateAggregation(name: string): void {
+    this._oMirror.refill(name, () => super.updateAggregation(name));
+  }
+
   override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
-    if (!item) return this;
+    if (!item || this._oMirror.isRefillingColumns) return this;
     const keyField = this._oMirror.addColumn(item);
     this._aKeyFields.push(keyField);
     for (const panel of this._getConditionPanels()) panel.addKeyField(keyField);
@@ -183,6 +188,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
 
   override destroyItems(): this {
     super.destroyItems();
+    if (this._oMirror.isRefillingColumns) return this;
     this._oMirror.clearColumns();
     this._aKeyFields = [];
     for (const panel of this._getConditionPanels()) panel.removeAllKeyFields();

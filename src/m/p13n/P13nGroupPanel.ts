@@ -48,11 +48,12 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     this._oGroupPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
     this.addAggregation("content", this._oGroupPanel.attachDataChange(this._handleDataChange, this));
     this.setOperations(["GroupAscending", "GroupDescending"]);
-    this._oMirror = new ItemMirror({
+    this._oMirror = new ItemMirror(this, {
       columns: () => this.getItems(),
       settings: () => this.getGroupItems(),
       keyFieldOf,
       conditionOf,
+      shownConditions: () => this._oGroupPanel.getConditions(),
       showKeyFields: (keyFields) => this._oGroupPanel.setKeyFields(keyFields),
       showConditions: (conditions) => this._oGroupPanel.setConditions(conditions),
     });
@@ -82,14 +83,19 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     return this;
   }
 
+  override updateAggregation(name: string): void {
+    this._oMirror.refill(name, () => super.updateAggregation(name));
+  }
+
   override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
-    if (item) this._oGroupPanel.addKeyField(this._oMirror.addColumn(item));
+    if (item && !this._oMirror.isRefillingColumns) this._oGroupPanel.addKeyField(this._oMirror.addColumn(item));
     return this;
   }
 
   override destroyItems(): this {
     super.destroyItems();
+    if (this._oMirror.isRefillingColumns) return this;
     this._oMirror.clearColumns();
     this._oGroupPanel.removeAllKeyFields();
     return this;

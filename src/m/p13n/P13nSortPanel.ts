@@ -46,11 +46,12 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     this._oSortPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
     this.addAggregation("content", this._oSortPanel.attachDataChange(this._handleDataChange, this));
     this.setOperations(["Ascending", "Descending"]);
-    this._oMirror = new ItemMirror({
+    this._oMirror = new ItemMirror(this, {
       columns: () => this.getItems(),
       settings: () => this.getSortItems(),
       keyFieldOf,
       conditionOf,
+      shownConditions: () => this._oSortPanel.getConditions(),
       showKeyFields: (keyFields) => this._oSortPanel.setKeyFields(keyFields),
       showConditions: (conditions) => this._oSortPanel.setConditions(conditions),
     });
@@ -75,14 +76,19 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     return this;
   }
 
+  override updateAggregation(name: string): void {
+    this._oMirror.refill(name, () => super.updateAggregation(name));
+  }
+
   override addItem(item: Optional<P13nItem>): this {
     super.addItem(item);
-    if (item) this._oSortPanel.addKeyField(this._oMirror.addColumn(item));
+    if (item && !this._oMirror.isRefillingColumns) this._oSortPanel.addKeyField(this._oMirror.addColumn(item));
     return this;
   }
 
   override destroyItems(): this {
     super.destroyItems();
+    if (this._oMirror.isRefillingColumns) return this;
     this._oMirror.clearColumns();
     this._oSortPanel.removeAllKeyFields();
     return this;

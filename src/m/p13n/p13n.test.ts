@@ -259,6 +259,36 @@ describe("the filter panel", () => {
     expect(shown).toEqual(["0", "12,5", "04.03.2021"]);
   });
 
+  it("keeps the user's typing and focus while its model is refreshed, and follows other data", async () => {
+    const filters = [{ key: "k", operation: "BT", from: "1", to: "2" }];
+    const model = new JSONModel({ columns: [{ key: "price" }], filters });
+    const panel = new P13nFilterPanel({
+      items: { path: "/columns", template: new P13nItem({ columnKey: "{key}", text: "{key}", type: "numeric" }) },
+      filterItems: {
+        path: "/filters",
+        template: new P13nFilterItem({
+          key: "{key}",
+          columnKey: "price",
+          operation: "{operation}",
+          value1: "{from}",
+          value2: "{to}",
+        }),
+      },
+      updateFilterItem: () => model.refresh(true),
+    });
+    const row = () => rowsIn(panel._oIncludeFilterPanel)[0];
+    render(panel.setModel(model));
+    await click(row().value1);
+    await keys("{End}.5{Tab}{End}0");
+    model.refresh(true);
+    panel.rerender();
+    await keys("0{Enter}");
+    expect(filters).toMatchObject([{ from: "1.5", to: "200" }]);
+
+    model.setProperty("/filters", [{ key: "k", operation: "EQ", from: "7" }]);
+    expect(row().value1.getValue()).toBe("7");
+  });
+
   it("matches conditions with columns that come later, within the limits", () => {
     const filterItems = new P13nFilterItem({ columnKey: "name", operation: "EndsWith", value1: "p" });
     const panel = owned(

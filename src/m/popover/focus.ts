@@ -1,4 +1,5 @@
 import Popup, { type SavedFocus } from "../../core/popup/Popup";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import { getCore } from "../../kit/core";
 import { containsOrEquals, firstFocusable, focus, lastFocusable, owningControl } from "../../kit/dom";
 import type Popover from "./Popover";
@@ -11,7 +12,8 @@ export function createFocusKeeper(popover: Popover): object {
       focusedId = owningControl(document.activeElement)?.getId();
     },
     onAfterRendering() {
-      if (!containsOrEquals(popover.getDomRef(), document.activeElement)) getCore().byId(focusedId)?.focus();
+      const root = popover.getDomRef();
+      if (!focusReturnsTo(root) && !containsOrEquals(root, document.activeElement)) getCore().byId(focusedId)?.focus();
     },
   };
 }

@@ -1,3 +1,4 @@
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import Bar from "../bar/Bar";
@@ -13,7 +14,9 @@ const PLACES = {
 export function ensureBar(popover: Popover): Bar {
   if (!popover._internalHeader) {
     popover._internalHeader = new Bar(`${popover.getId()}-intHeader`);
-    popover._internalHeader.addEventDelegate({ onAfterRendering: () => popover._restoreFocus() });
+    popover._internalHeader.addEventDelegate({
+      onAfterRendering: () => focusReturnsTo(popover.getDomRef()) || popover._restoreFocus(),
+    });
     popover.setAggregation("_internalHeader", popover._internalHeader, true);
   }
   return popover._internalHeader;

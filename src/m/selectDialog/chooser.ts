@@ -7,6 +7,12 @@ import Button from "../button/Button";
 import BusyIndicator from "../busyIndicator/BusyIndicator";
 import Dialog from "../dialog/Dialog";
 import { ListMode } from "../enums";
+import {
+  createSelectionWriter,
+  hasBoundSelection,
+  hideBoundSelection,
+  showBoundSelection,
+} from "../list/boundSelection";
 import type ListItemBase from "../list/items/ListItemBase";
 import type ListBase from "../list/ListBase";
 import { findItem } from "../list/swipe";
@@ -40,6 +46,8 @@ export class Chooser {
 
   /** Brings back the selection that the dialog was opened with. */
   private _fnRestoreSelection?: () => void;
+  /** Each takes back one of the user's changes to a bound selection, also where a search has hidden the entry. */
+  private _aUndoSteps: (() => unknown)[] = [];
   private _bConfirmed = false;
   private _iBusyTimer?: TimerId;
 
@@ -86,7 +94,7 @@ export class Chooser {
       ariaLabelledBy: this.oDialog._getAnyHeader(),
     });
     this.oList
-      .attachSelectionChange(() => (this._oOwner.getMultiSelect() ? this._updateCounter() : this._confirm()))
+      .attachSelectionChange((event) => this._onSelectionChange(event.getParameter("listItems")))
       .attachUpdateStarted((event) => this._onUpdateStarted(event.getParameter("reason")))
       .attachUpdateFinished(() => this._onUpdateFinished());
 
@@ -114,7 +122,8 @@ export class Chooser {
     this.oDialog.setContentHeight(owner.getContentHeight() || DEFAULT_HEIGHT);
     this.oDialog.setBusyIndicatorDelay(owner.getBusyIndicatorDelay()).setBusy(owner.getBusy());
     this.oDialog.getBeginButton()?.setVisible(isMultiple);
-    this.oList.setMode(isMultiple ? ListMode.MultiSelect : ListMode.SingleSelectMaster);
+    const mode = isMultiple ? ListMode.MultiSelect : ListMode.SingleSelectMaster;
+    if (mode !== this.oList.getMode()) keepingData(this.oList, () => this.oList.setMode(mode));
     this.oList.getInfoToolbar()?.setVisible(isMultiple);
     this._updateCounter();
   }
@@ -125,6 +134,7 @@ export class Chooser {
     if (this.oDialog.isOpen()) return;
     this._oLodging.moveIn(this._oOwner);
     this._bConfirmed = false;
+    this._aUndoSteps = [];
     this._applyLooks();
     this._fnRestoreSelection = saveSelection(this.oList);
 
@@ -135,6 +145,15 @@ export class Chooser {
       this._reportSearch("search");
     }
     this.oDialog.open();
+  }
+
+  private _onSelectionChange(items: ListItemBase[]): void {
+    if (!this._oOwner.getMultiSelect()) return this._confirm();
+    for (const item of items) {
+      const [write, wasSelected] = [createSelectionWriter(this.oList, item), !item.getSelected()];
+      if (write) this._aUndoSteps.unshift(() => write(wasSelected));
+    }
+    this._updateCounter();
   }
 
   private _confirm(): void {
@@ -158,10 +177,12 @@ export class Chooser {
       owner.fireEvent("confirm", { selectedItem: selectedItems.at(0) ?? null, selectedItems, selectedContexts });
     } else {
       if (owner.getRememberSelections()) this._fnRestoreSelection?.();
+      for (const undo of this._aUndoSteps) undo();
+      showBoundSelection(list);
       owner.fireCancel();
     }
     if (owner.bIsDestroyed || owner.getRememberSelections()) return;
-    list.removeSelections(true);
+    keepingData(list, () => list.removeSelections(true));
     this._updateCounter();
   }
 
@@ -201,6 +222,13 @@ export class Chooser {
   }
 }
 
+/** Runs a change of the list's selection from which a bound selection is exempt. */
+function keepingData(list: ListBase, change: () => void): void {
+  hideBoundSelection(list);
+  change();
+  showBoundSelection(list);
+}
+
 /** Bound items come and go with every search, so those are known by their paths. */
 function saveSelection(list: ListBase): () => void {
   const items = new Set(list.getSelectedItems());
@@ -209,7 +237,8 @@ function saveSelection(list: ListBase): () => void {
     const modelName = list.getBindingInfo("items")?.model;
     const wasSelected = (item: ListItemBase) =>
       list.isBound("items") ? paths.has(item.getBindingContextPath(modelName) ?? "") : items.has(item);
-    for (const item of list.getItems()) item.setSelected(wasSelected(item));
+    const unbound = list.getItems().filter((item) => !hasBoundSelection(item));
+    for (const item of unbound) item.setSelected(wasSelected(item));
     list.setSelectedContextPaths([...paths]);
   };
 }

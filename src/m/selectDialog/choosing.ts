@@ -45,9 +45,9 @@ export const CHOOSING_EVENTS = {
 export interface ChoosingMethods {
   /** Set by `init`. */
   _oChooser: Chooser;
-  /** With that text in the search field. If it differs from the former one, `liveChange` and `search` are fired. */
+  /** Opens the dialog with that text in the search field. A text other than the last fires `liveChange` and `search`. */
   open(searchValue?: string): this;
-  /** Counts as a cancellation. */
+  /** Closes the dialog, which counts as a cancellation. */
   close(): this;
   isOpen(): boolean;
 }

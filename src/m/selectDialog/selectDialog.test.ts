@@ -8,7 +8,7 @@ import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import Filter from "../../model/Filter";
-import type JSONModel from "../../model/json/JSONModel";
+import JSONModel from "../../model/json/JSONModel";
 import type ListBinding from "../../model/ListBinding";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import Button from "../button/Button";
@@ -207,5 +207,21 @@ describe("a table select dialog", () => {
     await click(partOf(dialog, "table-sa"));
     expect(counterOf(dialog)).toBe("Items selected: 2");
     expect(() => dialog.addAggregation("items", owned(new StandardListItem()))).toThrow("not valid");
+  });
+});
+
+describe("a select dialog whose items' selection is bound", () => {
+  it.each([
+    ["confirm", true, "ok", [false, true, true]],
+    ["cancel", true, "cancel", [true, false, true]],
+    ["cancel", false, "cancel", [true, false, true]],
+  ])("after %s (multiple: %s) leaves the model as the user meant it", async (event, multiSelect, button, expected) => {
+    const model = new JSONModel([true, false, true].map((on, index) => ({ title: `E${index}`, on })));
+    const template = owned(new StandardListItem({ title: "{title}", selected: "{on}" }));
+    const dialog = await open(bound({ multiSelect, items: { path: "/", template } }, model));
+    if (multiSelect) for (const item of dialog.getItems().slice(0, 2)) await click(item);
+    dialog._oChooser.oList.getBinding<ListBinding>("items")?.filter([new Filter("title", "EQ", "E2")]);
+    await after(dialog, event, () => click(partOf(dialog, button)));
+    expect(model.getData().map(({ on }) => on)).toEqual(expected);
   });
 });

@@ -7,7 +7,7 @@ import { assert } from "../../kit/assert";
 import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { claim, type ControlEvent } from "../../kit/events";
-import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { TimerGroup } from "../../kit/timers";
 import { clamp } from "../../platform/numbers";
 import { countContained, find } from "../shared/touch";
 
@@ -64,10 +64,10 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   declare private _bDragging: boolean;
   /** The state that the current drag stands for. */
   declare private _bTempState: boolean;
-  declare private _oTimers: Set<TimerId>;
+  declare private _oTimers: TimerGroup;
 
   override init(): void {
-    this._oTimers = new Set();
+    this._oTimers = new TimerGroup();
   }
 
   override onBeforeRendering(): void {
@@ -76,7 +76,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   }
 
   override exit(): void {
-    for (const timer of this._oTimers) clearDelayedCall(timer);
+    this._oTimers.cancel();
   }
 
   /** Moves the handle in place, and fires no event. */
@@ -91,7 +91,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     if (countContained(event.touches, this.getId()) > 1 || !this._takes(event)) return;
 
     const touch = event.targetTouches[0];
-    this._later(0, () => this.focus());
+    this._oTimers.after(0, () => this.focus());
     this.$("switch").addClass("qelMSwtPressed").removeClass("qelMSwtTrans");
     this._iActiveTouchId = touch.identifier;
     this._bTempState = this.getState();
@@ -124,7 +124,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
 
     this.$("switch").removeClass("qelMSwtPressed");
     this._setDomState(this._getChosenState());
-    this._later(Switch._TRANSITIONTIME, () => this._commit());
+    this._oTimers.after(Switch._TRANSITIONTIME, () => this._commit());
   }
 
   declare ontouchcancel: (event: ControlEvent) => void;
@@ -134,7 +134,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     claim(event);
     const state = !this.getState();
     this.setState(state);
-    this._later(Switch._TRANSITIONTIME, () => this.fireChange({ state }));
+    this._oTimers.after(Switch._TRANSITIONTIME, () => this.fireChange({ state }));
   }
 
   private _takes(event: ControlEvent): boolean {
@@ -149,14 +149,6 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     const previous = this.getState();
     const state = this.setState(this._getChosenState()).getState();
     if (state !== previous) this.fireChange({ state });
-  }
-
-  private _later(delay: number, action: () => void): void {
-    const timer = delayedCall(delay, this, () => {
-      this._oTimers.delete(timer);
-      action();
-    });
-    this._oTimers.add(timer);
   }
 
   /** The inner element rests at 0 when on, and one travel before that when off. The nearer of the two is chosen. */

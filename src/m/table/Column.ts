@@ -175,7 +175,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
 
   // The look of the cells
 
-  /** With `responsive`, followed by the class that hides the cells on a narrow screen. */
+  /** Returns the cells' style class; with `responsive`, also the one that hides them on a narrow screen. */
   override getStyleClass(responsive?: boolean): string {
     const styleClass = super.getStyleClass();
     const hidingClass = responsive ? this._getHidingClass() : "";
@@ -220,7 +220,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     this._index = index;
   }
 
-  /** Takes effect with the table's next rendering. */
+  /** Sets the position at which the column is shown, from the table's next rendering on. */
   setOrder(order: number): void {
     this._order = order;
   }
@@ -261,7 +261,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
 
   // Showing and hiding the rendered cells
 
-  /** Where every row has a cell for the column, those are switched and the table is not rendered again. */
+  /** Shows or hides the column. Where every row has a cell for it, the table is not rendered again. */
   override setVisible(visible: Optional<boolean>): this {
     const table = this._getTable();
     const tableNode = this._index >= 0 && !table?._bCellsMissing && table?.getTableDomRef?.();

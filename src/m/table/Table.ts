@@ -102,7 +102,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
 
   // Columns
 
-  /** With `sorted`, in the order in which they are shown. */
+  /** Returns the columns; with `sorted`, in the order in which they are shown. */
   override getColumns(sorted?: boolean): Column[] {
     const columns = super.getColumns();
     return sorted ? columns.sort((a, b) => a.getOrder() - b.getOrder()) : columns;

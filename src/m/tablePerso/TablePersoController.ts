@@ -95,7 +95,7 @@ export default class TablePersoController extends declareClass(ManagedObject, "q
     return this;
   }
 
-  /** Made on first use. */
+  /** Returns the dialog, which is made on first use. */
   getTablePersoDialog(): TablePersoDialog {
     const existing = this.getAggregation<TablePersoDialog>("_dialog");
     if (existing) return existing;

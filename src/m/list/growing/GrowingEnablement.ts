@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import { getGroup } from "../../../base/managed/aggregationBinding";
-import type { default as ManagedObject, Group, ListBindingInfo } from "../../../base/ManagedObject";
+import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type Control from "../../../core/Control";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
@@ -8,12 +8,10 @@ import { findOldNode, type InsertPosition } from "../../../core/rendering/markup
 import type { RenderFacade, RenderWriter } from "../../../core/rendering/RenderManager";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
-import type { ControlEvent } from "../../../kit/events";
-import { equal, isEmptyObject } from "../../../kit/objects";
 import { delayedCall } from "../../../kit/timers";
 import ChangeReason from "../../../model/ChangeReason";
 import type Context from "../../../model/Context";
-import type { default as ListBinding, ContextList } from "../../../model/ListBinding";
+import type { ContextList } from "../../../model/ListBinding";
 import { listDiff } from "../../../model/listDiff";
 import BusyIndicator from "../../busyIndicator/BusyIndicator";
 import { getScrollDelegate } from "../../shared/scrolling";
@@ -24,7 +22,7 @@ import type { default as ListBase, GrowingInfo } from "../ListBase";
 import * as selection from "../selection";
 import * as swipe from "../swipe";
 import { createLoadingRow, createTrigger } from "./actionRows";
-import { type Entry, keepAround, type KeptRows, matchRows } from "./shownRows";
+import { type Entry, keepAround, type KeptRows, ShownRows } from "./shownRows";
 
 type ItemsInfo = ListBindingInfo<ListItemBase>;
 
@@ -53,12 +51,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _fnRebuildQ: (() => void) | null = null;
   /** The path by which the last update was grouped. */
   private _sGroupingPath = "";
-  /** What the last update showed, and the binding that it came from with its length then. */
-  private _oShown: { entries: readonly Entry[]; binding?: ListBinding; length?: number } = { entries: [] };
-  /** Whether the binding's last answer was not shown, so that its next `diff` does not start from the items. */
-  private _bSkippedAnswer = false;
-  /** The control inside the list that has the focus, or is just committing its text as the focus leaves. */
-  private _oFocused?: ManagedObject;
+  private readonly _oShown: ShownRows;
   /** The reasons of the update that runs, and of those that its new items have caused by writing to the model. */
   private _aUpdates: (string | undefined)[] = [];
   /** Held only during an update. */
@@ -78,7 +71,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     this._oControl = list;
     this._iRenderedDataItems = this._iItemCount = list.getItems().length;
     list.bUseExtendedChangeDetection = true;
-    list.addDelegate(this);
+    this._oShown = new ShownRows(list);
+    list.addDelegate(this).addDelegate(this._oShown);
   }
 
   override destroy(): void {
@@ -90,7 +84,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
     list.$("triggerList").remove();
     list.bUseExtendedChangeDetection = false;
-    list.removeDelegate(this);
+    list.removeDelegate(this).removeDelegate(this._oShown);
     this._sGroupingPath = "";
     this._bLoading = false;
     this._oControl = null;
@@ -124,7 +118,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     return RESET_REASONS.includes(reason);
   }
 
-  /** Does nothing while a page is loading, or when there is none left. */
+  /** Loads the next page. Does nothing while a page is loading, or when there is none left. */
   requestNewPage(): void {
     const list = this._oControl;
     if (!list || this._bLoading || this._iItemCount >= list.getMaxItemsCount()) return;
@@ -173,10 +167,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       this._bDataRequested = true;
       if (contexts.diff?.length === 0) return;
       // After a refresh the first page arrives before the others, whose rows the user may be working in.
-      if (!restarts && contexts.length < this._iRenderedDataItems) {
-        this._bSkippedAnswer = true;
-        return;
-      }
+      if (!restarts && contexts.length < this._iRenderedDataItems) return this._oShown.skipAnswer();
     }
     this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
@@ -209,14 +200,6 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     return this._oContainerDomRef !== null;
   }
 
-  onfocusin(event: ControlEvent): void {
-    this._oFocused = event.srcControl;
-  }
-
-  onfocusout(): void {
-    this._oFocused = undefined;
-  }
-
   private _showEntries(contexts: ContextList, info: ItemsInfo | undefined): void {
     const list = this._oList;
     const binding = info?.binding;
@@ -225,7 +208,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       identity: binding?._identifyEntry(context),
       group: groupAt(context, info),
     }));
-    const swiped = this._oShown.entries.find(({ row }) => row === list.getSwipedItem());
+    const swiped = this._oShown.identifyEntryOf(list.getSwipedItem());
 
     this._oContainerDomRef = list.getItemsContainerDomRef();
     try {
@@ -235,36 +218,29 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       this._oContainerDomRef = null;
     }
 
-    const rows = new Map(this._peekItems().map((row) => [row.getBindingContext(info?.model), row]));
-    const shown = entries.map((entry) => ({ ...entry, row: rows.get(entry.context) }));
-    this._oShown = { entries: shown, binding, length: binding?.getLength() };
-    this._bSkippedAnswer = false;
+    this._oShown.record(entries, info);
     this._sGroupingPath = groupingPathOf(info);
     list._startItemNavigation(true);
 
     // The swipe content was meant for one entry, and must not act on the next.
-    if (shown.some(({ row, identity }) => identity && identity === swiped?.identity && row === swiped.row)) {
-      swipe.reposition(list);
-    } else {
-      list.close();
-    }
+    if (swiped && swiped === this._oShown.identifyEntryOf(list.getSwipedItem())) swipe.reposition(list);
+    else list.close();
   }
 
   private _changeItems(entries: Entry[], contexts: ContextList, info: ItemsInfo): void {
     if (!this._oContainerDomRef) return this.rebuildListItems(contexts, info, true);
 
-    const focusChain = this._getFocusChain();
-    const rowInUse = focusChain.at(-1) as ListItemBase | undefined;
-    const kept = this._findKeptRows(entries, contexts, info, focusChain);
+    const rowInUse = this._oShown.getRowInUse();
+    const kept = this._oShown.match(entries, contexts.diff, info);
+    // Group headers and merged cells depend on the rows around them.
     const merges = this._oList.checkGrowingFromScratch?.();
 
     if (!kept) {
       this.rebuildListItems(contexts, info, false);
     } else if (!merges && !info.binding?.isGrouped()) {
       this._patchItems(kept, contexts, info, rowInUse);
-    } else if (this._continuesItems(entries, kept, info)) {
-      for (const context of contexts.slice(this._oShown.entries.length))
-        this.addListItem(createItem(context, info), true);
+    } else if (groupingPathOf(info) === this._sGroupingPath && this._oShown.isContinuedBy(entries, kept)) {
+      this.addListItems(contexts.slice(this._iRenderedDataItems), info, true);
       if (merges && contexts.diff?.some(({ type }) => type === "delete") !== false) this._oList.invalidate();
     } else if (rowInUse && kept.includes(rowInUse)) {
       this._patchItems(kept, contexts, info, rowInUse);
@@ -273,43 +249,6 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     } else {
       this.rebuildListItems(contexts, info, false);
     }
-  }
-
-  /** The focused control and its parents up to its row. Empty when the focus is not in a row. */
-  private _getFocusChain(): ManagedObject[] {
-    const chain: ManagedObject[] = [];
-    for (let object = this._oFocused; object; object = object.getParent()) {
-      if (object === this._oControl) return chain;
-      chain.push(object);
-    }
-    return [];
-  }
-
-  /** Nothing if the binding is new, or was made before the list began to grow. */
-  private _findKeptRows(entries: Entry[], contexts: ContextList, info: ItemsInfo, focusChain: ManagedObject[]) {
-    const { binding, template } = info;
-    const shown = this._oShown;
-    if (!binding?.bUseExtendedChangeDetection || binding !== shown.binding) return undefined;
-    if (this._peekItems().length === 0) return undefined;
-
-    // A factory may have built the data into a row, so its rows are made anew, except under the user's hands.
-    const isEdited = focusChain.some((object) => !isEmptyObject(object.mBindingInfos));
-    const editedRow = isEdited ? (focusChain.at(-1) as ListItemBase) : undefined;
-    const former = shown.entries.map((entry) =>
-      entry.row?.getParent() === this._oList ? entry : { ...entry, row: undefined },
-    );
-    return matchRows(former, entries, {
-      diff: this._bSkippedAnswer ? undefined : contexts.diff,
-      followsEntry: (row) => Boolean(template) || row === editedRow,
-      editedRow: binding.getLength() === shown.length ? editedRow : undefined,
-    });
-  }
-
-  /** Whether the items and their headers can stay as they are, with whatever is new coming after them. */
-  private _continuesItems(entries: Entry[], kept: KeptRows, info: ItemsInfo): boolean {
-    const staysInPlace = ({ row, context, group }: Entry, index: number) =>
-      row && kept[index] === row && entries[index].context === context && equal(entries[index].group, group);
-    return groupingPathOf(info) === this._sGroupingPath && this._oShown.entries.every(staysInPlace);
   }
 
   /** Removes rows first and points the others at their entries, so that no row acts on a path that it has lost. */

@@ -1,7 +1,11 @@
-import type { Group } from "../../../base/ManagedObject";
+import type { default as ManagedObject, Group, ListBindingInfo } from "../../../base/ManagedObject";
 import type { DiffStep } from "../../../kit/arrayDiff";
+import type { ControlEvent } from "../../../kit/events";
+import { equal, isEmptyObject } from "../../../kit/objects";
 import type Context from "../../../model/Context";
+import type ListBinding from "../../../model/ListBinding";
 import type ListItemBase from "../items/ListItemBase";
+import type ListBase from "../ListBase";
 
 /** An entry of the items binding, as it was at the time of an update. */
 export interface Entry {
@@ -15,33 +19,105 @@ export interface Entry {
 /** For each entry of an update, the row that it keeps, if any. */
 export type KeptRows = (ListItemBase | undefined)[];
 
-export interface Clues {
-  /** The binding's steps from the former entries to the new ones. They count an edit as a delete and an insert. */
-  diff?: readonly DiffStep[];
-  /** Whether a row shows changes of its entry by itself. */
-  followsEntry: (row: ListItemBase) => boolean;
-  /** A row that stays also when its entry was replaced, at the same path, by another value or an edited copy. */
-  editedRow?: ListItemBase;
-}
+/**
+ * Knows which row of a growing list shows which entry, and so which rows the next update can keep. The binding's `diff`
+ * cannot tell that alone: it counts an edit as a delete and an insert, and takes equal entries for one another.
+ */
+export class ShownRows {
+  private _aEntries: readonly Entry[] = [];
+  private _oBinding?: ListBinding;
+  /** The binding's length at the last update. */
+  private _iLength?: number;
+  private _bSkippedAnswer = false;
+  /** The control that has the focus, or is just committing its text as the focus leaves. */
+  private _oFocused?: ManagedObject;
 
-/** Gives each entry the row that has shown it so far, or else one that has shown an equal entry. */
-export function matchRows(former: readonly Entry[], entries: readonly Entry[], clues: Clues): KeptRows {
-  const kept: KeptRows = entries.map(() => undefined);
-  const free = new Set(former.map(({ row }) => row));
-  const keep = (index: number, row: ListItemBase | undefined) => {
-    if (index in kept && !kept[index] && free.delete(row)) kept[index] = row;
-  };
+  constructor(private readonly _oList: ListBase) {}
 
-  const following = former.filter(({ identity, row }) => identity && row && clues.followsEntry(row));
-  const rowsByIdentity = new Map(following.reverse().map(({ identity, row }) => [identity, row]));
-  entries.forEach(({ identity }, index) => keep(index, rowsByIdentity.get(identity)));
+  onfocusin(event: ControlEvent): void {
+    this._oFocused = event.srcControl;
+  }
 
-  if (clues.diff) applySteps(former, clues.diff).forEach((entry, index) => keep(index, entry?.row));
+  onfocusout(): void {
+    this._oFocused = undefined;
+  }
 
-  const edited = clues.editedRow && former.find(({ row }) => row === clues.editedRow);
-  const position = entries.findIndex(({ context }) => context === edited?.context);
-  keep(position, edited?.row);
-  return kept;
+  /** Notes the entries that the list's items show now. */
+  record(entries: readonly Entry[], info: ListBindingInfo | undefined): void {
+    const rows = new Map(this._oList.getItems().map((row) => [row.getBindingContext(info?.model), row]));
+    this._aEntries = entries.map((entry) => ({ ...entry, row: rows.get(entry.context) }));
+    this._oBinding = info?.binding;
+    this._iLength = info?.binding?.getLength();
+    this._bSkippedAnswer = false;
+  }
+
+  /** Notes that an answer of the binding was not shown, so that its next `diff` does not start from the rows. */
+  skipAnswer(): void {
+    this._bSkippedAnswer = true;
+  }
+
+  identifyEntryOf(row: ListItemBase | null): unknown {
+    return this._aEntries.find((entry) => entry.row === row)?.identity;
+  }
+
+  getRowInUse(): ListItemBase | undefined {
+    const child = this._getFocusChain().at(-1);
+    return this._aEntries.find(({ row }) => row === child)?.row;
+  }
+
+  /** The focused control and its parents, up to the list's child. */
+  private _getFocusChain(): ManagedObject[] {
+    const chain: ManagedObject[] = [];
+    for (let object = this._oFocused; object; object = object.getParent()) {
+      if (object === this._oList) return chain;
+      chain.push(object);
+    }
+    return [];
+  }
+
+  /**
+   * Gives each entry the row that has shown it so far, or else one that has shown an equal entry.
+   * Returns nothing if the binding is new, or was made before the list began to grow.
+   */
+  match(entries: readonly Entry[], diff: DiffStep[] | undefined, info: ListBindingInfo): KeptRows | undefined {
+    const { binding, template } = info;
+    const free = new Set<ListItemBase | undefined>(this._oList.getItems());
+    if (!binding?.bUseExtendedChangeDetection || binding !== this._oBinding || free.size === 0) return undefined;
+
+    const kept: KeptRows = entries.map(() => undefined);
+    const keep = (index: number, row: ListItemBase | undefined) => {
+      if (index in kept && !kept[index] && free.delete(row)) kept[index] = row;
+    };
+
+    // A factory may have built the data into its rows, so only the one that the user is editing outlives a change.
+    const edited = this._findEditedEntry();
+    const following = this._aEntries.filter((entry) => entry.identity && (template || entry === edited));
+    const rowsByIdentity = new Map(following.reverse().map(({ identity, row }) => [identity, row]));
+    entries.forEach(({ identity }, index) => keep(index, rowsByIdentity.get(identity)));
+
+    if (diff && !this._bSkippedAnswer) applySteps(this._aEntries, diff).forEach((old, index) => keep(index, old?.row));
+
+    // An edit may also replace the entry: a plain value by another, an object by a changed copy.
+    if (edited && binding.getLength() === this._iLength) {
+      const position = entries.findIndex(({ context }) => context === edited.context);
+      keep(position, edited.row);
+    }
+    return kept;
+  }
+
+  private _findEditedEntry(): Entry | undefined {
+    const isBound = this._getFocusChain().some((object) => !isEmptyObject(object.mBindingInfos));
+    const row = isBound ? this.getRowInUse() : undefined;
+    return row && this._aEntries.find((entry) => entry.row === row);
+  }
+
+  /** Whether all rows keep their place, path and group, with whatever is new coming after them. */
+  isContinuedBy(entries: readonly Entry[], kept: KeptRows): boolean {
+    return this._aEntries.every(
+      ({ row, context, group }, index) =>
+        row && kept[index] === row && entries[index].context === context && equal(entries[index].group, group),
+    );
+  }
 }
 
 /** An insert leaves a gap. */

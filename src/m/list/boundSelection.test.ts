@@ -1,0 +1,81 @@
+import { describe, expect, it } from "vitest";
+import { flush, owned, render } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
+import JSONModel from "../../model/json/JSONModel";
+import Page from "../page/Page";
+import { boundList, modelOf } from "./fixtures/lists";
+import StandardListItem from "./items/StandardListItem";
+import List from "./List";
+
+/** An upper-case letter stands for a task that is done. */
+const tasks = (letters: string) => Array.from(letters, (title) => ({ title, done: title < "a" }));
+const records = () => ({
+  x: { mode: "MultiSelect", tasks: tasks("AbC") },
+  y: { mode: "None", tasks: tasks("dE") },
+  z: { mode: "SingleSelect", tasks: tasks("FG") },
+});
+const selectedIn = (list: List) => list.getSelectedItems().map((item) => item.getProperty("title"));
+const pathsIn = (list: List) => list.getSelectedContexts(true).map((context) => context.getPath());
+
+describe.each([false, true])("a bound selection (growing: %s)", (growing) => {
+  function show(settings: SettingsOf<"qel.m.List"> = {}) {
+    const model = new JSONModel(records());
+    const items = { path: "tasks", template: owned(new StandardListItem({ selected: "{done}", title: "{title}" })) };
+    const list = new List({ growing, mode: "MultiSelect", items, ...settings });
+    const page = render(new Page({ content: [list] }).setModel(model).bindElement("/x"));
+    return { model, items, list, page };
+  }
+
+  it.each<[string, (shown: ReturnType<typeof show>) => unknown, string[]]>([
+    ["another context", ({ list, model }) => list.setBindingContext(model.getContext("/y")), ["E"]],
+    ["the same context", ({ list, model }) => list.setBindingContext(model.getContext("/x")), ["A", "C"]],
+    ["another inherited context", ({ page }) => page.bindElement("/y"), ["E"]],
+    ["another model", ({ page }) => page.setModel(new JSONModel({ x: { tasks: tasks("pQ") } })), ["Q"]],
+    ["a new binding", ({ list, items }) => list.bindItems(items), ["A", "C"]],
+    ["a clone", ({ list }) => render(list.clone()).destroy(), ["A", "C"]],
+  ])("survives %s in the data", (_kind, change, selected) => {
+    const shown = show();
+    change(shown);
+    flush();
+    expect([shown.model.getData(), selectedIn(shown.list)]).toEqual([records(), selected]);
+    expect(pathsIn(shown.list)).toHaveLength(selected.length);
+  });
+
+  it("is shown as far as a bound mode allows, and never written for it", () => {
+    const { model, list, page } = show({ mode: "{mode}" });
+    const shown = ["/y", "/x", "/z", "/x"].map((path) => (page.bindElement(path), selectedIn(list).length));
+    model.setProperty("/x/mode", "Delete");
+    model.setProperty("/x/mode", "MultiSelect");
+    expect([shown, selectedIn(list), model.getData()]).toEqual([[0, 2, 1, 2], ["A", "C"], records()]);
+  });
+
+  it("is shown when the mode comes after the items", () => {
+    expect(selectedIn(show({ mode: "None" }).list.setMode("MultiSelect"))).toEqual(["A", "C"]);
+  });
+
+  it("does not pass to the entry that takes over a path", () => {
+    const { model, list } = show();
+    model.setProperty("/x/tasks", model.getData().x.tasks.slice(1));
+    expect([model.getData().x.tasks, pathsIn(list)]).toEqual([tasks("bC"), ["/x/tasks/1"]]);
+    model.setProperty("/x/tasks", tasks("pq"));
+    expect([model.getData().x.tasks, pathsIn(list)]).toEqual([tasks("pq"), []]);
+  });
+});
+
+it("a remembered path follows the row of a growing list whose entry has moved", () => {
+  const model = modelOf(3);
+  const list = render(boundList(model, { growing: true, mode: "MultiSelect" }));
+  list.getItems()[0].setSelected(true);
+  model.setData([{ title: "new", index: 9 }, ...model.getData()]);
+  expect([selectedIn(list), pathsIn(list)]).toEqual([["E0"], ["/1"]]);
+});
+
+it("a row that a growing list keeps for another context's equal entry leaves its selection behind", () => {
+  const model = new JSONModel({ x: { tasks: tasks("ab") }, y: { tasks: tasks("ab") } });
+  const items = { path: "tasks", template: owned(new StandardListItem({ title: "{title}" })) };
+  const list = new List({ growing: true, mode: "MultiSelect", items });
+  const page = render(new Page({ content: [list] }).setModel(model).bindElement("/x"));
+  list.getItems()[0].setSelected(true);
+  page.bindElement("/y");
+  expect([selectedIn(list), pathsIn(list)]).toEqual([[], []]);
+});
