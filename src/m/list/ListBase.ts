@@ -13,7 +13,7 @@ import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
-import { showBoundSelection } from "./boundSelection";
+import { dropStalePaths, showBoundSelection } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
@@ -300,7 +300,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return selection.getContexts(this, all);
   }
 
-  /** Deselects every item. With `all`, it also forgets the selected entries that have no item at the moment. */
+  /** Deselects every item. With `all`, also the selected entries that have no item at the moment. */
   removeSelections(all?: boolean, fireEvent?: boolean): this {
     selection.deselectAll(this, all, fireEvent);
     return this;
@@ -438,7 +438,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     if (this._oGrowingDelegate) this._oGrowingDelegate.updateItems(reason);
     else updateCycle.rebuildItems(this, reason);
     if (leavesEntries) showBoundSelection(this);
-    selection.dropDeadPaths(this);
+    dropStalePaths(this);
     return this;
   }
 

@@ -1,16 +1,22 @@
 // Where the items' `selected` is bound, the model holds the selection and the list only shows it.
 
+import type { PropertyBindingInfo } from "../../base/managed/bindingInfo";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
+import type { ListBindingInfo } from "../../base/ManagedObject";
 import BindingMode from "../../model/BindingMode";
 import type ListBinding from "../../model/ListBinding";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
+/** By list and context path, the writers of the selected entries, which a filter may have taken out of the list. */
+const selectedEntries = new WeakMap<ListBase, Map<string, SelectionWriter | undefined>>();
+
 export const hasBoundSelection = (item: ListItemBase): boolean => item.isBound("selected");
 
 /** Deselects the bound items, and leaves their entries as they are. */
 export function hideBoundSelection(list: ListBase): void {
+  selectedEntries.delete(list);
   for (const item of list.getItems().filter(hasBoundSelection)) {
     withoutWriteBack(item, "selected", () => item.setSelected(false, true));
   }
@@ -28,6 +34,44 @@ export function showBoundSelection(list: ListBase): void {
 export function sparingSelectedEntry(list: ListBase, change: () => void): void {
   if (list._oSelectedItem) withoutWriteBack(list._oSelectedItem, "selected", change);
   else change();
+}
+
+/** Notes whether a bound item's entry is selected, so that it can be deselected when it has no item. */
+export function trackEntry(list: ListBase, path: string, item: ListItemBase, selected: boolean): void {
+  const entries = selectedEntries.get(list) ?? new Map<string, SelectionWriter | undefined>();
+  selectedEntries.set(list, entries);
+  if (selected) entries.set(path, createSelectionWriter(list, item));
+  else entries.delete(path);
+}
+
+/** Deselects in the model the entries that were selected when the list last showed them. */
+export function deselectTrackedEntries(list: ListBase): void {
+  const entries = selectedEntries.get(list);
+  selectedEntries.delete(list);
+  for (const write of entries?.values() ?? []) write?.(false);
+}
+
+/** Whether the item's `selected` is just being set by its binding, and not by the user or the application. */
+export function isFollowingModel(item: ListItemBase): boolean {
+  return Boolean(item.getBindingInfo<PropertyBindingInfo>("selected")?.skipModelUpdate);
+}
+
+/** Forgets the remembered paths whose entries are gone, or are not selected in the model. */
+export function dropStalePaths(list: ListBase): void {
+  const { model: modelName, template } = list.getBindingInfo<ListBindingInfo<ListItemBase>>("items") ?? {};
+  const sample = template ?? list._peekAggregation<ListItemBase>("items").at(-1);
+  const info = sample?.getBindingInfo<PropertyBindingInfo>("selected");
+  const model = list.getModel(modelName);
+  if (!info || !model) return;
+
+  // What a formatter or a type makes of a value is only known to an item.
+  const [part] = info.parts;
+  const isConverted = info.parts.length > 1 || info.formatter || info.type || part.formatter || part.type;
+  const canRead = template && !isConverted && part.model === modelName;
+  for (const path of list._oSelectedPaths) {
+    const isGone = model.getProperty(path) == null;
+    if (isGone || (canRead && !model.getProperty(part.path, model.getContext(path)))) list._oSelectedPaths.delete(path);
+  }
 }
 
 /** Writes the `selected` of one entry, and answers whether that entry was still there. */

@@ -1,9 +1,9 @@
 import { isA, type Optional } from "../../base/classes";
-import type { default as ManagedObject, ListBindingInfo } from "../../base/ManagedObject";
+import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
 import { ListMode } from "../enums";
-import { hasBoundSelection, hideBoundSelection, showBoundSelection, sparingSelectedEntry } from "./boundSelection";
+import { deselectTrackedEntries, hasBoundSelection, hideBoundSelection, isFollowingModel, showBoundSelection, sparingSelectedEntry, trackEntry } from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
@@ -41,6 +41,7 @@ export function followItem(list: ListBase, item: ListItemBase, selected: boolean
       list._oSelectedPaths.clear();
       list._oSelectedItem?.setSelected(false, true);
       list._oSelectedItem = item;
+      if (item.getParent() === list && !isFollowingModel(item)) deselectTrackedEntries(list);
     } else if (item === list._oSelectedItem) {
       list._oSelectedItem = null;
     }
@@ -53,6 +54,7 @@ export function remember(list: ListBase, item: ListItemBase, selected: boolean):
   if (!path) return;
   if (selected) list._oSelectedPaths.add(path);
   else list._oSelectedPaths.delete(path);
+  if (hasBoundSelection(item)) trackEntry(list, path, item, selected);
 }
 
 /** Runs `move`, which gives items new binding contexts. The remembered paths follow the items. */
@@ -101,15 +103,6 @@ export function leaveEntries(list: ListBase): void {
   deselectAll(list, true);
 }
 
-/** Forgets the paths of a bound selection whose entries are gone. */
-export function dropDeadPaths(list: ListBase): void {
-  const { model: modelName, template } = list.getBindingInfo<ListBindingInfo<ListItemBase>>("items") ?? {};
-  const sample = template ?? list._peekAggregation<ListItemBase>("items").at(-1);
-  const model = list.getModel(modelName);
-  if (!sample || !hasBoundSelection(sample) || !model) return;
-  for (const path of list._oSelectedPaths) if (model.getProperty(path) == null) list._oSelectedPaths.delete(path);
-}
-
 export function selectItem(list: ListBase, item: Optional<ListItemBase>, select: boolean, fireEvent?: boolean): void {
   if (!item || list.indexOfItem(item) < 0) {
     log.warning(`setSelectedItem is called without valid ListItem parameter on ${list.toString()}`);
@@ -130,6 +123,7 @@ export function deselectAll(list: ListBase, forgetAll?: boolean, fireEvent?: boo
   if (forgetAll) list._oSelectedPaths.clear();
   const changed = list.getItems().filter((item) => item.getSelected());
   changeSilently(list, changed, false);
+  if (forgetAll) deselectTrackedEntries(list);
   if (fireEvent) list._fireSelectionChangeEvent(changed);
 }
 

@@ -124,7 +124,9 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     Device.resize.attachHandler(this._fitHeight, this);
   }
 
+  /** Closes the dialog and reports the answer. A second tap while it closes is ignored. @internal */
   _close(answer: "confirm" | "cancel"): void {
+    if (!this._bAwaitsAnswer) return;
     this._bAwaitsAnswer = false;
     this._oParts.dialog.close();
     clearDelayedCall(this._iSearchTimer);
@@ -136,7 +138,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
 
   /** Escape and navigation close the dialog without a button. */
   _onClosed(): void {
-    if (this._bAwaitsAnswer && !this._oParts.dialog.isOpen()) this._close("cancel");
+    if (!this._oParts.dialog.isOpen()) this._close("cancel");
   }
 
   /** Only the list scrolls, below the select-all toolbar. */
