@@ -25,7 +25,7 @@ let kept: Kept | undefined;
 /** How many calls of `holdingFocus` are running. */
 let depth = 0;
 
-const isUnfocused = () => !document.activeElement || document.activeElement === document.body;
+export const isUnfocused = (): boolean => !document.activeElement || document.activeElement === document.body;
 
 function silenceLoss(event: FocusEvent): void {
   if (depth > 0 && event.target === kept?.node && !event.relatedTarget) event.stopImmediatePropagation();

@@ -1,9 +1,10 @@
 import { describe, expect, it } from "vitest";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import Filter from "../../model/Filter";
 import JSONModel from "../../model/json/JSONModel";
 import Page from "../page/Page";
-import { boundList, modelOf } from "./fixtures/lists";
+import { bindingOf, boundList, modelOf } from "./fixtures/lists";
 import StandardListItem from "./items/StandardListItem";
 import List from "./List";
 
@@ -51,6 +52,26 @@ describe.each([false, true])("a bound selection (growing: %s)", (growing) => {
 
   it("is shown when the mode comes after the items", () => {
     expect(selectedIn(show({ mode: "None" }).list.setMode("MultiSelect"))).toEqual(["A", "C"]);
+  });
+
+  it.each<[string, (list: List) => unknown, string]>([
+    ["a new single choice", (list) => list.getItems()[0].setSelected(true), "D"],
+    ["removeSelections(true)", (list) => list.removeSelections(true), ""],
+    ["nothing else", (list) => list.removeSelections().setBindingContext(null), "E"],
+  ])("that a filter hides gives way to %s", (_kind, change, expected) => {
+    const { model, list, page } = show({ mode: "SingleSelect" });
+    page.bindElement("/y");
+    bindingOf(list).filter([new Filter("title", "EQ", "d")]);
+    change(list);
+    const done = model.getData().y.tasks.filter((task) => task.done);
+    expect(done.map(({ title }) => title.toUpperCase()).join()).toBe(expected);
+  });
+
+  it("does not report a hidden entry that the model has deselected", () => {
+    const { model, list } = show();
+    bindingOf(list).filter([new Filter("title", "EQ", "A")]);
+    model.setProperty("/x/tasks/2/done", false);
+    expect(pathsIn(list)).toEqual(["/x/tasks/0"]);
   });
 
   it("does not pass to the entry that takes over a path", () => {

@@ -3,7 +3,16 @@ import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
 import { ListMode } from "../enums";
-import { deselectTrackedEntries, hasBoundSelection, hideBoundSelection, isFollowingModel, showBoundSelection, sparingSelectedEntry, trackEntry } from "./boundSelection";
+import {
+  deselectTrackedEntries,
+  dropStalePaths,
+  hasBoundSelection,
+  hideBoundSelection,
+  isFollowingModel,
+  showBoundSelection,
+  sparingSelectedEntry,
+  trackEntry,
+} from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
@@ -138,6 +147,9 @@ export function getContexts(list: ListBase, all?: boolean): Context[] {
   const info = list.getBindingInfo("items");
   const model = info && list.getModel(info.model);
   if (!model) return [];
-  if (all && list.getRememberSelections()) return list._aSelectedPaths.map((path) => model.getContext(path));
+  if (all && list.getRememberSelections()) {
+    dropStalePaths(list);
+    return list._aSelectedPaths.map((path) => model.getContext(path));
+  }
   return list.getSelectedItems().flatMap((item) => item.getBindingContext(info.model) ?? []);
 }

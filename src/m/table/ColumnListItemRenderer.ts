@@ -94,10 +94,8 @@ function finishDataCell(rm: RenderWriter, column: Column, cell: Control, duplica
   const header = column.getHeader();
   if (header) rm.writeAttribute("aria-describedby", header.getId());
   rm.addClass("qelMListTblCell").addClass(column.getStyleClass(true));
-  if (duplicate) {
-    rm.addClass("qelMListTblCellDup");
-    cell.addStyleClass("qelMListTblCellDupCnt");
-  }
+  rm.addClass(duplicate && "qelMListTblCellDup");
+  cell.toggleStyleClass("qelMListTblCellDupCnt", duplicate);
   if (column.getVAlign() !== VerticalAlign.Inherit) rm.addStyle("vertical-align", column.getVAlign().toLowerCase());
   rm.addStyle("text-align", column.getCssAlign() || null);
   rm.writeClasses().writeStyles().write(">");

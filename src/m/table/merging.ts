@@ -1,4 +1,5 @@
 import { isA } from "../../base/classes";
+import type Event from "../../base/Event";
 import { callMethod, hasMethod } from "../../base/managed/members";
 import type Control from "../../core/Control";
 import { log } from "../../kit/log";
@@ -15,10 +16,21 @@ export function isDuplicate(column: Column, cell: Control): boolean {
     );
     return false;
   }
+  cell.detachEvent("_change", followCell).attachEvent("_change", followCell);
   const value = readValue(column, cell);
   if (value === column.getLastValue()) return true;
   column.setLastValue(value);
   return false;
+}
+
+/** A cell may change without its row being rendered, and so start or cease to repeat its neighbours. */
+function followCell(event: Event): void {
+  const row = (event.getSource() as Control).getParent();
+  if (!isA(row, "qel.m.ColumnListItem") || !row.getDomRef()) return;
+  const table = row.getTable();
+  if (!table || table._bRendering) return;
+  review(table, row);
+  reviewBelow(table, row);
 }
 
 /** Before a row is rendered on its own: makes the columns compare it with the row above, not the one rendered last. */
@@ -28,14 +40,16 @@ export function continueAbove(table: Table, row: ColumnListItem): void {
 
 /** After a row was rendered on its own: the row below may have become its duplicate, or ceased to be one. */
 export function reviewBelow(table: Table, row: ColumnListItem): void {
-  const columns = findMergingColumns(table);
-  const below = columns.length > 0 && findNeighbour(table, row, 1);
-  if (!isA(below, "qel.m.ColumnListItem")) return;
+  const below = findMergingColumns(table).length > 0 && findNeighbour(table, row, 1);
+  if (isA(below, "qel.m.ColumnListItem")) review(table, below);
+}
 
-  const above = findNeighbour(table, below, -1);
+/** Invalidates a row whose cells are not merged as their values ask. */
+function review(table: Table, row: ColumnListItem): void {
+  const above = findNeighbour(table, row, -1);
   const isOutdated = (column: Column) =>
-    showsDuplicate(table, below, column) !== (valueIn(above, column) === valueIn(below, column));
-  if (columns.some(isOutdated)) below.invalidate();
+    showsDuplicate(table, row, column) !== (valueIn(above, column) === valueIn(row, column));
+  if (findMergingColumns(table).some(isOutdated)) row.invalidate();
 }
 
 function findMergingColumns(table: Table): Column[] {

@@ -43,6 +43,14 @@ async function leave(perso: TablePersoDialog, button: "getBeginButton" | "getEnd
 }
 
 describe("the personalisation dialog", () => {
+  it("answers once, whatever is pressed while it closes", async () => {
+    const [confirm, cancel] = [vi.fn(), vi.fn()];
+    const { dialog } = (await open({ confirm, cancel }))._oParts;
+    for (const button of [dialog.getBeginButton(), dialog.getBeginButton(), dialog.getEndButton()]) button?.firePress();
+    await next(dialog, "afterClose");
+    expect([confirm.mock.calls.length, cancel.mock.calls.length]).toEqual([1, 0]);
+  });
+
   it("names a column as the provider does, or by its header's text or title, or by its id", async () => {
     const warnings = logged("warning");
     const columns = [

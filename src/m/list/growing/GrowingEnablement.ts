@@ -4,6 +4,7 @@ import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type Control from "../../../core/Control";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
+import { isUnfocused } from "../../../core/rendering/keptFocus";
 import { findOldNode, type InsertPosition } from "../../../core/rendering/markup";
 import type { RenderFacade, RenderWriter } from "../../../core/rendering/RenderManager";
 import { getCore } from "../../../kit/core";
@@ -209,6 +210,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       group: groupAt(context, info),
     }));
     const swiped = this._oShown.identifyEntryOf(list.getSwipedItem());
+    const focusedRow = this._oShown.getRowInUse();
+    const focusIndex = focusedRow?.getDomRef() && !isUnfocused() ? list.indexOfItem(focusedRow) : -1;
 
     this._oContainerDomRef = list.getItemsContainerDomRef();
     try {
@@ -221,10 +224,18 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     this._oShown.record(entries, info);
     this._sGroupingPath = groupingPathOf(info);
     list._startItemNavigation(true);
+    if (focusIndex >= 0 && focusedRow?.bIsDestroyed && isUnfocused()) this._passFocusTo(focusIndex);
 
     // The swipe content was meant for one entry, and must not act on the next.
     if (swiped && swiped === this._oShown.identifyEntryOf(list.getSwipedItem())) swipe.reposition(list);
     else list.close();
+  }
+
+  /** Gives the focus of a row that is gone to the row in its place, or to the list while that has no node. */
+  private _passFocusTo(index: number): void {
+    const rows = this._peekItems();
+    const node = (rows.at(index) ?? rows.at(-1))?.getDomRef() ?? this._oList.getDomRef();
+    node?.focus({ preventScroll: true });
   }
 
   private _changeItems(entries: Entry[], contexts: ContextList, info: ItemsInfo): void {
@@ -285,6 +296,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     entries.forEach(({ group }, index) => {
       if (!group || (index > 0 && group.key === entries[index - 1].group?.key)) return;
       const header = list.addItemGroup(group, info.groupHeaderFactory?.(group) as ListItemBase | undefined, true);
+      list.removeAggregation("items", header, true);
       list.insertAggregation("items", header, index + headerCount++, true);
     });
   }

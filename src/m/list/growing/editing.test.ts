@@ -85,6 +85,14 @@ describe("a row of a growing table stays while the user edits its entry", () => 
     expect([document.activeElement, fieldsOf(shown)[6].value]).toEqual([fieldsOf(shown)[6], "half"]);
   });
 
+  it("and moves below the header of its new group", async () => {
+    const template = owned(row([new Input({ value: "{Name}" }), "{Name}"]));
+    const shown = await editableTable(products(), { template, sorter: new Sorter("Name", false, true) });
+    fieldsOf(shown)[0].select();
+    await keys("c{Enter}");
+    await expect.poll(() => picture(shown)).toEqual(["A|B", "b", "|b", "c", "|c", "|c"]);
+  });
+
   it("is not handed to a stranger, however alike", async () => {
     const model = new JSONModel({ Products: [{ Name: "" }, { Name: "" }, { Name: "" }] });
     const shown = await editableTable(model, {}, { growingThreshold: 2 });
@@ -106,13 +114,27 @@ describe("a growing list whose entry changes", () => {
     expect(shownRows(list)).toEqual(["a", "z", "c"]);
   });
 
-  it("merges its cells anew", async () => {
+  it.each([false, true])("passes the focus on when the entry is gone (grouped: %s)", (grouped) => {
+    const model = products();
+    const template = owned(new StandardListItem({ title: "{Name}" }));
+    const items = { path: "/Products", template, sorter: new Sorter("Name", false, grouped) };
+    const list = render(new List({ growing: true, items }).setModel(model));
+    list.getItems()[1].focus();
+    model.setProperty("/Products", model.getData().Products.slice(2));
+    flush();
+    expect(list.getDomRef()?.contains(document.activeElement)).toBe(true);
+  });
+
+  it.each([true, false])("merges its cells anew (growing: %s)", async (growing) => {
     const model = products();
     const columns = [column("A", { mergeDuplicates: true })];
-    const shown = await editableTable(model, { template: owned(row(["{Name}"])) }, { columns });
+    const shown = await editableTable(model, { template: owned(row(["{Name}"])) }, { columns, growing });
     model.setProperty("/Products/1/Name", "a");
     flush();
     expect(picture(shown)).toEqual(["A", "a", '"', "c"]);
+    model.setProperty("/Products/0/Name", "z");
+    flush();
+    expect(picture(shown)).toEqual(["A", "z", "a", "c"]);
   });
 
   it("copes with new rows that write to the model", () => {
