@@ -83,8 +83,7 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
 
   /**
    * Gives the focus back to the snapshot's control if its DOM has been replaced, and scrolls nothing.
-   * Without a snapshot this serves only a
-   * new control that has taken the id of the one focused last.
+   * Without a snapshot this serves only a new control that has taken the id of the one focused last.
    */
   restoreFocus(given?: ControlFocusInfo | null): void {
     const snapshot = given ?? this.oLastFocusedControlInfo;

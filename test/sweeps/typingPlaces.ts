@@ -2,6 +2,7 @@
 
 import type Control from "../../src/core/Control";
 import type Dialog from "../../src/m/dialog/Dialog";
+import type NavContainer from "../../src/m/navigation/NavContainer";
 import type ObjectHeader from "../../src/m/objectHeader/ObjectHeader";
 import type SimpleForm from "../../src/layout/form/simple/SimpleForm";
 import { next } from "../support/events";
@@ -142,6 +143,12 @@ const inShell: HostOf = (field, make) => {
   return { root, changes };
 };
 
+const inNavContainer: HostOf = (field, make) => {
+  const page = make("m.Page", { content: field });
+  const [from, to] = [page, []].map((pages) => make<NavContainer>("m.NavContainer", { pages, height: "10rem" }));
+  return { root: make("m.Panel", { content: [from, to] }), changes: { "a move of its page": () => to.addPage(page) } };
+};
+
 const each = (names: string[], hostOf: (name: string) => HostOf, label = "") =>
   Object.fromEntries(names.map((name) => [label + name, hostOf(name)]));
 
@@ -178,5 +185,6 @@ export const CONTAINERS: Record<string, HostOf> = {
   },
   "object header": inObjectHeader,
   "XML view": inXmlView,
+  "navigation container": inNavContainer,
   shell: inShell,
 };

@@ -24,15 +24,19 @@ interface Kept {
 let kept: Kept | undefined;
 /** How many calls of `holdingFocus` are running. */
 let depth = 0;
+/** The latest move of the focus from one node to another. */
+let lastMove: { event: FocusEvent; findGoal: () => HTMLElement | undefined } | undefined;
 
 export const isUnfocused = (): boolean => !document.activeElement || document.activeElement === document.body;
 
-function silenceLoss(event: FocusEvent): void {
-  if (depth > 0 && event.target === kept?.node && !event.relatedTarget) event.stopImmediatePropagation();
+function onLoss(event: FocusEvent): void {
+  const { target, relatedTarget } = event;
+  if (relatedTarget instanceof HTMLElement) lastMove = { event, findGoal: trace(relatedTarget) };
+  else if (depth > 0 && target === kept?.node) event.stopImmediatePropagation();
 }
 
-addEventListener("blur", silenceLoss, true);
-addEventListener("focusout", silenceLoss, true);
+addEventListener("blur", onLoss, true);
+addEventListener("focusout", onLoss, true);
 
 /** Runs `work`, which may remove or move the focused node. `restoreFocus` makes up for that, then or later. */
 export function holdingFocus(work: () => void): void {
@@ -75,10 +79,18 @@ export function restoreFocus(handler: FocusHandler, focusedBefore: Element | nul
   const claimant = isUnfocused() || document.activeElement === focusedBefore ? null : document.activeElement;
   if (kept) giveBack(handler, kept);
   else if (isUnfocused()) handler.restoreFocus();
+  if (isUnfocused()) finishMove();
 
   // A hook has moved the focus. The scrolling that came with it counts only if the focus stays there.
   if (claimant === document.activeElement) acceptScrollingTo(claimant);
   else if (claimant) expectScrollLoss();
+}
+
+/** The browser abandons a move of the focus if a listener on the way, such as that of `change`, replaces the goal. */
+function finishMove(): void {
+  if (!lastMove || lastMove.event.eventPhase === Event.NONE) return;
+  const goal = lastMove.findGoal();
+  if (goal !== lastMove.event.relatedTarget) goal?.focus();
 }
 
 /** Lets the control that had the focus take it back, and then sees to what the control knows nothing of. */

@@ -18,6 +18,7 @@ const scrolled = new Map<HTMLElement, Position>();
 let kept: Kept[] | undefined;
 /** Without such a cause, a position that has changed by the end was changed on purpose, by a hook. */
 let mayBeCut = false;
+let hasRecordedBatch = false;
 
 const positionOf = (node: HTMLElement): Position => [node.scrollLeft, node.scrollTop];
 
@@ -55,6 +56,14 @@ export function noteScrollPositions(nodes: (Element | null)[]): void {
   if (kept || !nodes.some(Boolean)) return;
   for (const node of ancestry([...nodes, ...scrolled.keys()])) record(node, true);
   kept = Array.from(scrolled, ([node, position]) => ({ node, position, find: trace(node) }));
+}
+
+/** Records the positions around a node that is about to leave. Reading them costs a layout, so a batch does it once. */
+export function recordScrollPositionsAround(node: HTMLElement): void {
+  if (kept || hasRecordedBatch) return;
+  hasRecordedBatch = true;
+  queueMicrotask(() => (hasRecordedBatch = false));
+  for (const ancestor of ancestry([node.parentElement])) record(ancestor, true);
 }
 
 /** Says that content is missing for a while, or that nodes are moved, either of which costs scroll positions. */

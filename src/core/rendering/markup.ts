@@ -1,6 +1,7 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
 import { holdingFocus } from "./keptFocus";
+import { recordScrollPositionsAround } from "./keptScroll";
 import { getPreserveAreaRef, isPreservedContent, PRESERVE_ATTRIBUTE, preserveContent } from "./preserveArea";
 import RenderPrefixes from "./RenderPrefixes";
 
@@ -58,6 +59,7 @@ export function discardOutput(controls: readonly Control[], target?: HTMLElement
 /** Takes a node out of the page. Controls inside it may live on elsewhere, so their focus and preserved DOM are kept. */
 export function removeNode(node: HTMLElement | null | undefined): void {
   if (!node) return;
+  recordScrollPositionsAround(node);
   disturb(node, () => {
     if (node.firstElementChild && node.querySelector(`[${PRESERVE_ATTRIBUTE}]`)) preserveContent(node);
     $(node).remove();

@@ -5,6 +5,7 @@ import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
 import InvisibleText from "../../core/invisibleText/InvisibleText";
 import type Item from "../../core/items/Item";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import type { AccessibilityState } from "../../core/rendering/RenderManager";
 import ResizeHandler from "../../core/ResizeHandler";
 import { assert } from "../../kit/assert";
@@ -246,7 +247,8 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   override onfocusin(event?: ControlEvent): void {
     super.onfocusin(event);
     this.$().addClass("qelMInputFocused");
-    if (this.getStartSuggestion() === 0 && !this.getValue()) this._triggerSuggest("");
+    const isBackAfterRendering = focusReturnsTo(this.getDomRef());
+    if (this.getStartSuggestion() === 0 && !this.getValue() && !isBackAfterRendering) this._triggerSuggest("");
   }
 
   /** Whether the text is committed depends on where the focus goes, which only `onqelfocusleave` learns. */
@@ -440,7 +442,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   // Suggesting
 
-  /** Has `suggest` fired once the typing pauses. */
+  /** Fires `suggest` once the typing pauses. */
   _triggerSuggest(text?: string | null): void {
     askAfterPause(this, text ?? "");
   }

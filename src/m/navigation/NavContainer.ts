@@ -1,6 +1,7 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
+import { removeNode } from "../../core/rendering/markup";
 import { log } from "../../kit/log";
 import { getOwn, setOwn } from "../../kit/objects";
 import { NAVIGATION_PARAMETERS, Navigator, type StackEntry } from "./navigator";
@@ -167,7 +168,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   _onPageRemoved(page: Optional<Control>): void {
     if (!page) return;
     // The node goes first: without its classes the page would show until the container has rendered again.
-    page.$().remove();
+    removeNode(page.getDomRef());
     page.removeStyleClass("qelMNavItemHidden").removeStyleClass("qelMNavItem");
 
     const stack = this._ensurePageStackInitialized();

@@ -1,6 +1,7 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
+import { removeNode } from "../../core/rendering/markup";
 import { getCore } from "../../kit/core";
 import ActionSheet from "../actionSheet/ActionSheet";
 import type Button from "../button/Button";
@@ -116,7 +117,7 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     }
 
     for (const name of SHEET_CLASSES) button.removeStyleClass(name);
-    button.$().remove();
+    removeNode(button.getDomRef());
     if (isA(button, "qel.m.OverflowToolbarButton")) delete button._bInOverflow;
     return this;
   }

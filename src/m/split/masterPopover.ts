@@ -1,5 +1,6 @@
 // The master area as the content of a popover.
 
+import { removeNode } from "../../core/rendering/markup";
 import Popover from "../popover/Popover";
 import * as masterButton from "./masterButton";
 import type SplitContainer from "./SplitContainer";
@@ -54,7 +55,7 @@ export function releaseMaster(split: SplitContainer): void {
 }
 
 export function moveIn(split: SplitContainer): void {
-  split._oMasterNav.$().remove();
+  removeNode(split._oMasterNav.getDomRef());
   adoptMaster(split);
   split._bMasterisOpen = false;
 }
@@ -72,7 +73,7 @@ function placeBesideDetail(split: SplitContainer): void {
   releaseMaster(split);
   const root = split.getDomRef();
   if (!root) return;
-  split._oMasterNav.$().remove();
+  removeNode(split._oMasterNav.getDomRef());
   const rm = split.oCore.createRenderManager();
   rm.renderControl(split._oMasterNav.addStyleClass("qelMSplitContainerMaster"));
   rm.flush(root, false, split._oDetailNav.$().index());

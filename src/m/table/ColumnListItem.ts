@@ -2,6 +2,7 @@ import { declareClass, isA, type Optional, published } from "../../base/classes"
 import { callMethod, hasMethod } from "../../base/managed/members";
 import type { Linked, MaybeParent } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
+import { removeNode } from "../../core/rendering/markup";
 import { preserveContent } from "../../core/rendering/preserveArea";
 import { getCore } from "../../kit/core";
 import { containsOrEquals, owningControl } from "../../kit/dom";
@@ -80,7 +81,7 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
   }
 
   override onAfterRendering(): void {
-    if (this._oFormerPopin) $(this._oFormerPopin).remove();
+    removeNode(this._oFormerPopin);
     this._oFormerPopin = undefined;
     super.onAfterRendering();
     this._reportTypeColumn(this.needsTypeColumn());
@@ -154,7 +155,7 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
 
   removePopin(): void {
     if (!this.hasPopin()) return;
-    this.$Popin().remove();
+    removeNode(this.$Popin().get(0));
     this._popinId = "";
   }
 

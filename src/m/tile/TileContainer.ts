@@ -2,14 +2,14 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
 import { renderControlsInto } from "../../core/rendering/inPlace";
-import { findOldNode } from "../../core/rendering/markup";
+import { findOldNode, removeNode } from "../../core/rendering/markup";
 import ResizeHandler from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
-import { $, type ElementSet } from "../../platform/dom";
+import type { ElementSet } from "../../platform/dom";
 import * as chrome from "./chrome";
 import * as gestures from "./gestures";
 import * as grid from "./grid";
@@ -202,7 +202,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     this.removeAggregation("tiles", tile, isRendered);
 
     if (!this._oDragSession) {
-      if (isRendered) $(findOldNode(tile) ?? []).remove();
+      if (isRendered) removeNode(findOldNode(tile));
       this._oTabOrder?.release(tile);
       if (tile instanceof Tile) tile._leaveContainer();
     }

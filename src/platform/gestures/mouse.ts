@@ -8,6 +8,7 @@ const MOUSE_IDENTIFIER = 1;
 const CONTROL_ROOT = "[data-qel-ui]";
 
 let press: Press | undefined;
+let pressedControlId: string | undefined;
 /** A listener has taken the press's moves for a drag of its own. */
 let isDrag = false;
 let cancelsClick = false;
@@ -23,6 +24,7 @@ function onDown(event: MouseEvent): void {
   cancel(event);
   if (event.button !== PRIMARY_BUTTON) return;
   press = new Press(event, event);
+  pressedControlId = press.target.closest(CONTROL_ROOT)?.id;
   isDrag = cancelsClick = false;
   emitTouch("touchstart", press, event);
 }
@@ -42,13 +44,22 @@ function onUp(event: MouseEvent): void {
   press = undefined;
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
   const taps = released.mayTap(event) && (!released.hasMoved || (!!sharedTarget && !isDrag));
+  const { isReplaced } = released;
   emitTouch("touchend", released, event);
   if (released.servesScrolling()) cancelClick();
   if (!taps) return;
   afterListeners(event, () => {
     const tap = released.tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined);
     if (tap.isDefaultPrevented()) cancelClick();
+    else if (isReplaced) clickSuccessor(released, event);
   });
+}
+
+/** The browser sends no click when a rendering has replaced the pressed element before the release. */
+function clickSuccessor({ target }: Press, release: MouseEvent): void {
+  if (target.closest(CONTROL_ROOT)?.id !== pressedControlId) return;
+  target.dispatchEvent(new MouseEvent("click", release));
+  cancelClick();
 }
 
 function cancelClick(): void {

@@ -40,6 +40,11 @@ export class Press {
     return document.documentElement;
   }
 
+  /** Whether the pressed element has left the page. */
+  get isReplaced(): boolean {
+    return this.target !== this.path[0];
+  }
+
   /** Follows the pointer, and sends the swipe as soon as it is one. */
   moveTo(position: Position, event: Event): void {
     const right = position.clientX - this.origin.clientX;

@@ -19,8 +19,8 @@ let isSendingCopy = false;
 /** The last touch was a tap, and so has had its mouse events. */
 let wasCopied = false;
 let startEvent: Event | undefined;
-/** The field that the last tap left to the browser. */
-let tappedField: Element | null = null;
+/** The last tap, if it was on a field and so is left to the browser. A rendering may replace the field meanwhile. */
+let fieldPress: Press | undefined;
 
 function isLate(event: Event): boolean {
   // A click by a key or a script has no click count.
@@ -69,15 +69,15 @@ export function tapWithMouseEvents(press: Press, release: TouchEvent, position: 
     wasCopied = true;
     const keepsFocus = startEvent?.defaultPrevented || release.defaultPrevented;
     const takesFocus = sendCopy("mousedown", press.target, release, position) && !keepsFocus;
-    tappedField = takesFocus ? press.target.closest(NATIVE_FIELDS) : null;
-    if (takesFocus && !tappedField) moveFocusTo(press.target);
+    fieldPress = takesFocus && press.target.closest(NATIVE_FIELDS) ? press : undefined;
+    if (takesFocus && !fieldPress) moveFocusTo(press.target);
     sendCopy("mouseup", press.target, release, position);
   }
   const target = press.target;
   const clicks = !press.tap(release, position).isDefaultPrevented();
   // When the tap's listeners removed its element, the click must not fall to what was around it.
   const remains = target.isConnected || document.getElementById(target.id);
-  if (isEnabled && clicks && remains && !tappedField) sendCopy("click", press.target, release, position);
+  if (isEnabled && clicks && remains && !fieldPress) sendCopy("click", press.target, release, position);
   // The listeners may have held the thread for long, with a prompt.
   expectLateEvents();
 }
@@ -86,12 +86,13 @@ function onTouch(event: Event): void {
   if (event.type !== "touchstart") return;
   startEvent = event;
   wasCopied = false;
-  tappedField = null;
+  fieldPress = undefined;
 }
 
 function onMouse(event: Event): void {
   if (!isLate(event)) return;
-  const reachesField = event.target instanceof Node && tappedField?.contains(event.target);
+  const reachesField =
+    event.target instanceof Node && fieldPress?.target.closest(NATIVE_FIELDS)?.contains(event.target);
   // A field got no copy of the click, so the browser's is its only one.
   if (reachesField && event.type === "click") return;
   setMark(event, "delayedMouseEvent");
