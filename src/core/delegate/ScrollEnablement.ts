@@ -16,7 +16,7 @@ export interface ScrollSettings {
   transformScroll?: boolean | string;
   /** With an engine: cancels the default action of touch moves. */
   preventDefault?: boolean;
-  /** Without an engine: exactly true has the content dragged instead of showing scrollbars. */
+  /** Without an engine: exactly true lets the user drag the content, and hides the scrollbars. */
   nonTouchScrolling?: boolean | string;
   /** Without an engine: the node that scrolls, by default the content's parent. */
   scrollContainerId?: string;

@@ -115,11 +115,16 @@ describe("native scrolling", () => {
     expect(shown()).toEqual(position);
   });
 
-  it("leaves editable content its keys", async () => {
-    const { content, shown } = scrolling({ vertical: true }, { inside: "<div contenteditable>text</div>" });
-    content().querySelector("div")!.focus();
+  it.each([
+    ["<div contenteditable>text</div>", 0],
+    ["<textarea>text</textarea>", 0],
+    ['<input value="text">', 0],
+    ['<input type="checkbox">', 800],
+  ])("leaves the caret keys to a text field: %s", async (inside, top) => {
+    const { content, shown } = scrolling({ vertical: true }, { inside });
+    content().querySelector<HTMLElement>("*")!.focus();
     await keys("{Control>}{End}{/Control}");
-    expect(shown()).toEqual([0, 0]);
+    expect(shown()).toEqual([0, top]);
   });
 
   it("shows scrollbars unless dragging is asked for with exactly true", () => {
@@ -167,13 +172,40 @@ describe("native scrolling", () => {
     expect([isCancelled("touchmove", 60), shown()]).toEqual([true, [0, 30]]);
   });
 
-  it("makes no tap of a touch that stops a glide on iOS", async () => {
-    const { delegate, view, taps } = scrollingIn(await bootFrame({ device: "phone", userAgent: IPHONE }), {
-      vertical: true,
-    });
+  it("takes a touch on iOS for a tap, unless it stops a glide", async () => {
+    const frame = await bootFrame({ device: "phone", userAgent: IPHONE });
+    const { delegate, view, content, taps } = scrollingIn(frame, { vertical: true });
+    let time = 0;
+    const send = (target: Element, event: Event, delay: number) =>
+      target.dispatchEvent(Object.defineProperty(event, "timeStamp", { value: (time += delay) }));
+    const touch = (type: string, pageY: number, delay: number) => {
+      const touches = [new frame.window.Touch({ identifier: 1, target: content(), pageY, clientY: pageY })];
+      send(content(), new frame.window.TouchEvent(type, { touches, changedTouches: touches, bubbles: true }), delay);
+    };
+    const reached = vi.fn();
+    view().parentElement!.addEventListener("touchstart", reached);
+
+    /** Swipes, lets the content glide for some frames, and touches it after a pause. */
+    const passesAfter = (frames: number, pause: number) => {
+      delegate.scrollTo(0, 100);
+      touch("touchstart", 150, 1000);
+      touch("touchmove", 100, 16);
+      touch("touchend", 100, 16);
+      for (let count = 0; count < frames; count++) {
+        view().scrollTop += 20;
+        send(view(), new frame.window.Event("scroll"), 16);
+      }
+      reached.mockClear();
+      touch("touchstart", 100, pause);
+      touch("touchcancel", 100, 16);
+      return reached.mock.calls.length > 0;
+    };
+    expect([passesAfter(0, 16), passesAfter(20, 16)]).toEqual([false, false]);
+    expect([passesAfter(0, 500), passesAfter(20, 500)]).toEqual([true, true]);
+
     expect(view().style.overflowY).toBe("scroll");
     view().addEventListener("touchend", (event) => event.preventDefault());
-    Object.assign(delegate, { _oIOSScroll: { bMomentum: true, iTimeStamp: 0 } });
+    Object.assign(delegate, { _oIOSScroll: { bMomentum: true, iTimeStamp: Infinity } });
     await finger.drag(view(), {});
     expect(taps).not.toHaveBeenCalled();
     await finger.drag(view(), {});

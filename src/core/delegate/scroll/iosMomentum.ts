@@ -4,7 +4,7 @@ import type { DomEvent } from "../../../platform/dom";
 import { NO_TAP } from "../../../platform/marks";
 
 export interface IosScroll {
-  /** When the finger last drove the content. */
+  /** When the content last moved fast, under the finger or by itself. */
   iTimeStamp: number;
   bMomentum: boolean;
   /** Where the gesture began: 1 at the top edge, -1 at the bottom edge, else 0. */
@@ -13,22 +13,28 @@ export interface IosScroll {
 
 /** Pixels; a shorter step is too slow for a glide. */
 const GLIDING_STEP = 10;
-/** Milliseconds after the finger's last move. */
+/** Milliseconds; content that has not moved for longer has come to rest. */
 const GLIDING_TIME = 120;
+
+const isGliding = (ios: IosScroll, event: DomEvent) => ios.bMomentum && event.timeStamp - ios.iTimeStamp <= GLIDING_TIME;
 
 export function noteScroll(ios: IosScroll, step: number, event: DomEvent): void {
   const isSlow = step !== 0 && Math.abs(step) < GLIDING_STEP;
-  if (!ios.bMomentum || (!isSlow && event.timeStamp - ios.iTimeStamp <= GLIDING_TIME)) return;
-  log.debug("IOS Momentum Scrolling is OFF");
-  ios.bMomentum = false;
+  if (isGliding(ios, event) && !isSlow) {
+    ios.iTimeStamp = event.timeStamp;
+  } else if (ios.bMomentum) {
+    log.debug("IOS Momentum Scrolling is OFF");
+    ios.bMomentum = false;
+  }
 }
 
-/** A touch that stops a glide is no tap. */
+/** Keeps a touch that stops a glide from becoming a tap. */
 export function noteTouchStart(ios: IosScroll, event: DomEvent): void {
-  if (!ios.bMomentum) return;
-  log.debug("IOS Momentum Scrolling: prevent tap event");
-  event.stopPropagation();
-  event.setMarked(NO_TAP);
+  if (isGliding(ios, event)) {
+    log.debug("IOS Momentum Scrolling: prevent tap event");
+    event.stopPropagation();
+    event.setMarked(NO_TAP);
+  }
   ios.bMomentum = false;
 }
 
@@ -38,7 +44,9 @@ export function noteVerticalMove(ios: IosScroll, distance: number, event: DomEve
   ios.iTimeStamp = event.timeStamp;
 }
 
+/** A finger that rested before it was lifted starts no glide. */
 export function noteTouchEnd(ios: IosScroll, event: DomEvent): void {
+  ios.bMomentum = isGliding(ios, event);
   if (ios.bMomentum) ios.iTimeStamp = event.timeStamp;
 }
 

@@ -2,6 +2,8 @@ import { KeyCodes } from "../../../kit/keyCodes";
 import type { DomEvent } from "../../../platform/dom";
 import type ScrollEnablement from "../ScrollEnablement";
 
+const TEXT_FIELD = "textarea, input:not([type=checkbox], [type=radio], [type=button], [type=submit], [type=file])";
+
 /** Scrolls by a page for Ctrl with an arrow and Alt with a page key, and to an end for Ctrl with Home or End. */
 export function scrollByKey(delegate: ScrollEnablement, container: HTMLElement, event: DomEvent): void {
   const { _bHorizontal: horizontal, _bVertical: vertical } = delegate;
@@ -20,7 +22,8 @@ export function scrollByKey(delegate: ScrollEnablement, container: HTMLElement, 
 
   if (event.altKey && event.keyCode === KeyCodes.PAGE_UP) pageAcross(-1);
   if (event.altKey && event.keyCode === KeyCodes.PAGE_DOWN) pageAcross(1);
-  if (!event.ctrlKey) return;
+  // In a text field, these keys move the caret.
+  if (!event.ctrlKey || event.target.matches(TEXT_FIELD)) return;
 
   switch (event.keyCode) {
     case KeyCodes.ARROW_UP:
