@@ -69,11 +69,17 @@ function createItem({ title, content }: TodoItem): void {
 
 function onEditItem(id: number): void {
   const askAndSend = (items: TodoItem[]) => {
-    // Another change may have taken the item away since its row was shown.
-    if (!items[id]) return reloadItems(items);
-    const title = prompt("Enter title", items[id].title) ?? items[id].title;
-    const content = prompt("Enter content", items[id].content) ?? items[id].content;
-    todo.edit([id, { title, content }], reloadItems, logError);
+    const shown = (app?.getModel()?.getProperty("/todos") ?? items) as TodoItem[];
+    // Another tab may have moved the item or removed it. Without keys there are no tabs, and the position holds.
+    const key = shown[id]?.key;
+    const position = items.findIndex((item, index) => (key && item.key ? item.key === key : index === id));
+    // From now on positions refer to the fresh list, so the rows must show it, whatever becomes of the edit.
+    if (position < 0 || shown.some((item, index) => item.key !== items[index]?.key)) reloadItems(items);
+    if (position < 0) return;
+
+    const title = prompt("Enter title", items[position].title) ?? items[position].title;
+    const content = prompt("Enter content", items[position].content) ?? items[position].content;
+    todo.edit([position, { title, content }], reloadItems, logError);
   };
   todo.get(askAndSend, (error) => alert(error));
 }
@@ -96,6 +102,7 @@ function checkForExtraText(): void {
 function reloadItems(items: TodoItem[]): void {
   items.forEach((item, id) => Object.assign(item, { id }));
   const model = new qel.ui.model.json.JSONModel();
+  model.setSizeLimit(items.length);
   model.setData({ todos: items });
   app?.setModel(model);
   // The old rows have left the page. A frame drawn before the new ones would flicker and lose the scroll position.

@@ -1,8 +1,11 @@
 export type OnSuccess<Value> = (value: Value) => void;
 export type OnError = (error: string) => void;
 
+/** Registers a listener for the moment at which the action's answer reaches the page. */
+export type OnDelivery = (listener: () => void) => void;
+
 /** A native service: its actions by name. An action returns its answer or throws. */
-export type Service = Record<string, (args: unknown[]) => unknown>;
+export type Service = Record<string, (args: unknown[], onDelivery: OnDelivery) => unknown>;
 
 export type ModuleFactory = (exports: Record<string, unknown>) => void;
 
@@ -15,11 +18,11 @@ export interface PhoneBridge {
   require(id: string): Record<string, unknown> | undefined;
 }
 
-function perform(service: Service | undefined, action: string, args: unknown): unknown {
+function perform(service: Service | undefined, action: string, args: unknown, onDelivery: OnDelivery): unknown {
   if (!service) throw new Error("Unknown service");
   if (!Object.hasOwn(service, action)) throw new Error(`Unknown action "${action}"`);
   if (!Array.isArray(args)) throw new Error("The arguments must be an array");
-  return service[action](args);
+  return service[action](args, onDelivery);
 }
 
 export function createBridge(services: Map<string, Service>): PhoneBridge {
@@ -28,8 +31,12 @@ export function createBridge(services: Map<string, Service>): PhoneBridge {
     exec<Value>(onSuccess: OnSuccess<Value>, onError: OnError, service: string, action: string, args: unknown[]) {
       let answer: () => void;
       try {
-        const value = perform(services.get(service), action, args) as Value;
-        answer = () => onSuccess?.(value);
+        let noteDelivery: (() => void) | undefined;
+        const value = perform(services.get(service), action, args, (listener) => (noteDelivery = listener)) as Value;
+        answer = () => {
+          noteDelivery?.();
+          onSuccess?.(value);
+        };
       } catch (error) {
         answer = () => onError?.(`${service}.${action}: ${error instanceof Error ? error.message : error}`);
       }

@@ -100,20 +100,29 @@ it("is reached by Tab alone", async () => {
   expect(reached).toEqual(expect.arrayContaining(["Edit", "Remove", "New Todo Item"]));
 });
 
-it("keeps the buttons of a long title on a phone's screen", async () => {
-  const title = "Donaudampfschifffahrt".repeat(8);
+it.each(["Donaudampfschifffahrt", "Call the plumber "])("shows all of a long title, and its buttons: %s", async (piece) => {
+  const title = piece.repeat(8);
   const page = await open(await newContext(PHONE, [item(title)]));
   await expectTitles(page, [title]);
   const box = await button(page, "Remove").boundingBox();
   expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
+  const isCut = (node: Element) => node.scrollWidth > node.clientWidth || node.scrollHeight > node.clientHeight;
+  for (const part of [".qelMText", ".qelMTB"]) expect(await page.locator(`.qelMPanel ${part}`).evaluate(isCut)).toBe(false);
+});
+
+it("shows a new item behind a hundred others", async () => {
+  const titles = Array.from({ length: 100 }, (_, index) => `Item ${index}`);
+  const page = await open(await newContext({}, titles.map(item)), "?text=Hello");
+  await expectTitles(page, [...titles, "NewTitle"]);
 });
 
 it("stays where it is scrolled to when an answer replaces the rows", async () => {
   const items = Array.from({ length: 40 }, (_, index) => item(`Item ${index}`));
   const page = await open(await newContext(PHONE, items));
   await page.getByText("Item 39").waitFor();
-  const scrollTop = await page.locator(".qelMPage > section").evaluate((content, fresh) => {
+  const scrollTop = await page.locator(".qelMPage > section").evaluate(async (content, fresh) => {
     content.scrollTop = 1000;
+    await new Promise((resolve) => content.addEventListener("scroll", resolve));
     (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(fresh);
     return content.scrollTop;
   }, items.slice(1));
@@ -165,20 +174,50 @@ describe("a shared text", () => {
 });
 
 describe("two tabs", () => {
-  it("lose nothing of each other, and an edit of an item that has gone shows the fresh list", async () => {
+  it("keep each other's new items", async () => {
     const context = await newContext({}, [item("Tea")]);
     const [one, other] = [await open(context), await open(context)];
     await button(one, "New Todo Item").click();
     await expect.poll(() => stored(other)).toContain("NewTitle");
     await button(other, "New Todo Item").click();
     await expectTitles(other, ["Tea", "NewTitle", "NewTitle"]);
+  });
 
-    await expect.poll(() => stored(one)).toBe(await stored(other));
-    await button(one, "Remove").first().click();
-    await expect.poll(() => stored(other)).not.toContain("Tea");
+  // Both tabs show a, b, c. The first acts on one row, and then the other, which has not heard of it.
+  it.each([
+    ["Remove a", "Remove b", "c"],
+    ["Remove b", "Remove b", "a c"],
+    ["Edit b", "Remove b", "a c"],
+    ["Remove a", "Edit b", "b! c"],
+    ["Remove a", "Edit c", "b c!"],
+    ["Remove b", "Edit b", "a c"],
+    ["Edit b", "Edit b", "a b!! c"],
+  ])("%s, then %s, leaves %s", async (first, second, left) => {
+    const context = await newContext({}, ["a", "b", "c"].map(item));
+    const [one, other] = [await open(context), await open(context)];
+    const act = (page: Page, action: string) => {
+      page.on("dialog", (dialog) => void dialog.accept(`${dialog.defaultValue()}!`));
+      const [text, title] = action.split(" ");
+      return button(page, text).nth("abc".indexOf(title)).click();
+    };
+    await expectTitles(other, ["a", "b", "c"]);
+    const before = await stored(other);
+    await act(one, first);
+    await expect.poll(() => stored(other)).not.toBe(before);
+    await act(other, second);
+    await expectTitles(other, left.split(" "));
+  });
+
+  it("do not take a new item for the removed one in whose place it stands", async () => {
+    const context = await newContext({}, [item("Tea")]);
+    const [one, other] = [await open(context), await open(context)];
+    await expectTitles(other, ["Tea"]);
+    await button(one, "Remove").click();
+    await button(one, "New Todo Item").click();
+    await expect.poll(() => stored(other)).toContain("NewTitle");
     const asked = answer(other);
-    await button(other, "Edit").nth(2).click();
-    await expectTitles(other, ["NewTitle", "NewTitle"]);
+    await button(other, "Edit").click();
+    await expectTitles(other, ["NewTitle"]);
     expect(asked).toEqual([]);
   });
 });
@@ -210,6 +249,15 @@ describe("the storage service", () => {
     }
     expect(await outcome(page, "get", [])).toBe("success");
     expect(await stored(page)).toBe(JSON.stringify([item("Tea")]));
+  });
+
+  it("removes one item when the same position is sent twice before the answer", async () => {
+    const page = await open(await newContext({}, [item("Tea"), item("Tea")]));
+    await expectTitles(page, ["Tea", "Tea"]);
+    const answers = await page.evaluate(() =>
+      Promise.all([0, 0].map((position) => new Promise((resolve, reject) => todo.delete([position], resolve, reject)))),
+    );
+    expect(answers).toEqual([[item("Tea")], [item("Tea")]]);
   });
 
   it("reports a full store", async () => {

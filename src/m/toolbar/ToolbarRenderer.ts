@@ -21,6 +21,7 @@ const ToolbarRenderer = {
 
     rm.addClass("qelMTB").addClass(layoutModelClass());
     rm.addClass(isActive ? "qelMTBActive" : "qelMTBInactive").addClass(`qelMTB-${toolbar.getActiveDesign()}-CTX`);
+    rm.addClass(toolbar.getHeight() === "auto" && "qelMTBAutoHeight");
     rm.addStyle("width", toolbar.getWidth() || null).addStyle("height", toolbar.getHeight() || null);
   },
 
