@@ -103,7 +103,15 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     return this;
   }
 
-  /** During a transition this is already its target. */
+  /**
+   * Runs `work` when the navigations asked for so far have changed the stack, so that it can rely on the current page.
+   * @internal
+   */
+  _inTurn(work: () => void): void {
+    this._oNavigator.inTurn(work);
+  }
+
+  /** Returns the page on screen, or the target of the running transition. */
   getCurrentPage(): Control | undefined {
     return this.getPage(this._ensurePageStackInitialized().at(-1)?.id) ?? undefined;
   }
@@ -117,7 +125,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     return this.getPages().find((page) => page.getId() === id) ?? null;
   }
 
-  /** A page that is there already stays where it is. */
+  /** Adds a page. One that is there already stays where it is. */
   override addPage(page: Optional<Control>): this {
     if (!page || (page.oParent === this && page.sParentAggregationName === "pages")) return this;
     return this._admitPage(page, () => this.addAggregation("pages", page, true));

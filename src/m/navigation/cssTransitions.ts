@@ -3,8 +3,8 @@
 
 import type Control from "../../core/Control";
 import Device from "../../kit/Device";
-import { ANIMATION_END, TRANSITION_END } from "../shared/endEvents";
-import { awaitEnd, type PageState, restyle, type Transition } from "./transitionSteps";
+import { ANIMATION_END, TRANSITION_END, whenEnded } from "../shared/endEvents";
+import { type PageState, restyle, type Transition } from "./transitionSteps";
 
 /** One direction of a transition that turns both pages in space. */
 interface Turn {
@@ -33,7 +33,7 @@ function restackOnWebkit(page: Control): void {
 }
 
 function slideOver(from: Control, to: Control, entering: PageState, leaving: PageState, done: () => void): void {
-  awaitEnd([from, to], TRANSITION_END, 400, () => {
+  whenEnded(from.$().add(to.$()), TRANSITION_END, 400, () => {
     restyle(to, { remove: ["Sliding", "Center"] });
     restyle(from, { add: ["Hidden"], remove: ["Sliding", leaving] });
     done();
@@ -62,7 +62,7 @@ export const slide: Transition = {
 };
 
 function fadePage(page: Control, start: PageState, end: PageState, from: Control, done: () => void): void {
-  awaitEnd([page], TRANSITION_END, 600, () => {
+  whenEnded(page.$(), TRANSITION_END, 600, () => {
     restyle(from, { add: ["Hidden"] });
     restyle(page, { remove: ["Fading", end] });
     done();
@@ -93,7 +93,7 @@ function flipPages(container: Control, from: Control, to: Control, done: () => v
   restyle(to, { add: [turn.entering], remove: ["Hidden"] });
 
   setTimeout(() => {
-    awaitEnd([from, to], TRANSITION_END, 600, () => {
+    whenEnded(from.$().add(to.$()), TRANSITION_END, 600, () => {
       restyle(to, { remove: ["Flipping"] });
       restyle(from, { add: ["Hidden"], remove: ["Flipping", turn.leaving] });
       setPerspective(container, turn, false);
@@ -109,7 +109,7 @@ function swingPages(container: Control, from: Control, to: Control, done: () => 
   restyle(to, { add: [turn.entering], remove: ["Hidden"] });
 
   setTimeout(() => {
-    awaitEnd([from, to], ANIMATION_END, 1000, () => {
+    whenEnded(from.$().add(to.$()), ANIMATION_END, 1000, () => {
       restyle(to, { remove: ["Dooring", turn.entering] });
       restyle(from, { add: ["Hidden"], remove: ["Dooring", turn.leaving] });
       setPerspective(container, turn, false);

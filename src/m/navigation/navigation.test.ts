@@ -163,6 +163,20 @@ describe("navigation", () => {
     expect(shownIds(nav.to("c"))).toEqual(["c"]);
   });
 
+  it.each([
+    ["c", "onBeforeShow", (nav: NavContainer) => nav.to("c"), "abc"],
+    ["b", "onBeforeHide", (nav: NavContainer) => nav.to("c"), "abc"],
+    ["a", "onBeforeShow", (nav: NavContainer) => nav.back(), "a"],
+  ])("stays on its page when %s throws in %s, and can try again", (id, handler, navigate, stack) => {
+    const { nav } = show();
+    const page = nav.to("b").getPage(id)!;
+    page.addEventDelegate({ [handler]: vi.fn().mockImplementationOnce(() => JSON.parse("{")) });
+    expect(() => navigate(nav)).toThrow();
+    expect([stackOf(nav), shownIds(nav)]).toEqual(["ab", ["b"]]);
+    navigate(nav);
+    expect([stackOf(nav), shownIds(nav)]).toEqual([stack, [stack.at(-1)]]);
+  });
+
   it.each<[string, (nav: NavContainer) => unknown, string[]]>([
     ["rendered again", (nav) => nav.invalidate(), ["b"]],
     ["robbed of the target", (nav) => nav.getPage("b")!.destroy(), ["a"]],

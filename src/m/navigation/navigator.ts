@@ -70,15 +70,15 @@ export class Navigator {
   }
 
   insertPrevious(entry: StackEntry): void {
-    const insert = (done?: () => void) => {
+    this.inTurn(() => {
       const stack = this._oContainer._ensurePageStackInitialized();
       if (stack.length > 0) stack.splice(-1, 0, entry);
       else this._warn(`Cannot insert the page '${entry.id}' before the current page: there is none.`);
-      done?.();
-    };
-    // Which page is the current one depends on the navigations that are still waiting.
-    if (this._oQueue.hasWaitingSteps()) this._oQueue.add(insert);
-    else insert();
+    });
+  }
+
+  inTurn(work: () => void): void {
+    this._oQueue.inTurn(work);
   }
 
   beforeRendering(): void {
@@ -138,12 +138,16 @@ export class Navigator {
   private _navigate(navigation: Navigation, done: () => void): void {
     const { from, to, fromEntry, toEntry, isBack } = navigation;
     const stack = this._oContainer._pageStack;
+    const formerStack = [...stack];
     if (isBack) stack.length = stack.indexOf(toEntry) + 1;
     else stack.push(toEntry);
     fromEntry.focusedId = findFocusedId(from);
 
     // Removing a page can leave two entries of another one on top of each other.
-    if (from !== to && this._isOnScreen(from)) return this._runTransition(navigation, done);
+    if (from !== to && this._isOnScreen(from)) {
+      this._prepareTransition(navigation, formerStack);
+      return this._runTransition(navigation, done);
+    }
     if (from !== to) this._switchOffScreen(navigation);
     this._oContainer.fireAfterNavigate(describe(navigation));
     done();
@@ -164,13 +168,22 @@ export class Navigator {
     this._oEvents.afterHide(shown);
   }
 
-  private _runTransition(navigation: Navigation, done: () => void): void {
-    const { from, to, fromEntry, toEntry, isBack, arrival, parameters } = navigation;
+  /** If a page's handler or its rendering throws, the navigation is taken back: the page on screen stays current. */
+  private _prepareTransition({ from, to, arrival }: Navigation, formerStack: StackEntry[]): void {
     this._oShownPage = to;
-    this._oEvents.beforeHide(from);
-    this._oEvents.beforeShow(to, arrival);
-    this._renderHidden(to);
+    try {
+      this._oEvents.beforeHide(from);
+      this._oEvents.beforeShow(to, arrival);
+      this._renderHidden(to);
+    } catch (error) {
+      this._oShownPage = from;
+      this._oContainer._pageStack = formerStack.filter(({ id }) => this._oContainer.getPage(id));
+      throw error;
+    }
+  }
 
+  private _runTransition(navigation: Navigation, done: () => void): void {
+    const { from, to, fromEntry, toEntry, isBack, parameters } = navigation;
     let isOver = false;
     const onEnd = () => {
       if (isOver || this._oContainer.bIsDestroyed) return;

@@ -6,13 +6,23 @@ export class StepQueue {
   private readonly _aWaiting: Step[] = [];
   private _fnRunning?: Step;
 
-  hasWaitingSteps(): boolean {
-    return this._aWaiting.length > 0;
-  }
-
   add(step: Step): void {
     this._aWaiting.push(step);
     if (!this._fnRunning) this._runNext();
+  }
+
+  /** Runs `work` once the waiting steps have started, at once if there are none. Steps that it adds take its place. */
+  inTurn(work: () => void): void {
+    if (this._aWaiting.length === 0) return work();
+    this.add((done) => {
+      const later = this._aWaiting.splice(0);
+      try {
+        work();
+      } finally {
+        this._aWaiting.push(...later);
+      }
+      done();
+    });
   }
 
   /** Drops the steps that have not started. */

@@ -50,7 +50,10 @@ export default class TargetHandler extends declareClass(BaseObject, "qel.m.routi
   navigate(info: DirectionInfo): void {
     const navigations = this._createResultingNavigations(info.navigationIdentifier);
     this._closeDialogs();
-    for (const navigation of navigations) this._applyNavigationResult(navigation, this._getDirection(info));
+    for (const navigation of navigations) {
+      const backwards = this._getDirection(info);
+      areaOf(navigation)._inTurn(() => this._applyNavigationResult(navigation, backwards));
+    }
   }
 
   /** Whether the way leads backwards. The info's level becomes the one to compare with. */
@@ -120,6 +123,11 @@ function isSplitContainer(control: unknown): control is SplitContainer {
 
 function isPageContainer(control: unknown): control is PageContainer {
   return isA(control, "qel.m.NavContainer") || isSplitContainer(control);
+}
+
+function areaOf({ container, isMaster }: Navigation): NavContainer {
+  if (!isSplitContainer(container)) return container;
+  return isMaster ? container._oMasterNav : container._oDetailNav;
 }
 
 /** None for a request without a view, or for another kind of container. */

@@ -2,7 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click } from "../../../test/support/input";
-import { logged, owned } from "../../../test/support/stage";
+import { logged, owned, render } from "../../../test/support/stage";
 import type UIComponent from "../../core/component/UIComponent";
 import type View from "../../core/mvc/View";
 import XMLView from "../../core/mvc/XMLView";
@@ -80,6 +80,25 @@ describe("the target handler", () => {
     for (const view of [a, c, undefined]) handler.addNavigation({ targetControl, view });
     handler.navigate(second);
     expect(moves).toEqual([">b", move]);
+  });
+
+  it.each([
+    [">b >c <b", "ab"],
+    [">b >c <b >c", "abc"],
+    [">b >c <b <a", "a"],
+    [">b <a >b", "ab"],
+  ])("follows %s, all asked for during the first slide", (way, stack) => {
+    const { container: targetControl } = createContainer(...["a", "b", "c"].map(createView));
+    render(targetControl);
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const handler = new TargetHandler();
+    for (const [arrow, id] of way.split(" ")) {
+      handler.addNavigation({ targetControl, view: targetControl.getPage(id) as View });
+      handler.navigate({ direction: arrow === "<" ? "Backwards" : undefined });
+    }
+    vi.advanceTimersByTime(5000);
+    expect(targetControl._pageStack.map(({ id }) => id).join("")).toBe(stack);
   });
 
   it("closes popovers and then dialogs, unless told not to", () => {

@@ -4,20 +4,22 @@ export const TRANSITION_END = "webkitTransitionEnd transitionend";
 export const ANIMATION_END = "webkitAnimationEnd animationend";
 
 /**
- * Calls `finish` once: when the node itself reports one of the end events, or else after `timeout` milliseconds. No event
- * comes if the browser skips the animation, or if a rendering replaces the node. The result gives up waiting.
+ * Calls `finish` once: when each of the nodes has reported one of the end events for itself, or else after `timeout`
+ * milliseconds. No event comes if the browser skips the animation, or if a rendering replaces a node. Returns a function
+ * that gives up waiting.
  */
-export function whenEnded(node: ElementSet, endEvents: string, timeout: number, finish: () => void): () => void {
+export function whenEnded(nodes: ElementSet, endEvents: string, timeout: number, finish: () => void): () => void {
+  const awaited = new Set<Element>(nodes);
   const timer = setTimeout(end, timeout);
-  const onEnd = ({ target, currentTarget }: DomEvent) => {
-    if (target === currentTarget) end();
+  const onEnd = ({ target }: DomEvent) => {
+    if (awaited.delete(target) && awaited.size === 0) end();
   };
-  node.on(endEvents, onEnd);
+  nodes.on(endEvents, onEnd);
   return cancel;
 
   function cancel(): void {
     clearTimeout(timer);
-    node.off(endEvents, onEnd);
+    nodes.off(endEvents, onEnd);
   }
 
   function end(): void {
