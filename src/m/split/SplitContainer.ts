@@ -107,9 +107,6 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   /** Whether an inner control took the touch that began the gesture. */
   declare private _bIgnoreSwipe?: boolean;
   declare private _fnResize?: () => void;
-  /** These stop waiting for the overlay to arrive, and for the master button to fade. */
-  declare _fnCancelSlide?: () => void;
-  declare _fnCancelButtonFade?: () => void;
 
   /** Hook: the container has adapted itself to a new orientation. */
   _onOrientationChange?(): void;
@@ -166,8 +163,9 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
 
   override exit(): void {
     if (this._fnResize) Device.resize.detachHandler(this._fnResize);
-    this._fnCancelSlide?.();
-    this._fnCancelButtonFade?.();
+    overlay.endSlide(this);
+    masterButton.cancelFade(this);
+    masterButton.unfollow(this);
     delete this._aMasterPages;
     delete this._aDetailPages;
     this._oShowMasterBtn?.destroy();

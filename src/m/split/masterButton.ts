@@ -26,6 +26,10 @@ const FADING_IN = "qelMSplitContainerMasterBtnShow";
 const FADING_OUT = "qelMSplitContainerMasterBtnHide";
 const FADE_TIMEOUT_MS = 400;
 
+const fadeCancellers = new WeakMap<SplitContainer, () => void>();
+/** For each container, what stops following its current detail page. */
+const unfollowers = new WeakMap<SplitContainer, () => void>();
+
 export function create(split: SplitContainer): Button {
   return new Button(`${split.getId()}-MasterBtn`, {
     icon: IconPool.getIconURI("menu2"),
@@ -57,11 +61,35 @@ export function findHeaderAggregation(page: RealPage | undefined): HeaderAggrega
   return { aAggregationContent: [] };
 }
 
-/** For a detail page that comes into view. It may still hold the button from a time when it was wanted. */
+/** Shows or hides the button for a detail page that comes into view, which may still hold it from an earlier time. */
 export function sync(split: SplitContainer, suppressRerendering = false): void {
   const button = split._oShowMasterBtn;
   if (split._needShowMasterButton()) split._setMasterButton(split.getCurrentDetailPage(), suppressRerendering);
   else if (!isWanted(split) && button?.getParent()) button.addStyleClass(HIDDEN);
+  follow(split);
+}
+
+/** Keeps the button right when the page gets another header, gains or loses its way back, or gives way to another. */
+function follow(split: SplitContainer): void {
+  unfollow(split);
+  const entry = split.getCurrentDetailPage();
+  const page = split._getRealPage(entry);
+  const followed = [entry, page, page?._getAnyHeader()];
+  const update = (isRendering: boolean) => (isMisplaced(split) ? sync(split, isRendering) : follow(split));
+  const delegate = { onBeforeRendering: () => update(true), onAfterHide: () => update(false) };
+  for (const control of followed) control?.addDelegate(delegate);
+  unfollowers.set(split, () => followed.forEach((control) => control?.removeDelegate(delegate)));
+}
+
+export function unfollow(split: SplitContainer): void {
+  unfollowers.get(split)?.();
+}
+
+/** Whether the current header has both the button and a way back, or neither. */
+function isMisplaced(split: SplitContainer): boolean {
+  const content = findHeaderAggregation(split._getRealPage(split.getCurrentDetailPage())).aAggregationContent;
+  const hasButton = content.some((control) => control === split._oShowMasterBtn);
+  return hasButton === content.some((control) => leadsBack(control, split));
 }
 
 export function show(
@@ -75,9 +103,13 @@ export function show(
 
   const { aAggregationContent: content, sAggregationName: name } = findHeaderAggregation(page);
   split._bDetailNavButton = content.some((control) => leadsBack(control, split));
-  if (split._bDetailNavButton) return;
+  if (split._bDetailNavButton) {
+    const former = content.find((control) => control === split._oShowMasterBtn);
+    if (former && name) page._getAnyHeader().removeAggregation(name, former, suppressRerendering);
+    return;
+  }
 
-  split._fnCancelButtonFade?.();
+  cancelFade(split);
   const button = split._createShowMasterButton().removeStyleClass(HIDDEN);
   if (content.includes(button)) {
     if (split._isMie9) button.$().fadeIn();
@@ -117,12 +149,17 @@ export function hide(
 }
 
 function fadeOut(split: SplitContainer, button: Button, finish: () => void): void {
-  split._fnCancelButtonFade?.();
+  cancelFade(split);
   const holder = button.$().parent().removeClass(FADING_IN).addClass(FADING_OUT);
   if (split._isMie9) {
     button.$().fadeOut();
     finish();
   } else {
-    split._fnCancelButtonFade = whenEnded(holder, ANIMATION_END, FADE_TIMEOUT_MS, finish);
+    fadeCancellers.set(split, whenEnded(holder, ANIMATION_END, FADE_TIMEOUT_MS, finish));
   }
+}
+
+/** Stops waiting for the button to fade out. */
+export function cancelFade(split: SplitContainer): void {
+  fadeCancellers.get(split)?.();
 }

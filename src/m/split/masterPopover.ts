@@ -1,6 +1,7 @@
 // The master area as the content of a popover.
 
 import { removeNode } from "../../core/rendering/markup";
+import { $ } from "../../platform/dom";
 import Popover from "../popover/Popover";
 import * as masterButton from "./masterButton";
 import type SplitContainer from "./SplitContainer";
@@ -27,11 +28,20 @@ export function create(split: SplitContainer): Popover {
 
 export const holdsMaster = (split: SplitContainer): boolean => Boolean(split._oPopOver?.getContent().length);
 
-/** Opens below the master button, or below the page's header where there is none. A navigation does not close it. */
+/** Opens the popover below the master button, or else the page's header, or else at the top. Navigations leave it open. */
 export function open(split: SplitContainer): void {
+  if (split._oPopOver?.isOpen()) return;
   const header = split._getRealPage(split.getCurrentDetailPage())?._getAnyHeader();
-  const opener = [split._oShowMasterBtn, header].find((control) => control?.getDomRef());
-  if (!split._oPopOver?.isOpen()) split._oPopOver?.openBy(opener, true);
+  const opener = [split._oShowMasterBtn, header].find((control) => control?.$().is(":visible"));
+  split._oPopOver?.openBy(opener ?? topAnchor(split), true);
+}
+
+/** Returns an empty node in the container's top corner, which it adds at the first call after a rendering. */
+function topAnchor(split: SplitContainer): HTMLElement | null {
+  if (!split.getDomRef("anchor")) {
+    split.$().append($("<div>", { id: `${split.getId()}-anchor`, class: "qelMSplitContainerAnchor" }));
+  }
+  return split.getDomRef("anchor");
 }
 
 export function close(split: SplitContainer): void {

@@ -11,6 +11,9 @@ const SLIDE_TIMEOUT_MS = 1000;
 
 export const MASTER_WIDTH = 320;
 
+/** For each container, what stops its running slide. */
+const slideCancellers = new WeakMap<SplitContainer, () => void>();
+
 export const applies = (split: SplitContainer): boolean => split._portraitHide() || split._hideMode();
 
 export const isOpen = (split: SplitContainer): boolean => applies(split) && split._bMasterisOpen;
@@ -38,16 +41,16 @@ function startSlide(split: SplitContainer, left: string, onEnd: () => void): voi
   const master = split._oMasterNav.$();
   if (split._isMie9) {
     master.animate({ left }, SLIDE_MS, onEnd);
-    split._fnCancelSlide = () => master.stop();
+    slideCancellers.set(split, () => master.stop());
   } else {
     // Measuring makes the browser start from the place at rest, even one that it has not painted yet.
     master.get(0)?.getBoundingClientRect();
-    split._fnCancelSlide = whenEnded(master, TRANSITION_END, SLIDE_TIMEOUT_MS, onEnd);
+    slideCancellers.set(split, whenEnded(master, TRANSITION_END, SLIDE_TIMEOUT_MS, onEnd));
   }
 }
 
 export function endSlide(split: SplitContainer): void {
-  split._fnCancelSlide?.();
+  slideCancellers.get(split)?.();
   split._bMasterOpening = split._bMasterClosing = false;
 }
 

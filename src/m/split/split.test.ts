@@ -78,7 +78,7 @@ describe("on a tablet", () => {
       await turned;
     }
     const hasButton = () => app.$("MasterBtn").is(":visible");
-    return { app, turn, leftOf, hasButton, events: () => fired.splice(0).map(([name]) => name) };
+    return { frame, app, turn, leftOf, hasButton, events: () => fired.splice(0).map(([name]) => name) };
   }
 
   it("slides the master area in by button or swipe, and out by a tap beside it or Escape", async () => {
@@ -150,6 +150,46 @@ describe("on a tablet", () => {
     const closed = next(app, "afterMasterClose");
     app.to("d2", "show").hideMaster();
     await closed;
+    await expect.poll(hasButton).toBe(true);
+  });
+
+  it.each(["no header", "no page"])("opens the popover over a detail area with %s", async (kind) => {
+    const { frame, app } = await start("PopoverMode");
+    const detail =
+      kind === "no page" ? new (frame.load("qel/m/Text"))() : new (frame.load("qel/m/Page"))({ showHeader: false });
+    app.destroyDetailPages().addDetailPage(detail);
+    frame.core.applyChanges();
+    await next(app.showMaster(), "afterMasterOpen");
+    const { top, left, height } = app.getDomRef("Master")!.getBoundingClientRect();
+    expect([top >= 0, left >= 0, left < 50, height > 500]).toEqual([true, true, true, true]);
+    await next(app.hideMaster(), "afterMasterClose");
+  });
+
+  it("has the button follow the changes of the page's header", async () => {
+    const { frame, app, hasButton } = await start("ShowHideMode");
+    const page = app.to("d3", "show").getCurrentDetailPage() as Page;
+    const [Bar, Toolbar] = [frame.load("qel/m/Bar"), frame.load("qel/m/Toolbar")];
+    const changes: [() => unknown, boolean][] = [
+      [() => page.setShowNavButton(false), true],
+      [() => page.setShowNavButton(true), false],
+      [() => page.setCustomHeader(new Bar()), true],
+      [() => page.destroyCustomHeader().setCustomHeader(new Toolbar()), true],
+      [() => page.setShowNavButton(false).setCustomHeader(null), true],
+    ];
+    for (const [change, expected] of changes) {
+      change();
+      frame.core.applyChanges();
+      expect([hasButton(), app._bDetailNavButton], String(change)).toEqual([expected, !expected]);
+    }
+  });
+
+  it("hands the button on within a navigation container in the detail area", async () => {
+    const { frame, app, hasButton } = await start("ShowHideMode");
+    const FramePage = frame.load("qel/m/Page");
+    const inner = new (frame.load("qel/m/NavContainer"))({ pages: [new FramePage(), new FramePage("second")] });
+    app.addDetailPage(inner).to(inner, "show");
+    frame.core.applyChanges();
+    inner.to("second", "show");
     await expect.poll(hasButton).toBe(true);
   });
 
