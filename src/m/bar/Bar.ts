@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
+import { whenShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import { load } from "../../kit/load";
@@ -15,6 +16,8 @@ const RESIZE_LISTENERS = [
   "_sResizeListenerIdRight",
   "_sResizeListenerIdLeft",
 ] as const;
+
+const CONTENT_CHANGES = { subtree: true, childList: true, characterData: true, attributeFilter: ["class", "style"] };
 
 type ResizeListenerName = (typeof RESIZE_LISTENERS)[number];
 
@@ -53,6 +56,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   declare private _$RightBar?: ElementSet | null;
   declare private _$MidBarPlaceHolder?: ElementSet | null;
   declare private _oflexBox?: HBox;
+  declare private _oContentObserver?: MutationObserver;
 
   override init(): void {
     this.data("qel-ui-fastnavgroup", "true", true);
@@ -64,7 +68,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   }
 
   override onAfterRendering(): void {
-    this._handleResize();
+    whenShown(this.getDomRef(), () => this._handleResize());
   }
 
   override exit(): void {
@@ -100,6 +104,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
 
   _removeAllListeners(): void {
     for (const name of Bar._aResizeHandlers) this._removeListenerFailsave(name);
+    this._oContentObserver?.disconnect();
   }
 
   _removeListenerFailsave(name: ResizeListenerName): void {
@@ -128,6 +133,16 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     if (hasLeft) this._sResizeListenerIdLeft = watch("BarLeft");
     if (hasMiddle) this._sResizeListenerIdMid = watch("BarPH");
     if (hasRight) this._sResizeListenerIdRight = watch("BarRight");
+    this._watchCutContent();
+  }
+
+  /** An area that was cut to a fixed width keeps its size when its content shrinks, so the content is watched itself. */
+  private _watchCutContent(): void {
+    for (const area of ["BarLeft", "BarPH", "BarRight"].map((part) => this.getDomRef(part))) {
+      if (!area?.style.width.endsWith("px")) continue;
+      this._oContentObserver ??= new MutationObserver(() => this._handleResize());
+      this._oContentObserver.observe(area, CONTENT_CHANGES);
+    }
   }
 
   /** The right area gets the width it needs, the left one what it needs of the rest, and the middle what remains. */

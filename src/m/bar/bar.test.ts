@@ -3,6 +3,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { boxOf } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import Button from "../button/Button";
 import Toolbar from "../toolbar/Toolbar";
 import Bar from "./Bar";
 import type { BarContext } from "./BarInPageEnabler";
@@ -67,6 +68,19 @@ describe("Bar", () => {
     getCore().attachIntervalTimer(tick);
     getCore().detachIntervalTimer(tick);
     expect(layout).toHaveBeenCalledOnce();
+  });
+
+  it.each<[string, string, (button: Button) => unknown]>([
+    ["contentLeft", "short", (button) => button.setText("Back")],
+    ["contentLeft", "invisible", (button) => button.setVisible(false)],
+    ["contentRight", "short", (button) => button.setText("Save")],
+  ])("shows the middle again when a long %s becomes %s", async (side, _, change) => {
+    const button = new Button({ text: "Long ".repeat(40) });
+    const content = { contentLeft: blocks(50), contentMiddle: blocks(50), contentRight: blocks(50), [side]: button };
+    const bar = render(new Bar(content), "width: 400px");
+    expect(bar.getDomRef("BarPH")).not.toBeVisible();
+    change(button);
+    await expect.poll(() => stylesOf(bar)).toEqual(["", "", ""]);
   });
 
   it("watches only itself and the areas that have content", () => {

@@ -2,6 +2,7 @@ import { declareClass, type EventOf, isA, type Optional, published } from "../..
 import type Event from "../../base/Event";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
+import { whenShown } from "../../core/rendering/whenShown";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { focus, lastFocusable } from "../../kit/dom";
@@ -45,6 +46,8 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   declare private _bListenForControlPropertyChanges: boolean;
   /** The next division renders the toolbar even if the sheet gets the same buttons. */
   declare private _bSkipOptimization: boolean;
+  /** The page does not yet show all content, as measuring requires. */
+  declare private _bAwaitsRendering?: boolean;
   declare private _bControlWasFocused: boolean;
   declare private _bOverflowButtonWasFocused: boolean;
   declare private _oResourceBundle: ResourceBundle;
@@ -78,6 +81,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   override onAfterRendering(): void {
+    this._bAwaitsRendering = false;
     this._restoreFocus();
     this.getAggregation<Button>("_overflowButton")?.$().attr("aria-haspopup", "true");
     this.getAggregation<Label>("_overflowButtonLabel")?.$().attr("aria-hidden", "true");
@@ -111,12 +115,18 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
 
   // Layout
 
-  /** A toolbar that is not displayed has nothing to measure, and waits for the size change that showing it brings. */
+  /** Lays the toolbar out as soon as it is displayed. After a reset, that is left to the coming rendering. */
   override _doLayout(): void {
+    whenShown(this.getDomRef(), () => {
+      if (!this._bAwaitsRendering) this._layOut();
+    });
+  }
+
+  private _layOut(): void {
     this._bListenForControlPropertyChanges = false;
     this._deregisterToolbarResize();
     this._polyfillFlexboxSupport();
-    if (this.$().is(":visible")) this._divideIfResized();
+    this._divideIfResized();
     this._registerToolbarResize();
     this._bListenForControlPropertyChanges = true;
   }
@@ -207,6 +217,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._resetToolbar();
     this._bControlsInfoCached = false;
     this._iPreviousToolbarWidth = null;
+    this._bAwaitsRendering = true;
     if (hardReset) this._bSkipOptimization = true;
     this.invalidate();
   }
@@ -247,17 +258,18 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
 
   // Content
 
+  /** The listener comes last, here and below: a control that moves within the toolbar is first removed from it. */
   override addContent(control: Optional<Control>): this {
-    this._registerControlListener(control);
     this._resetAndInvalidateToolbar(false);
     this._callToolbarMethod("addContent", [control]);
+    this._registerControlListener(control);
     return this;
   }
 
   override insertContent(control: Optional<Control>, index: number): this {
-    this._registerControlListener(control);
     this._resetAndInvalidateToolbar(false);
     this._callToolbarMethod("insertContent", [control, index]);
+    this._registerControlListener(control);
     return this;
   }
 

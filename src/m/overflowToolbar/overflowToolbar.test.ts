@@ -120,11 +120,35 @@ describe("overflow toolbar", () => {
     await expect.poll(() => [inSheet(toolbar), toolbar._getOverflowButton().$().is(":focus")]).toEqual(["D", true]);
   });
 
-  it("waits with measuring until it is displayed", async () => {
+  it.each([undefined, "258px"])("of width %s waits with measuring until it is displayed", async (width) => {
     const content = ["A", "B", "C"].map((text) => button(text));
-    const toolbar = render(new OverflowToolbar({ content }), "width: 258px; display: none");
+    const toolbar = render(new OverflowToolbar({ content, width }), "width: 258px; display: none");
     toolbar.$().parent().css("display", "");
     await expect.poll(() => inBar(toolbar)).toBe("AB");
+  });
+
+  it("does not measure content that is still to be rendered", () => {
+    const toolbar = create(250);
+    toolbar.addContent(button("D"))._handleToolbarResize();
+    flush();
+    expect([inBar(toolbar), inSheet(toolbar)]).toEqual(["AB", "CD"]);
+  });
+
+  it("follows items that are removed, inserted and moved, and watches just those that it holds", () => {
+    const toolbar = create(250);
+    const c = toolbar.getContent()[2] as Button;
+    const after = (change: () => unknown) => {
+      change();
+      flush();
+      flush();
+      return `${inBar(toolbar)}|${inSheet(toolbar)}`;
+    };
+    expect(after(() => toolbar.removeContent(c))).toBe("AB|");
+    expect([c.getType(), c.hasListeners("_change")]).toEqual(["Default", false]);
+    expect(after(() => toolbar.insertContent(c, 0))).toBe("CA|B");
+    expect(after(() => toolbar.insertContent(c, 2))).toBe("AC|B");
+    expect(after(() => c.setWidth("180px"))).toBe("A|CB");
+    expect(after(() => toolbar.removeAllContent().map((each) => each.destroy()))).toBe("|");
   });
 
   it("opens its sheet upwards from a page's footer", async () => {
