@@ -5,10 +5,14 @@ export interface TextRequest {
   type?: string;
   /** The request body. */
   data?: string;
+  /** Takes the place of the type that the server names. */
+  mimeType?: string;
 }
 
-function send(request: XMLHttpRequest, { url, type = "GET", headers = {}, data }: TextRequest, async: boolean): void {
+function send(request: XMLHttpRequest, options: TextRequest, async: boolean): void {
+  const { url, type = "GET", headers = {}, data, mimeType } = options;
   request.open(type, url, async);
+  if (mimeType) request.overrideMimeType(mimeType);
   for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
   request.send(data);
 }

@@ -9,6 +9,8 @@ export interface ResourceOptions {
   /** By default taken from the extension: ".json" and ".xml" are parsed, anything else is text. */
   dataType?: DataType;
   headers?: Record<string, string>;
+  /** Takes the place of the type that the server names. */
+  mimeType?: string;
   /** With false, a synchronous load gives null instead of throwing. */
   failOnError?: boolean;
   async?: boolean;
@@ -24,7 +26,8 @@ export function loadResource<T = unknown>(...args: [name: string, options?: Stri
 export function loadResource<T = unknown>(...args: [name: string, options: Lenient] | [options: Lenient]): T | null;
 export function loadResource(first: string | ResourceOptions, second: ResourceOptions = {}): unknown {
   const [name, options] = typeof first === "string" ? [first, second] : ["", first];
-  const { url = getResourcePath(name), dataType = dataTypeOf(name || url), headers, failOnError = true } = options;
+  const { url = getResourcePath(name), dataType = dataTypeOf(name || url), failOnError = true } = options;
+  const request = { url, headers: options.headers, mimeType: options.mimeType };
   const preloaded = getPreloadedText(name);
 
   function fail(cause: unknown): never {
@@ -32,12 +35,12 @@ export function loadResource(first: string | ResourceOptions, second: ResourceOp
   }
 
   if (options.async) {
-    const text = preloaded === undefined ? fetchText({ url, headers }) : Promise.resolve(preloaded);
+    const text = preloaded === undefined ? fetchText(request) : Promise.resolve(preloaded);
     return text.then((loaded) => parseAs(dataType, loaded)).catch(fail);
   }
 
   try {
-    return parseAs(dataType, preloaded ?? fetchTextSync({ url, headers }));
+    return parseAs(dataType, preloaded ?? fetchTextSync(request));
   } catch (error) {
     return failOnError ? fail(error) : null;
   }

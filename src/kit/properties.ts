@@ -80,7 +80,8 @@ export function properties(settings?: PropertiesSettings & { async?: false }): P
 export function properties({ url, headers, async }: PropertiesSettings = {}): PropertyBag | Promise<PropertyBag> {
   if (typeof url !== "string") return async ? Promise.resolve(new PropertyBag()) : new PropertyBag();
 
-  const request = { url, headers, dataType: "text" } as const;
+  // Many servers name no type for these files, and Firefox then tries to read them as XML.
+  const request = { url, headers, dataType: "text", mimeType: "text/plain" } as const;
   if (async) return loadResource<string>({ ...request, async }).then(parseProperties);
   return parseProperties(loadResource<string>({ ...request, failOnError: false }) ?? "");
 }

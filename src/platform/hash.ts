@@ -56,15 +56,20 @@ export const hashListener = {
 
   /** Adds an entry to the history, unless the page has that hash already. The change is reported within the call. */
   setHash(hash: string): void {
-    if (hash !== readHash()) location.hash = `#${encodeURI(hash)}`;
+    if (hash !== readHash()) location.hash = toFragment(hash);
     checkForChange(false);
   },
 
   replaceHash(hash: string): void {
-    if (hash !== readHash()) location.replace(new URL(`#${encodeURI(hash)}`, location.href));
+    if (hash !== readHash()) location.replace(new URL(toFragment(hash), location.href));
     checkForChange(true);
   },
 };
+
+/** Half of a surrogate pair, as a text that was cut off leaves it, cannot be encoded and becomes the replacement sign. */
+function toFragment(hash: string): string {
+  return `#${encodeURI(hash.replace(/[\uD800-\uDFFF]/gu, "\uFFFD"))}`;
+}
 
 /** A hash with a malformed escape is taken as it stands. */
 function readHash(): string {

@@ -47,8 +47,12 @@ export function serveInPage(root: URL, respond: Responder): () => void {
 }
 
 function findRoute(address: string | URL): { url: URL; respond: Responder } | undefined {
-  if (!URL.canParse(address, document.baseURI)) return undefined;
-  const url = new URL(address, document.baseURI);
+  let url: URL;
+  try {
+    url = new URL(address, document.baseURI);
+  } catch {
+    return undefined;
+  }
   const route = routes.find(({ root }) => root.origin === url.origin && `${url.pathname}/`.startsWith(root.pathname));
   return route && { url, respond: route.respond };
 }

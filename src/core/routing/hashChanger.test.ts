@@ -43,6 +43,12 @@ it("reports the first hash and each change once, and knows the way through the h
   expect(history.getDirection()).toBe("Forwards");
 });
 
+it.each(["setHash", "replaceHash"] as const)("%s takes a text that ends in half an emoji", async (operation) => {
+  const { changer } = await start("");
+  changer[operation]("🙂🙂".slice(0, 3));
+  expect(changer.getHash()).toBe("🙂\uFFFD");
+});
+
 it("lets every listener hear of a redirection after the change that caused it", async () => {
   const { changer } = await start("");
   const heard: unknown[] = [];

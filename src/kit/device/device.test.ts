@@ -27,6 +27,7 @@ async function boot(options: FrameOptions) {
 
 describe("detection", () => {
   it.each([
+    ["Mozilla/5.0 (Android 14; Mobile; rv:128.0) Gecko/128.0 Firefox/128.0", "Linux", { android: true, version: 14 }],
     [OLD_ANDROID, "Linux", { name: "Android", android: true, versionStr: "4.0.3", version: 4 }],
     [IPAD, "iPad", { name: "iOS", ios: true, version: 7.1 }],
     ["Mozilla/5.0 (Mobile; Windows Phone 8.1; Android 4.0) like iPhone", "", { windows_phone: true, version: 8.1 }],

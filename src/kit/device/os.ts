@@ -31,6 +31,9 @@ function parseMobile(userAgent: string): ParsedOs | undefined {
   if (userAgent.indexOf("(BB10;") > 0) {
     return { name: OS.BLACKBERRY, versionStr: /\sVersion\/([\d.]+)\s/.exec(userAgent)?.[1] ?? "10" };
   }
+  // Firefox leaves out the "Linux;" with which other browsers begin.
+  const firefoxOnAndroid = /\(Android ?([\d.]*);/.exec(userAgent);
+  if (firefoxOnAndroid) return { name: OS.ANDROID, versionStr: firefoxOnAndroid[1] };
 
   const match = MOBILE_PLATFORM.exec(userAgent);
   if (!match) return undefined;
