@@ -100,15 +100,19 @@ it("is reached by Tab alone", async () => {
   expect(reached).toEqual(expect.arrayContaining(["Edit", "Remove", "New Todo Item"]));
 });
 
-it.each(["Donaudampfschifffahrt", "Call the plumber "])("shows all of a long title, and its buttons: %s", async (piece) => {
-  const title = piece.repeat(8);
-  const page = await open(await newContext(PHONE, [item(title)]));
-  await expectTitles(page, [title]);
-  const box = await button(page, "Remove").boundingBox();
-  expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
-  const isCut = (node: Element) => node.scrollWidth > node.clientWidth || node.scrollHeight > node.clientHeight;
-  for (const part of [".qelMText", ".qelMTB"]) expect(await page.locator(`.qelMPanel ${part}`).evaluate(isCut)).toBe(false);
-});
+it.each(["Donaudampfschifffahrt", "Call the plumber "])(
+  "shows all of a long title, and its buttons: %s",
+  async (piece) => {
+    const title = piece.repeat(8);
+    const page = await open(await newContext(PHONE, [item(title)]));
+    await expectTitles(page, [title]);
+    const box = await button(page, "Remove").boundingBox();
+    expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
+    const isCut = (node: Element) => node.scrollWidth > node.clientWidth || node.scrollHeight > node.clientHeight;
+    for (const part of [".qelMText", ".qelMTB"])
+      expect(await page.locator(`.qelMPanel ${part}`).evaluate(isCut)).toBe(false);
+  },
+);
 
 it("shows a new item behind a hundred others", async () => {
   const titles = Array.from({ length: 100 }, (_, index) => `Item ${index}`);

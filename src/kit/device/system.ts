@@ -32,7 +32,8 @@ function screenDensity({ os, browser }: Facts): number {
   const { userAgent } = navigator;
   const isChromeWebView =
     browser.chrome && os.version >= 4.4 && /Version\/\d.\d/.test(userAgent) && !userAgent.includes("SAMSUNG");
-  const inCssPixels = os.android && (browser.firefox || parseFloat(browser.webkitVersion ?? "") > 537.1) && !isChromeWebView;
+  const inCssPixels =
+    os.android && (browser.firefox || parseFloat(browser.webkitVersion ?? "") > 537.1) && !isChromeWebView;
   return inCssPixels ? 1 : window.devicePixelRatio || 1;
 }
 

@@ -16,7 +16,8 @@ const GLIDING_STEP = 10;
 /** Milliseconds; content that has not moved for longer has come to rest. */
 const GLIDING_TIME = 120;
 
-const isGliding = (ios: IosScroll, event: DomEvent) => ios.bMomentum && event.timeStamp - ios.iTimeStamp <= GLIDING_TIME;
+const isGliding = (ios: IosScroll, event: DomEvent) =>
+  ios.bMomentum && event.timeStamp - ios.iTimeStamp <= GLIDING_TIME;
 
 export function noteScroll(ios: IosScroll, step: number, event: DomEvent): void {
   const isSlow = step !== 0 && Math.abs(step) < GLIDING_STEP;
