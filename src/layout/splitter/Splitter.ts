@@ -10,7 +10,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent, type ElementSet } from "../../platform/dom";
 import { libraryText } from "../shared/texts";
 import { distributeSpace, haveSameSizes, limitToMinimums, type Sizes } from "./areaSizes";
-import { type Axis, axisFor, layoutDataOf, offsetFrom } from "./geometry";
+import { type Axis, axisFor, followsContent, layoutDataOf, offsetFrom } from "./geometry";
 
 /** The bar that is being moved, and how things stood when the move began. All in pixels. */
 interface Move {
@@ -65,6 +65,8 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   declare _move: Move;
   declare private _aSizes: Sizes;
   declare private _oAxis: Axis;
+  /** The size of the root that the areas share, in pixels. */
+  declare private _iRoom?: number;
   declare private _bLiveResize: boolean;
   declare private _bKeyboardSupport: boolean;
   declare private _$Overlay?: ElementSet;
@@ -104,6 +106,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
 
   override setOrientation(orientation: Optional<Orientation>): this {
     super.setOrientation(orientation);
+    this._iRoom = undefined;
     this._switchOrientation();
     return this;
   }
@@ -154,15 +157,17 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   }
 
   _resize(): void {
-    if (!this.getDomRef()) return;
+    const root = this.getDomRef();
+    if (!root) return;
+    if (root.getClientRects().length === 0) return this._delayedResize(RETRY_MS);
     this._stretchBars();
 
     const oldSizes = this.getCalculatedSizes();
     this._recalculateSizes();
     const newSizes = this.getCalculatedSizes();
     if (newSizes.every((size) => size === 0)) {
-      this._delayedResize(RETRY_MS);
-      return;
+      this._iRoom = undefined;
+      return this._delayedResize(RETRY_MS);
     }
 
     newSizes.forEach((size, index) => this._sizeArea(index, size));
@@ -181,7 +186,14 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   _calculateAvailableContentSize(sizes: string[]): number {
     const measure = (nodes: ElementSet) => nodes[this._oAxis.innerSize]() ?? 0;
     const margin = sizes.filter((size) => size.includes("%")).length + (sizes.includes("auto") ? 1 : 0);
-    return [...this._bars()].reduce((space, bar) => space - measure($(bar)), measure(this.$()) - margin);
+    return [...this._bars()].reduce((space, bar) => space - measure($(bar)), this._measureRoom() - margin);
+  }
+
+  /** A root that takes its size from the areas keeps its first measure, or each step would shrink it further. */
+  private _measureRoom(): number {
+    const root = this.getDomRef();
+    if (root && this._iRoom && followsContent(root, this._oAxis)) return this._iRoom;
+    return (this._iRoom = this.$()[this._oAxis.innerSize]() ?? 0);
   }
 
   private _bars(): ElementSet {

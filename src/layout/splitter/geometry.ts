@@ -44,6 +44,16 @@ export function offsetFrom(edge: Axis["edge"], node: HTMLElement, root: HTMLElem
   return edge === "left" ? node.offsetLeft : node.offsetTop;
 }
 
+/** Whether the root takes its size from its areas, as it does in a parent of automatic size. Tried out on the first. */
+export function followsContent(root: HTMLElement, { size, edge }: Axis): boolean {
+  const style = (root.firstElementChild as HTMLElement | null)?.style;
+  const before = root.getBoundingClientRect()[size];
+  style?.setProperty(`margin-${edge}`, "1px");
+  const after = root.getBoundingClientRect()[size];
+  style?.removeProperty(`margin-${edge}`);
+  return after !== before;
+}
+
 export function layoutDataOf(area: Control | undefined): SplitterLayoutData | undefined {
   return area && findLayoutData(area, "qel.ui.layout.SplitterLayoutData");
 }

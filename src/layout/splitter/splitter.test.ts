@@ -213,3 +213,33 @@ describe("a bar", () => {
     expect([stored(splitter), warnings.length]).toEqual([["200px", "200px"], 2]);
   });
 });
+
+describe("in use", () => {
+  it("keeps the focus on a bar through a rendering", async () => {
+    const splitter = show(600, ["100px", "100px", "auto"]);
+    barOf(splitter, 1).focus();
+    await keys("{ArrowRight}");
+    splitter.invalidate();
+    flush();
+    await keys("{ArrowRight}");
+    await expect.poll(() => widths(splitter)[1]).toBe(140);
+    expect(document.activeElement).toBe(barOf(splitter, 1));
+  });
+
+  it.each<["Vertical" | "Horizontal", string, string[]]>([
+    ["Vertical", "", ["auto", "auto"]],
+    ["Vertical", "", ["30%", "30%"]],
+    ["Vertical", "display: none", ["100px", "auto"]],
+    ["Horizontal", "float: left", ["100px", "auto"]],
+  ])("keeps its sizes in a parent that takes its size from it: %s, '%s', %j", (orientation, css, sizes) => {
+    const contentAreas = sizes.map((size) => tile(200, 200, new SplitterLayoutData({ size })));
+    const splitter = render(new Splitter({ orientation, contentAreas }), css);
+    splitter.$().parent().css("display", "");
+    splitter._resize();
+    const first = splitter.getCalculatedSizes();
+    splitter._resize();
+    splitter.rerender();
+    expect(splitter.getCalculatedSizes()).toEqual(first);
+    expect(first[1]).toBeGreaterThan(50);
+  });
+});

@@ -314,6 +314,16 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     else if (actual[index] === known[index + 1]) this._rebuild(actual);
   }
 
+  /** Runs the content check whenever a child leaves the part, since `destroy(true)` invalidates nothing. */
+  private _watchChildren<Part extends Element>(part: Part): Part {
+    const removeChild = part._removeChild.bind(part);
+    part._removeChild = (...args) => {
+      removeChild(...args);
+      if (!this._bIsBeingDestroyed) this._formInvalidated();
+    };
+    return part;
+  }
+
   private _rebuild(content: Element[]): void {
     this.removeAllContent();
     for (const item of content) this.addContent(item);
@@ -329,13 +339,13 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   }
 
   _createFormContainer(title?: Title): FormContainer {
-    const container = new FormContainer();
+    const container = this._watchChildren(new FormContainer());
     this._createContainerLayoutData(container);
     return container.setTitle(title);
   }
 
   _createFormElement(label?: Control | null): FormElement {
-    const element = new FormElement();
+    const element = this._watchChildren(new FormElement());
     this._createElementLayoutData(element);
     if (label) {
       element.setLabel(label.addStyleClass("qelUiFormLabel-CTX"));
@@ -363,7 +373,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     marked.add(element);
   }
 
-  /** Has the element's weights and visibility brought up to date before the next rendering. */
+  /** @internal Marks the element, so that its weights and visibility are updated before the next rendering. */
   _mark(element: FormElement): void {
     this._markFormElementForUpdate(this._changedFormElements, element);
   }

@@ -186,3 +186,15 @@ it.each(["ResponsiveLayout", "ResponsiveGridLayout"] as const)(
     await expect.poll(() => [isAbove("L1", "F1"), isAbove("F1", "T2")]).toEqual([true, true]);
   },
 );
+
+it.each([
+  ["F2", "T1 [L1 F1] [L2 F3]"],
+  ["L2", "T1 [L1 F1 F2 F3]"],
+  ["T1", "[L1 F1] [L2 F2 F3]"],
+])("forgets %s when it is destroyed without an invalidation", (id, expected) => {
+  const form = render(formWith("T1 L1 F1 L2 F2 F3"));
+  const dead = input(id);
+  dead.destroy(true);
+  expect(form.removeContent(dead)).toBeNull();
+  expect(structureOf(form)).toBe(expected);
+});
