@@ -1,9 +1,10 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { withSuppression } from "../../base/managed/tree";
 import Control from "../../core/Control";
+import type { FocusInfo } from "../../core/Element";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { byId } from "../../kit/dom";
+import { byId, containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type { ResourceBundle } from "../../kit/resources";
@@ -17,11 +18,11 @@ import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
 import ToolbarSpacer from "../toolbar/ToolbarSpacer";
 import { type FileNameParts, iconOf, splitFileName } from "./fileNames";
-import { endEdit, type LineHandlers, lineHandlers } from "./lineHandlers";
+import { carryEditOver, type LineHandlers, lineHandlers } from "./lineHandlers";
 import { createLine, createRemovalButton, isLineOf, positionClass, type RemovalPart } from "./lines";
 import type UploadCollectionItem from "./UploadCollectionItem";
 import * as uploads from "./uploads";
-import { findItem, isRenameRefused, isUploading, mergeUploads, postsForms } from "./workingList";
+import { isRenameRefused, isUploading, mergeUploads, postsForms, successorOf } from "./workingList";
 
 /** A chosen or refused file. Which of the other fields it has depends on the event. */
 export interface ChosenFile {
@@ -172,6 +173,8 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   sDeletedItemId?: string;
   /** The part on which Enter has just opened a file. An icon's press at the release of the key must not open it again. */
   _sOpenedByEnter?: string;
+  /** What the edit box held before the running rendering. It has `focus` only if it had the focus. */
+  private _oFormerEdit?: { text: string; focus?: FocusInfo };
   private _oClickDelegate?: { _sId: string; onclick(event: ControlEvent): void };
 
   override init(): void {
@@ -255,17 +258,18 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   // Rendering
 
   override onBeforeRendering(): void {
+    const box = this._getEditBox();
+    const hasFocus = containsOrEquals(box?.getDomRef(), document.activeElement);
+    this._oFormerEdit = box && { text: box.getValue(), focus: hasFocus ? box.getFocusInfo() : undefined };
+    carryEditOver(this);
     this.aItems = mergeUploads(this.aItems, this.getItems());
-    // A binding may have replaced the item that was being renamed.
-    if (this.editModeItem && findItem(this, this.editModeItem)?._status !== "Edit") endEdit(this, undefined);
 
     withSuppression(this, true, () => {
       this._updateHeader();
       if (this._keepsLines()) return;
-      const typedName = this._getEditBox()?.getValue();
       this._clearList();
       this._fillList(this.aItems);
-      if (typedName !== undefined) this._getEditBox()?.setValue(typedName);
+      if (this._oFormerEdit) this._getEditBox()?.setValue(this._oFormerEdit.text);
     });
   }
 
@@ -283,8 +287,9 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     } else if (this.sFocusId) {
       this._setFocus2LineItem(this.sFocusId);
       this.sFocusId = undefined;
-    } else if (this.sDeletedItemId) {
-      this._setFocusAfterDeletion(this.sDeletedItemId, this);
+    } else if (this.sDeletedItemId && !this._oItemForDelete) {
+      // The application may answer late, when the user is at work elsewhere.
+      if (document.activeElement === document.body) this._setFocusAfterDeletion(this.sDeletedItemId, this);
       this.sDeletedItemId = undefined;
     }
   }
@@ -314,7 +319,8 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   private _showEdit(itemId: string): void {
     const field = byId(`${itemId}-ta_editFileName-inner`);
     if (!Device.os.ios) field.on("focus", () => field.selectText(0, String(field.val()).length));
-    this._setFocus2LineItem(field.attr("id"));
+    if (!this._oFormerEdit) this._setFocus2LineItem(field.attr("id"));
+    else if (this._oFormerEdit.focus) this._getEditBox()?.applyFocusInfo(this._oFormerEdit.focus);
     this._oClickDelegate = { _sId: "UploadCollection", onclick: (event) => this._handleClick(event, this, itemId) };
     this._oList.addDelegate(this._oClickDelegate);
   }
@@ -416,7 +422,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
 
   /** The line goes with the next rendering, which the application brings about by updating `items`. */
   _onCloseMessageBoxDeleteItem(action: string | null): void {
-    const item = this._oItemForDelete;
+    const item = successorOf(this, this._oItemForDelete);
     if (item && action === "OK") {
       this.fireFileDeleted({ documentId: item.getDocumentId(), item });
       item._status = "toBeDeleted";

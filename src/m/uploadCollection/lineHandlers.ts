@@ -13,7 +13,15 @@ import { NAME_SEPARATOR } from "./fileNames";
 import { confirmTermination } from "./termination";
 import type UploadCollection from "./UploadCollection";
 import type UploadCollectionItem from "./UploadCollectionItem";
-import { compactClassOf, findItem, isRenameRefused, itemOfPart, lineIdOf, postsForms } from "./workingList";
+import {
+  compactClassOf,
+  findItem,
+  isRenameRefused,
+  itemOfPart,
+  lineIdOf,
+  postsForms,
+  successorOf,
+} from "./workingList";
 
 type Press = { getSource(): Element };
 type Cause = Press | ControlEvent;
@@ -183,17 +191,27 @@ export const lineHandlers = {
 
 export type LineHandlers = typeof lineHandlers;
 
-export function endEdit(collection: UploadCollection, item: UploadCollectionItem | undefined): void {
+function endEdit(collection: UploadCollection, item: UploadCollectionItem | undefined): void {
   collection.sErrorState = collection.editModeItem = undefined;
   if (!item) return;
   item._status = "display";
   item.errorState = item.changedFileName = undefined;
 }
 
+/** Hands an open edit to the item that has replaced the edited one, or ends it if the file has gone. */
+export function carryEditOver(collection: UploadCollection): void {
+  if (!collection.editModeItem) return;
+  const edited = findItem(collection, collection.editModeItem);
+  const successor = successorOf(collection, edited);
+  if (edited?._status !== "Edit" || !successor) return endEdit(collection, edited);
+  Object.assign(successor, { _status: "Edit", errorState: edited.errorState, changedFileName: edited.changedFileName });
+  collection.editModeItem = successor.getId();
+}
+
 function refuse(collection: UploadCollection, item: UploadCollectionItem, name: string): void {
   const isShownAlready = item.errorState === "Error" && item.changedFileName === name;
   const box = collection._getEditBox();
-  box?.setProperty("valueState", "Error", true);
+  box?.setProperty("valueState", "Error", true).focus();
   if (!Device.os.ios) box?.selectText(0, box.getValue().length);
   item.changedFileName = name;
   item.errorState = collection.sErrorState = "Error";

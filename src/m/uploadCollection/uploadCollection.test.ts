@@ -3,7 +3,7 @@ import { OLD_BROWSERS } from "../../../test/support/devices";
 import { next, recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
-import { flush, logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import JSONModel from "../../model/json/JSONModel";
 import UploadCollection from "./UploadCollection";
@@ -168,5 +168,88 @@ describe("lines", () => {
     model.setProperty("/0/url", "javascript:alert(1)");
     await click(part(0, "ia_iconHL"));
     expect(open.mock.calls.map(([url]) => url)).toEqual(Array(3).fill("/stored/a.txt"));
+  });
+});
+
+describe("limits", () => {
+  it.each([
+    ["fileSizeExceed", file("b.txt", { size: 1572864 }), { name: "b.txt", fileSize: 1.5 }],
+    ["filenameLengthExceed", file("too long.txt"), { name: "too long.txt" }],
+  ])("fires %s, and adds no file of that choice", (event, refused, details) => {
+    const { collection, lines } = show();
+    const events = recordEvents(collection.setMaximumFileSize(1).setMaximumFilenameLength(8), event, "change");
+    choose(collection._getFileUploader(), file("a.txt"), refused);
+    expect(events).toMatchObject([[event, { files: [details], mParameters: { fileName: refused.name } }]]);
+    expect(lines()).toEqual([]);
+    choose(collection._getFileUploader(), file("fits.txt", { size: 1048576 }));
+    expect(lines()).toEqual(["fits.txt Uploading: 0 %"]);
+    collection._getFileUploader().abort();
+  });
+
+  it("keeps a new name, with its extension, within the longest length", async () => {
+    const { collection, lines, part } = show("a.txt");
+    collection.setMaximumFilenameLength(8);
+    await click(part(0, "editButton"));
+    flush();
+    await keys("abcdefg{Enter}");
+    expect(lines()).toEqual(["abcd.txt"]);
+  });
+});
+
+describe("while the binding replaces the items", () => {
+  const entries = (...names: string[]) => names.map((name) => ({ name }));
+
+  it("goes on renaming the same file", async () => {
+    const { collection, lines, model, part } = show("a.txt", "b.txt");
+    const events = recordEvents(collection, "fileRenamed");
+    await click(part(0, "editButton"));
+    flush();
+    await keys("fal{ArrowLeft}{ArrowLeft}");
+    model.refresh(true);
+    flush();
+    await keys("i");
+    model.setData(entries("new.txt", "a.txt", "b.txt"));
+    flush();
+    await keys("n{Enter}");
+    expect(lines()).toEqual(["new.txt", "final.txt", "b.txt"]);
+    expect(events).toMatchObject([["fileRenamed", { documentId: "a.txt" }]]);
+  });
+
+  it("ends the edit of a file that has gone", async () => {
+    const { lines, model, part } = show("a.txt", "b.txt");
+    await click(part(0, "editButton"));
+    flush();
+    await keys("x");
+    model.setData(entries("b.txt"));
+    expect(lines()).toEqual(["b.txt"]);
+  });
+
+  it("reports the living item of the file whose deletion is confirmed", async () => {
+    const { collection, model, part } = show("a.txt", "b.txt");
+    const paths: unknown[] = [];
+    collection.attachFileDeleted((event) => paths.push(event.getParameter("item").getBindingContext()?.getPath()));
+    await click(part(0, "deleteButton"));
+    model.setData(entries("new.txt", "a.txt", "b.txt"));
+    await answerDialog("OK");
+    expect(paths).toEqual(["/1"]);
+  });
+
+  it.each(["editButton", "deleteButton"])("leaves the focus in a field elsewhere after the %s", async (button) => {
+    const { model, part } = show("a.txt", "b.txt");
+    const field = showMarkup("<input>").children()[0];
+    await click(part(0, button));
+    if (button === "deleteButton") await answerDialog("Cancel");
+    else flush();
+    field.focus();
+    model.setProperty("/1/name", "c.txt");
+    flush();
+    expect(document.activeElement).toBe(field);
+  });
+
+  it("keeps the focus on a line's button", () => {
+    const { model, part } = show("a.txt", "b.txt");
+    part(1, "editButton")!.focus();
+    model.refresh(true);
+    expect(part(1, "editButton")).toBe(document.activeElement);
   });
 });

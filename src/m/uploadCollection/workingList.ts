@@ -20,6 +20,19 @@ export function findItem(collection: UploadCollection, id: string | undefined): 
   return collection.aItems.find((item) => item.getId() === id);
 }
 
+/** The item that stands for the same file now. A binding replaces all items, and its ids only tell positions. */
+export function successorOf(
+  collection: UploadCollection,
+  item: UploadCollectionItem | undefined,
+): UploadCollectionItem | undefined {
+  const items = collection.getItems();
+  if (!item || items.includes(item)) return item;
+  const namesakes = items.filter((other) => fileKeyOf(other) === fileKeyOf(item));
+  return namesakes.find((other) => other.getId() === item.getId()) ?? namesakes.at(0);
+}
+
+const fileKeyOf = (item: UploadCollectionItem) => item.getDocumentId() || `${item.getUrl()} ${item.getFileName()}`;
+
 export function itemOfPart(collection: UploadCollection, partId: string): UploadCollectionItem | undefined {
   return findItem(collection, partId.slice(0, partId.lastIndexOf("-")));
 }

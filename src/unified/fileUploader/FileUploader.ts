@@ -111,6 +111,8 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   _bUploading?: boolean;
   /** The request that was made last. */
   _uploadXHR?: XMLHttpRequest;
+  /** The files that `value` names. */
+  private _aAccepted?: File[];
   /** The request that each series is sending now. */
   declare private _oRunning: Set<XMLHttpRequest>;
 
@@ -196,19 +198,21 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     this.oIFrameRef ??= this._createFrame();
   }
 
-  /** Checks the user's choice. One refused file drops all of it. */
+  /** Checks the user's choice. One refused file drops all of it, and the earlier choice stays. */
   handlechange(_event?: Event): void {
     const input = this.oFileUpload;
     if (!input || !this.getEnabled()) return;
     const files = this._getFiles();
     const path = input.value;
-    if (!(hasFileAccess() ? this._admitsFiles(files) : this._admitsPath(path))) return this._dropChoice();
+    if (!(hasFileAccess() ? this._admitsFiles(files) : this._admitsPath(path))) return this._restoreChoice();
 
     const value = takesSeveralFiles(this)
       ? files.map(({ name }) => `"${name}" `).join("")
       : path.slice(path.lastIndexOf("\\") + 1);
-    // Chrome empties the input when the user cancels the chooser.
-    if (value || Device.browser.chrome) this.setValue(value, true);
+    // On Chrome a cancelled chooser clears the choice.
+    if (!value && !Device.browser.chrome) return this._restoreChoice();
+    this._aAccepted = files;
+    this.setValue(value, true);
   }
 
   _isFilenameTooLong(name: string): boolean {
@@ -308,7 +312,18 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   }
 
   private _dropChoice(): void {
-    if (this.oFileUpload) this.oFileUpload.value = "";
+    this._aAccepted = undefined;
+    this._restoreChoice();
+  }
+
+  /** Puts the accepted files back into the input, so that the uploader sends what it shows. */
+  private _restoreChoice(): void {
+    if (!this.oFileUpload) return;
+    this.oFileUpload.value = "";
+    if (!this._aAccepted?.length) return;
+    const transfer = new DataTransfer();
+    for (const file of this._aAccepted) transfer.items.add(file);
+    this.oFileUpload.files = transfer.files;
   }
 
   private _admitsFiles(files: File[]): boolean {

@@ -134,3 +134,15 @@ describe("uploading", () => {
     expect(errors).toEqual([expect.stringMatching(/^File upload failed:\n./)]);
   });
 });
+
+it("still sends the file that it shows after a later choice was refused", async () => {
+  const uploader = show({ sendXHR: true, multiple: false, fileType: ["txt"] });
+  choose(uploader, file("a.txt"));
+  choose(uploader, file("b.exe"));
+  expect([uploader.getValue(), uploader.oFileUpload!.files!.length]).toEqual(["a.txt", 1]);
+  uploader.upload();
+  expect(received((await next(uploader, "uploadComplete")).responseRaw).body).toContain("a.txt content");
+
+  choose(uploader.setValue(""), file("b.exe"));
+  expect(uploader.oFileUpload!.files).toHaveLength(0);
+});

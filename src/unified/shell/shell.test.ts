@@ -1,8 +1,10 @@
-import { expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { centreOf, click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
+import VBox from "../../m/flexBox/VBox";
+import Input from "../../m/input/Input";
 import JSONModel from "../../model/json/JSONModel";
 import library from "../library";
 import Shell from "./Shell";
@@ -93,4 +95,45 @@ it("counts open overlays, which hold the header in view", async () => {
   expect(library._iNumberOfOpenedShellOverlays).toBe(1);
   overlay.destroy();
   expect(library._iNumberOfOpenedShellOverlays).toBe(0);
+});
+
+describe.each(["Content", "PaneContent", "CurtainContent", "CurtainPaneContent"] as const)("the %s", (area) => {
+  const OPEN = { showPane: true, showCurtain: area.startsWith("Curtain"), showCurtainPane: true };
+  const texts = (shell: ShellLayout) => Array.from(shell.$().find("button"), (node) => node.textContent).join("");
+
+  it.each([Shell, ShellLayout])("shows each change of its children", async (Class) => {
+    const shell = render(new Class() as Shell, BOX);
+    const [a, b, c] = ["a", "b", "c"].map((text) => owned(button(text)));
+    const shows = (expected: string) => expect.poll(() => texts(shell)).toBe(expected);
+    shell[`add${area}`](a)[`add${area}`](c)[`insert${area}`](b, 1);
+    expect([shell[`get${area}`](), shell[`indexOf${area}`](c)]).toEqual([[a, b, c], 2]);
+    await shows("abc");
+    expect(shell[`remove${area}`](b.getId())).toBe(b);
+    await shows("ac");
+    expect(shell[`removeAll${area}`]()).toEqual([a, c]);
+    await shows("");
+    shell[`add${area}`](c);
+    await shows("c");
+    shell[`destroy${area}`]();
+    expect([c.bIsDestroyed, texts(shell)]).toEqual([true, ""]);
+  });
+
+  it.each(["Content", "PaneContent", "CurtainContent"] as const)(
+    "takes a field from a layout in the %s, and gives it back, while the user types",
+    async (from) => {
+      const field = new Input();
+      const layout = new VBox({ items: [field] });
+      const shell = render(new Shell({ ...OPEN, showCurtain: true })[`add${from}`](layout), BOX);
+      field.focus();
+      for (const move of [() => shell[`add${area}`](field), () => layout.addItem(field)]) {
+        await keys("a");
+        const former = field.getDomRef();
+        move();
+        await expect.poll(() => ![null, former].includes(field.getDomRef())).toBe(true);
+        await new Promise((resolve) => setTimeout(resolve));
+        expect(shell.$().find("input").get()).toEqual([document.activeElement]);
+      }
+      expect(field.$("inner").val()).toBe("aa");
+    },
+  );
 });
