@@ -8,6 +8,7 @@ import {
   checkWrappingDiff,
   getCurrentWrapping,
   getTargetWrapping,
+  holdsDestroyedControl,
   type Row,
   type Wrapping,
 } from "./wrapping";
@@ -99,6 +100,9 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   private computeWidths(initial = false): void {
     const root = this.getDomRef();
     if (!root || this._bWriting) return;
+
+    // `destroy(true)` causes no rendering, so the rows may be out of date.
+    if (this._aRows.some(holdsDestroyedControl)) this.updateRows();
 
     const width = root.offsetWidth;
     const targets = this._aRows.map((row) => getTargetWrapping(row, width));

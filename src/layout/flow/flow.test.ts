@@ -127,3 +127,10 @@ it("flow layout data refuses a weight below 1 and a break that cannot break", ()
   expect([breaking.getWeight(), breaking.getLinebreakable(), joined.getLinebreak()]).toEqual([1, true, false]);
   expect(warnings).toHaveLength(3);
 });
+
+it("does not bring back a control that was destroyed without an invalidation", async () => {
+  const layout = show(300, [null, null, null]);
+  layout.getContent()[0].destroy(true);
+  resize(layout, 150);
+  await expect.poll(() => linesOf(layout)).toBe("100 | 100");
+});

@@ -54,6 +54,9 @@ export function buildRows(content: Control[]): Row[] {
   return rows;
 }
 
+export const holdsDestroyedControl = (row: Row): boolean =>
+  row.cont.some((item) => [item, ...item.breakWith].some(({ control }) => control.bIsDestroyed));
+
 /** How the row must be split at this width: each line takes items for as long as all of them get their minimum. */
 export function getTargetWrapping(row: Row, width: number): Wrapping {
   const lines: Wrapping = [];

@@ -85,7 +85,6 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   }
 
   override onBeforeRendering(): void {
-    this._stopMove();
     this._autoResize(false);
     this._switchOrientation();
   }
@@ -95,6 +94,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._$OverlayBar = this.$("overlayBar");
     this._autoResize(true);
     this._resize();
+    if (this._fnReleasePointer) this._resumeMove();
   }
 
   override exit(): void {
@@ -308,6 +308,15 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._autoResize(false);
     this._showOverlay();
     this._capturePointer();
+  }
+
+  /** Carries a move over to the newly rendered bar, or ends it if the areas have changed. */
+  private _resumeMove(): void {
+    const { barNum, c1Size, c2Size } = this._move;
+    if (!haveSameSizes(this._aSizes.slice(barNum, barNum + 2), [c1Size, c2Size])) return this._stopMove();
+    this._recordAreas(barNum);
+    this._autoResize(false);
+    this._showOverlay();
   }
 
   _onBarMove(event: DomEvent): void {

@@ -226,6 +226,20 @@ describe("in use", () => {
     expect(document.activeElement).toBe(barOf(splitter, 1));
   });
 
+  it.each(["mouse", "finger"] as const)("lets the %s move a bar on through a rendering", async (device) => {
+    const frame = await bootFrame(device === "finger" ? { device: "phone" } : {});
+    const splitter = splitterIn(frame, { height: "200px" });
+    const pointer = { mouse, finger }[device];
+    const { x, y } = centreOf(barOf(splitter));
+    await pointer.down({ x, y });
+    await pointer.move({ x: x + 30, y });
+    splitter.rerender();
+    await pointer.move({ x: x + 60, y });
+    await pointer.up();
+    await expect.poll(() => widths(splitter)[0]).toBe(160);
+    expect(barOf(splitter).style.visibility).toBe("");
+  });
+
   it.each<["Vertical" | "Horizontal", string, string[]]>([
     ["Vertical", "", ["auto", "auto"]],
     ["Vertical", "", ["30%", "30%"]],

@@ -208,12 +208,11 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     return this;
   }
 
-  /** Turns the entries of the given list to lower case. */
-  override setFileType(types: Optional<string[]>): this {
-    if (!types) return this;
-    for (const [index, type] of this.validateProperty<string[]>("fileType", types).entries()) {
-      types[index] = type.toLowerCase();
-    }
+  /** Turns the entries of the given list to lower case. A model's list stays as it is. */
+  override setFileType(given: Optional<string[]>): this {
+    if (!given) return this;
+    const lowered = this.validateProperty<string[]>("fileType", given).map((type) => type.toLowerCase());
+    const types = this.isBound("fileType") ? lowered : Object.assign(given, lowered);
     super.setFileType(types);
     this._getFileUploader().setFileType(types);
     return this;

@@ -186,6 +186,12 @@ describe("limits", () => {
     collection._getFileUploader().abort();
   });
 
+  it("reads the allowed endings from a model without changing them", () => {
+    const model = new JSONModel({ endings: ["PDF"] });
+    const collection = render(new UploadCollection().bindProperty("fileType", "/endings").setModel(model));
+    expect([collection._getFileUploader().getFileType(), model.getProperty("/endings")]).toEqual([["pdf"], ["PDF"]]);
+  });
+
   it("keeps a new name, with its extension, within the longest length", async () => {
     const { collection, lines, part } = show("a.txt");
     collection.setMaximumFilenameLength(8);

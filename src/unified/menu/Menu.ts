@@ -5,6 +5,7 @@ import type Element from "../../core/Element";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Popup, { type Anchor, type PopupPosition } from "../../core/popup/Popup";
 import RenderManager from "../../core/rendering/RenderManager";
+import { trace } from "../../core/rendering/successor";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals } from "../../kit/dom";
@@ -216,7 +217,8 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     this.oOpenerRef = undefined;
     if (!opener || this.bIgnoreOpenerDOMRef) return;
     try {
-      opener.focus();
+      // A rendering may have replaced the node since the menu opened.
+      (opener instanceof HTMLElement ? trace(opener)() : opener)?.focus();
     } catch (error) {
       log.warning(`Menu.close cannot restore the focus on opener ${String(opener)}, ${String(error)}`);
     }

@@ -186,3 +186,11 @@ describe("an open menu", () => {
     expect([menu.bOpen, chosen.map(([each]) => each.getId())]).toEqual([false, [field.getId()]]);
   });
 });
+
+it("gives the focus back to an opener node that was rendered again meanwhile", async () => {
+  const opener = render(new Field());
+  owned(new Menu({ items: itemsOf("a") })).open(true, opener.getFocusDomRef(), "begin top", "begin bottom", opener);
+  opener.rerender();
+  await keys("{Escape}");
+  await expect.poll(() => document.activeElement).toBe(opener.getFocusDomRef());
+});

@@ -101,8 +101,8 @@ describe.each(["Content", "PaneContent", "CurtainContent", "CurtainPaneContent"]
   const OPEN = { showPane: true, showCurtain: area.startsWith("Curtain"), showCurtainPane: true };
   const texts = (shell: ShellLayout) => Array.from(shell.$().find("button"), (node) => node.textContent).join("");
 
-  it.each([Shell, ShellLayout])("shows each change of its children", async (Class) => {
-    const shell = render(new Class() as Shell, BOX);
+  it.each([() => new Shell(), () => new ShellLayout()])("shows each change of its children", async (create) => {
+    const shell = render(create() as Shell, BOX);
     const [a, b, c] = ["a", "b", "c"].map((text) => owned(button(text)));
     const shows = (expected: string) => expect.poll(() => texts(shell)).toBe(expected);
     shell[`add${area}`](a)[`add${area}`](c)[`insert${area}`](b, 1);
@@ -130,8 +130,7 @@ describe.each(["Content", "PaneContent", "CurtainContent", "CurtainPaneContent"]
         const former = field.getDomRef();
         move();
         await expect.poll(() => ![null, former].includes(field.getDomRef())).toBe(true);
-        await new Promise((resolve) => setTimeout(resolve));
-        expect(shell.$().find("input").get()).toEqual([document.activeElement]);
+        await expect.poll(() => shell.$().find("input").get()).toEqual([document.activeElement]);
       }
       expect(field.$("inner").val()).toBe("aa");
     },

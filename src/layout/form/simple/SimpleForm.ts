@@ -1,5 +1,6 @@
 import { declareClass, isA, type Optional, published } from "../../../base/classes";
 import type Event from "../../../base/Event";
+import { settingsFirst } from "../shared/settings";
 import type { CloneOptions, default as ManagedObject, LocalIds } from "../../../base/ManagedObject";
 import Control from "../../../core/Control";
 import type Element from "../../../core/Element";
@@ -21,7 +22,7 @@ import FormElement from "../FormElement";
 import { GRID_PROPERTIES } from "../responsive/gridProperties";
 import type GridContainerData from "../table/GridContainerData";
 import { LAYOUT_KINDS } from "./layoutKinds";
-import { appendItem, insertItem, removeItem } from "./placement";
+import { appendItem, insertItem, isLabel, removeItem } from "./placement";
 
 const REVEAL_DELAY = 10;
 const FIELD_WEIGHT = 5;
@@ -94,6 +95,11 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     };
   }
 
+  /** A container takes its width from `maxContainerCols` when it is made. */
+  override applySettings(settings?: object | null, scope?: object): this {
+    return super.applySettings(settingsFirst(settings, ["maxContainerCols"]), scope);
+  }
+
   override exit(): void {
     const form = this._getForm();
     form.invalidate = Form.prototype.invalidate;
@@ -133,6 +139,14 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
       this.setProperty("editable", editable, true);
       this._getForm().setEditable(editable);
     });
+    return this;
+  }
+
+  override setLabelMinWidth(width: Optional<number>): this {
+    super.setLabelMinWidth(width);
+    for (const data of this._aElements?.filter(isLabel).map(flowDataOf) ?? []) {
+      if (this._isMyLayoutData(data)) data?.setProperty("minWidth", this.getLabelMinWidth() || null, true);
+    }
     return this;
   }
 

@@ -10,7 +10,7 @@ import type SimpleForm from "./SimpleForm";
 
 const isTitle = (item: Element): item is Title => isA(item, "qel.ui.core.Title");
 
-const isLabel = (item: Element): boolean => item.getMetadata().isInstanceOf("qel.ui.core.Label");
+export const isLabel = (item: Element): boolean => item.getMetadata().isInstanceOf("qel.ui.core.Label");
 
 /** Only controls can be labels and fields; the element's aggregations refuse anything else. */
 const asControl = (item: Element) => item as Control;
@@ -50,8 +50,8 @@ export function appendItem(form: SimpleForm, item: Element, last: Element | unde
     const current = last?.getParent();
     const continues = current instanceof FormElement && !asksForNewRow(form, control);
     const element = continues ? current : form._addFormElement(container);
-    form._equipField(control);
     form._mark(element.addField(control));
+    form._equipField(control);
   }
 }
 

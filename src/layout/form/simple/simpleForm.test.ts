@@ -139,6 +139,11 @@ it("gives a lone last container of the grid layout the full width, until it has 
   expect(widths()).toEqual([8, 1, 8, 8, 1, 8]);
 });
 
+it("heeds a column count that follows the content in the settings", () => {
+  const form = render(new SimpleForm({ layout: "GridLayout", content: ["T1", "T2"].map(item), maxContainerCols: 1 }));
+  expect(form.getDomRef()!.querySelector("td[colspan='8']")).toBeNull();
+});
+
 it("keeps the focus and the typed text through a rendering, and the text through every layout", async () => {
   const form = render(formWith("T1 L1 F1 T2 L2 F2 F3"), "width: 1100px");
   await shown(form);
@@ -197,4 +202,16 @@ it.each([
   dead.destroy(true);
   expect(form.removeContent(dead)).toBeNull();
   expect(structureOf(form)).toBe(expected);
+});
+
+it("gives labels their minimal width also when it is set after them", () => {
+  formWith("L1 F1").setLabelMinWidth(50);
+  expect([flowDataOf(input("L1"))?.getMinWidth(), flowDataOf(input("F1"))?.getMinWidth()]).toEqual([50, 100]);
+});
+
+it("takes a field over from another simple form", () => {
+  const warnings = logged("warning");
+  const [from, to] = [formWith("L1 F1 F2"), formWith("L3")];
+  to.addContent(input("F1"));
+  expect([structureOf(from), structureOf(to), warnings]).toEqual(["[L1 F2]", "[L3 F1]", []]);
 });
