@@ -1,11 +1,11 @@
 import { isA } from "../../base/classes";
+import { settingsFirst } from "../../base/managed/settings";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import DateFormat from "../../core/format/DateFormat";
 import LocaleData from "../../core/LocaleData";
 import { getCore } from "../../kit/core";
 import DateType from "../../model/type/Date";
-import { settingsFirst } from "../shared/settings";
 
 const STYLES = ["short", "medium", "long"] as const;
 const DATE_PROPERTIES = ["value", "dateValue", "secondDateValue"];

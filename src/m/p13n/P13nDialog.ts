@@ -1,5 +1,6 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
 import type Event from "../../base/Event";
+import { settingsFirst } from "../../base/managed/settings";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -10,7 +11,6 @@ import Bar from "../bar/Bar";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
-import { settingsFirst } from "../shared/settings";
 import { libraryText } from "../shared/texts";
 import { setLiteralData } from "./literalData";
 import P13nDialogRenderer from "./P13nDialogRenderer";

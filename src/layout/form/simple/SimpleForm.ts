@@ -1,6 +1,6 @@
 import { declareClass, isA, type Optional, published } from "../../../base/classes";
 import type Event from "../../../base/Event";
-import { settingsFirst } from "../shared/settings";
+import { settingsFirst } from "../../../base/managed/settings";
 import type { CloneOptions, default as ManagedObject, LocalIds } from "../../../base/ManagedObject";
 import Control from "../../../core/Control";
 import type Element from "../../../core/Element";
