@@ -7,7 +7,7 @@ export function isShown(item: MenuItemBase): boolean {
   return item.getVisible() && Boolean(item.render);
 }
 
-/** Has the menu scroll if it holds more than `maxItems` rows (0 sets no bound), or more than the window. */
+/** Makes the menu scroll if it holds more than `maxItems` rows (0 sets no bound), or more than the window. */
 export function limitHeight(menu: HTMLElement, maxItems: number): void {
   const rows = menu.querySelectorAll<HTMLElement>(":scope > ul > li[data-qel-ui]");
   const lastInView = maxItems > 0 && rows.length > maxItems ? rows[maxItems - 1] : undefined;

@@ -64,12 +64,13 @@ describe.each(LAYOUTS)("in the %s", (layout) => {
     await new Promise(requestAnimationFrame);
     const { top } = boxOf(toggle);
 
-    for (const change of [
+    const changes: (() => unknown)[] = [
       () => form.invalidate(),
       () => container.invalidate(),
       () => byId("F39").destroy(),
       () => click(toggle).then(() => expect.poll(() => byId("more").getDomRef()).not.toBeNull()),
-    ]) {
+    ];
+    for (const change of changes) {
       await change();
       flush();
       await shown(form);
