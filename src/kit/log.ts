@@ -43,6 +43,8 @@ function textOf(value: unknown): string {
   }
 }
 
+const isError = (value: unknown) => value instanceof Error;
+
 function write(level: Severity, message: unknown, details: unknown, source: unknown): void {
   const component = textOf(source);
   if (level > thresholdOf(component)) return;
@@ -50,9 +52,10 @@ function write(level: Severity, message: unknown, details: unknown, source: unkn
   const entry = { timestamp: Date.now(), level, message: textOf(message), details: textOf(details), component };
   if (entries.push(entry) > MAX_ENTRIES) entries.shift();
 
-  const line = [entry.message, entry.details, component].filter(Boolean).join(" - ");
-  const errors = [message, details].filter((value) => value instanceof Error);
-  console[CONSOLE_CHANNELS[level]]("%s", line, ...errors);
+  // An error goes to the console as it is, for its stack. It shows its own text, so the line leaves that out.
+  const errors = [message, details].filter(isError);
+  const texts = [message, details, component].filter((value) => !isError(value)).map(textOf);
+  console[CONSOLE_CHANNELS[level]]("%s", texts.filter(Boolean).join(" - "), ...errors);
 }
 
 function createLogger(ownComponent: string): Logger {

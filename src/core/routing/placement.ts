@@ -45,7 +45,7 @@ export function placeView(request: PlacementRequest): Placement | undefined {
   try {
     return place(request);
   } catch (cause) {
-    log.error(new Error(`Cannot display '${request.options.name}'. ${String(cause)}`, { cause }), request.origin);
+    log.error(`Cannot display '${request.options.name}'.`, cause, request.origin);
     return undefined;
   }
 }

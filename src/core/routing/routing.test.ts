@@ -1,7 +1,8 @@
-import { beforeEach, describe, expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
+import { log } from "../../kit/log";
 import { registerModulePath } from "../../kit/modulePaths";
 import MobileTargets from "../../m/routing/Targets";
 import Panel from "../../m/panel/Panel";
@@ -153,9 +154,9 @@ describe("targets", () => {
     [{ controlAggregation: "pages" }, "Element qel.m.Panel#host has no aggregation 'pages'."],
     [{ parent: "bad" }, "Cannot display 'bad'. Its parents form a loop."],
   ])("log a display that fails (%j), and go on with the next", (options, message) => {
-    const [host, errors] = [createHost(), logged("error")];
+    const [host, error] = [createHost(), vi.spyOn(log, "error").mockReturnValue()];
     createTargets({ bad: { viewName: "Note", ...options }, good: { viewName: "Frame" } }).display(["bad", "good"]);
-    expect(errors).toEqual([expect.stringContaining(message)]);
+    expect(error.mock.calls.map((parts) => parts.join(" "))).toEqual([expect.stringContaining(message)]);
     expect(namesIn(host)).toEqual(["demo.nav.Frame"]);
   });
 
