@@ -19,7 +19,7 @@ export interface JSFragmentDefinition {
   createContent(this: Fragment, controller: object | undefined): ManagedObject | ManagedObject[] | undefined;
 }
 
-type FragmentSettings = SettingsOf<"qel.ui.core.Fragment">;
+export type FragmentSettings = SettingsOf<"qel.ui.core.Fragment">;
 
 const scriptDefinitions = new Map<string, JSFragmentDefinition>();
 

@@ -70,14 +70,14 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
   constructor(
     routes?: Routes | null,
     config?: RouterConfig,
-    owner?: UIComponent,
+    owner?: UIComponent | null,
     targets?: Record<string, TargetOptions>,
   ) {
     super();
     this._oConfig = config ?? {};
     this._oRouter = new RouteMatcher((hash) => this._onBypassed(hash));
     this._oRoutes = createDictionary();
-    this._oViews = new Views({ component: owner });
+    this._oViews = new Views({ component: owner ?? undefined });
     if (targets) this._oTargets = this._createTargets(config, targets);
     for (const route of listRoutes(routes)) this.addRoute(route);
   }
