@@ -1,15 +1,20 @@
-// Serves www/ on loopback: on the port in PORT, else on 8080 or, when that is taken, on any free one.
+// Serves www/ and pages/ on loopback: on the port in PORT, else on 8080 or, when that is taken, on any free one.
+import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import sirv from "sirv";
-import { WWW } from "./files.ts";
+import { serveSite } from "./site.ts";
 
-const server = createServer(sirv(WWW, { dev: true, dotfiles: true }));
-server.once("error", (error: NodeJS.ErrnoException) => {
-  if (error.code !== "EADDRINUSE" || process.env.PORT) throw error;
-  server.listen(0, "127.0.0.1");
-});
-server.on("listening", () => {
-  console.log(`Qel is running at http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
-});
-server.listen(Number(process.env.PORT ?? 8080), "127.0.0.1");
+const server = createServer(serveSite());
+const listen = async (port: number) => once(server.listen(port, "127.0.0.1"), "listening");
+
+const { PORT } = process.env;
+try {
+  await (PORT ? listen(Number(PORT)) : listen(8080).catch(() => listen(0)));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  console.log(`Qel is running at ${address}`);
+  console.log(`The example application is at ${address}pages/teashop/`);
+} catch (error) {
+  const reason = (error as NodeJS.ErrnoException).code === "EADDRINUSE" ? "is taken" : "cannot be used";
+  console.error(`Port ${PORT} ${reason}. Set PORT to another, or leave it out to get a free one.`);
+  process.exitCode = 1;
+}

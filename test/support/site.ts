@@ -3,9 +3,8 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { type Browser, chromium } from "playwright";
-import sirv from "sirv";
 import { launchOptions } from "../../tools/browser";
-import { WWW } from "../../tools/files";
+import { serveSite } from "../../tools/site";
 import { DEVICES } from "./devices";
 
 const { userAgent, ...viewport } = DEVICES.phone;
@@ -18,8 +17,9 @@ export interface Site {
   close(): Promise<void>;
 }
 
-export async function openSite(): Promise<Site> {
-  const server = createServer(sirv(WWW, { dotfiles: true })).listen(0, "127.0.0.1");
+/** Serves what `npm start` serves, or the build in another folder. */
+export async function openSite(build?: string): Promise<Site> {
+  const server = createServer(serveSite(build)).listen(0, "127.0.0.1");
   await once(server, "listening");
   const browser = await chromium.launch(launchOptions());
   return {

@@ -1,0 +1,44 @@
+// The fields write into the model, which keeps their changes pending until they are saved or discarded.
+qel.ui.define(["./Base", "qel/m/MessageToast"], (Base, MessageToast) =>
+  Base.extend("teashop.controller.Edit", {
+    onInit() {
+      // Edits end with the form, and also when the address leads straight to another tea's form.
+      this.getView().addEventDelegate({ onAfterHide: () => this.discardEdits() });
+      this.getRouter().getRoute("edit").attachPatternMatched(this.discardEdits, this);
+      this.followRoute("edit");
+    },
+
+    onShowMessages(event) {
+      if (!this.messages) {
+        this.messages = qel.ui.xmlfragment("teashop.view.Messages", this);
+        this.getView().addDependent(this.messages);
+      }
+      this.messages.openBy(event.getSource());
+    },
+
+    onSave() {
+      const shop = this.getView().getModel();
+      const fields = this.byId("form").getContent();
+      const refused = fields.find((field) => field.getValueState?.() === "Error");
+      if (refused) refused.focus();
+      else if (shop.hasPendingChanges()) shop.submitChanges({ success: () => this.onAnswered() });
+      else this.onClose();
+    },
+
+    /** Closes the form, unless the service has refused a change: the batch succeeds even then. */
+    onAnswered() {
+      if (this.getView().getModel().hasPendingChanges()) return;
+      this.onClose();
+      MessageToast.show(this.getOwnerComponent().getText("saved"), { closeOnBrowserNavigation: false });
+    },
+
+    onClose() {
+      this.getRouter().navTo("tea", { id: this.teaId }, true);
+    },
+
+    discardEdits() {
+      this.getView().getModel().resetChanges();
+      this.getView().unbindElement();
+    },
+  }),
+);

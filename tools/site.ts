@@ -1,0 +1,24 @@
+import { existsSync } from "node:fs";
+import type { RequestListener } from "node:http";
+import sirv from "sirv";
+import { inRoot, WWW } from "./files.ts";
+
+const PAGES = "/pages/";
+
+/** Serves a build at the root, and the project's `pages/` folder, which no build touches, at /pages/. */
+export function serveSite(build = WWW): RequestListener {
+  const serveBuild = sirv(build, { dev: true, dotfiles: true });
+  const servePages = sirv(inRoot(PAGES), { dev: true });
+
+  return (request, response) => {
+    const { pathname, search } = new URL(`http://localhost/${request.url?.slice(1)}`);
+    if (!pathname.startsWith(PAGES)) return serveBuild(request, response);
+
+    // Without the slash, a folder's page would look for its files one level too high.
+    if (!pathname.endsWith("/") && existsSync(inRoot(`${pathname}/index.html`))) {
+      return void response.writeHead(302, { Location: `${pathname}/${search}` }).end();
+    }
+    request.url = pathname.slice(PAGES.length - 1);
+    servePages(request, response);
+  };
+}
