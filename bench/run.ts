@@ -1,11 +1,11 @@
-// Measures the built todo app and prints medians beside their targets. Arguments choose among the measurements.
-import { gzipSync } from "node:zlib";
+// Measures the build and prints medians beside their targets. Arguments choose among the measurements.
 import { build } from "esbuild";
-import type { Page, Response } from "playwright";
+import type { Page } from "playwright";
 import { STORAGE_KEY } from "../src/phone/storageService";
 import { openSite, PHONE } from "../test/support/site";
 import { inRoot } from "../tools/files";
 import type { work } from "./inPage";
+import { JOURNEYS, travel } from "./journeys";
 
 type Work = typeof work;
 type Figures<Name extends keyof Work> = Awaited<ReturnType<Work[Name]>>;
@@ -26,9 +26,8 @@ function report(what: string, figure: string, target: string, met: boolean): voi
   console.log(`${met ? "ok  " : "MISS"} ${what.padEnd(34)} ${figure.padEnd(50)} ${target}`);
 }
 
-async function openApp(onResponse?: (response: Response) => void): Promise<Page> {
+async function openApp(): Promise<Page> {
   const page = await site.browser.newPage(PHONE);
-  if (onResponse) page.on("response", onResponse);
   await page.addInitScript(`localStorage["${STORAGE_KEY}"] = '[{"title":"Tea","content":""}]'`);
   await page.goto(site.address, { waitUntil: "networkidle" });
   await page.getByText("Tea").waitFor();
@@ -63,23 +62,30 @@ async function medians<Name extends keyof Work>(name: Name, size: number, runs: 
   return Object.fromEntries(Object.keys(samples[0]).map((key) => [key, median(key)])) as Figures<Name>;
 }
 
-async function start(): Promise<void> {
-  const responses: Response[] = [];
-  const page = await openApp((response) => responses.push(response));
-  const sizes = await Promise.all(responses.map(async (response) => gzipSync(await response.body()).length / 1000));
-  const total = sizes.reduce((sum, size) => sum + size);
+async function loading(): Promise<void> {
+  for (const journey of JOURNEYS) {
+    for (const { screen, requests } of await travel(site, journey)) {
+      const size = requests.reduce((sum, request) => sum + request.kB, 0);
+      const met = requests.length <= screen.requests && size <= (screen.kB ?? Infinity);
+      const figure = `${requests.length} requests, ${size.toFixed(1)} kB gzipped`;
+      const target = `${screen.requests} requests${screen.kB ? `, ${screen.kB} kB` : ""}`;
+      report(`${journey.name}: ${screen.name}`, figure, target, met);
+      if (!met) console.log(requests.map(({ url, kB }) => `${kB} kB ${url}`));
+    }
+  }
+}
+
+async function rareModules(): Promise<void> {
+  const page = await openApp();
   const rare = (await page.evaluate(() => qel.kit.getAllDeclaredModules())).filter((name) => RARE_MODULE.test(name));
-  const figure = `${responses.length} requests, ${total.toFixed(1)} kB gzipped, ${rare.length} rare modules`;
-  const met = responses.length <= 20 && total <= 200 && rare.length === 0;
-  report("Start to the first list", figure, "20 requests, 200 kB, none", met);
-  if (!met) console.log(responses.map((response, index) => `${sizes[index]} kB ${response.url()}`).concat(rare));
+  report("Rare modules in the todo app", rare.join(", ") || "none", "none", rare.length === 0);
   await page.close();
 }
 
 async function paint(): Promise<void> {
   const { framework, plain } = await medians("paint", 1000, 7);
   const figure = `${ms(framework)} against ${ms(plain)} for innerHTML: ${(framework / plain).toFixed(1)} times`;
-  report("1,000 rows, painted", figure, "3 times", framework <= 3 * plain);
+  report("1,000 rows, painted", figure, "2 times", framework <= 2 * plain);
 }
 
 async function scaling(name: "life" | "select"): Promise<void> {
@@ -112,7 +118,8 @@ async function reloads(): Promise<void> {
 }
 
 const MEASUREMENTS = {
-  start,
+  loading,
+  rareModules,
   paint,
   life: () => scaling("life"),
   select: () => scaling("select"),

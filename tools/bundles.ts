@@ -18,10 +18,8 @@ const EVERYDAY: Record<string, string[]> = {
   [CORE]: [
     "qel/ui/core/Control",
     "qel/ui/core/CustomData",
-    "qel/ui/core/HTML",
     "qel/ui/core/Icon",
     "qel/ui/core/IconPool",
-    "qel/ui/core/message/MessageManager",
     "qel/ui/core/theming/Parameters",
     "qel/ui/model/Context",
     "qel/ui/model/Filter",
