@@ -95,14 +95,27 @@ export class ShownRows {
     const rowsByIdentity = new Map(following.reverse().map(({ identity, row }) => [identity, row]));
     entries.forEach(({ identity }, index) => keep(index, rowsByIdentity.get(identity)));
 
-    if (diff && !this._bSkippedAnswer) applySteps(this._aEntries, diff).forEach((old, index) => keep(index, old?.row));
+    const unchanged = diff && !this._bSkippedAnswer ? applySteps(this._aEntries, diff).map((old) => old?.row) : [];
+    unchanged.forEach((row, index) => keep(index, row));
 
     // An edit may also replace the entry: a plain value by another, an object by a changed copy.
     if (edited && binding.getLength() === this._iLength) {
       const position = entries.findIndex(({ context }) => context === edited.context);
       keep(position, edited.row);
     }
-    return kept;
+    const settled = new Set(unchanged.filter((row, index) => row && row === kept[index]));
+    return this._dropOvertakers(kept, settled);
+  }
+
+  /** Gives up the rows that have passed a settled row, which would otherwise have to be made anew in their place. */
+  private _dropOvertakers(kept: KeptRows, settled: Set<ListItemBase | undefined>): KeptRows {
+    const countSettledAbove = (rows: KeptRows) => {
+      let count = 0;
+      return new Map(rows.map((row) => [row, settled.has(row) ? count++ : count]));
+    };
+    const [before, after] = [countSettledAbove(this._oList.getItems()), countSettledAbove(kept)];
+    const inUse = this.getRowInUse();
+    return kept.map((row) => (row === inUse || before.get(row) === after.get(row) ? row : undefined));
   }
 
   private _findEditedEntry(): Entry | undefined {
