@@ -86,7 +86,8 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._oBoundValues = new BoundValues(this);
     super.init();
     this.setMode(ListMode.MultiSelect).setIncludeItemInSelection(true).setGrowing(true).setRememberSelections(false);
-    this.attachUpdateFinished(this._onUpdateFinished, this);
+    // A clone copies the listeners. Without a listener object, this one runs on whichever list fires.
+    this.attachUpdateFinished(this._onUpdateFinished);
     this._allowRemoveSelections = true;
   }
 

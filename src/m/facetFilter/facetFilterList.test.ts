@@ -101,6 +101,13 @@ test("a selected value stays so when its count changes, and when the values are 
   expect(list.getSelectedKeys()).toEqual({ Green: "Green" });
 });
 
+test("a clone selects the values of its own keys when they arrive", async () => {
+  const list = render(owned(facetList("Colour", [])).clone());
+  list.setSelectedKeys({ Green: "Green" });
+  (list.getModel() as JSONModel).setData(COLOURS.map((text) => ({ text })));
+  await expect.poll(() => list.getItems()[1].getSelected()).toBe(true);
+});
+
 describe("a bound selection", () => {
   const values = (...selected: string[]) => COLOURS.map((text) => ({ text, id: text, on: selected.includes(text) }));
   function boundFacet(multiSelect = true) {

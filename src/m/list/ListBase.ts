@@ -13,7 +13,7 @@ import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
-import { dropStalePaths, showBoundSelection } from "./boundSelection";
+import { dropStalePaths, showBoundSelection, sparingSelectedEntry } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
@@ -425,6 +425,12 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     // Items that do not depend on the context are still there.
     showBoundSelection(this);
     return this;
+  }
+
+  /** Hands models and contexts to the items. They change over one by one, which must not deselect any entry. */
+  override propagateProperties(which: string | true | undefined): void {
+    sparingSelectedEntry(this, () => super.propagateProperties(which));
+    if (!this.isBound("items")) showBoundSelection(this);
   }
 
   _resetItemsBinding(): void {

@@ -100,3 +100,13 @@ it("a row that a growing list keeps for another context's equal entry leaves its
   page.bindElement("/y");
   expect([selectedIn(list), pathsIn(list)]).toEqual([[], []]);
 });
+
+it("a single selection among fixed items follows the context, and leaves each record as it is", () => {
+  const choices = () => ({ x: { a: true, b: false }, y: { a: false, b: true }, both: { a: true, b: true } });
+  const model = new JSONModel(choices());
+  const items = ["a", "b"].map((title) => new StandardListItem({ title, selected: `{${title}}` }));
+  const list = new List({ mode: "SingleSelect", items });
+  const page = render(new Page({ content: [list] }).setModel(model));
+  const shown = ["/y", "/x", "/both", "/x", "/y"].map((path) => (page.bindElement(path), selectedIn(list).join()));
+  expect([shown, model.getData()]).toEqual([["b", "a", "b", "a", "b"], choices()]);
+});

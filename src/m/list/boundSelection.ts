@@ -11,6 +11,8 @@ import type ListBase from "./ListBase";
 
 /** By list and context path, the writers of the selected entries, which a filter may have taken out of the list. */
 const selectedEntries = new WeakMap<ListBase, Map<string, SelectionWriter | undefined>>();
+/** The lists for which `sparingSelectedEntry` is running. */
+const sparingLists = new WeakSet<ListBase>();
 
 export const hasBoundSelection = (item: ListItemBase): boolean => item.isBound("selected");
 
@@ -32,8 +34,20 @@ export function showBoundSelection(list: ListBase): void {
 
 /** Runs `change`. If the item of a single selection has to give way to another there, its entry stays as it is. */
 export function sparingSelectedEntry(list: ListBase, change: () => void): void {
-  if (list._oSelectedItem) withoutWriteBack(list._oSelectedItem, "selected", change);
-  else change();
+  if (sparingLists.has(list)) return change();
+  sparingLists.add(list);
+  try {
+    change();
+  } finally {
+    sparingLists.delete(list);
+  }
+}
+
+/** Deselects the item of a single selection, which gives way to another. */
+export function displace(list: ListBase, item: ListItemBase): void {
+  const deselect = () => item.setSelected(false, true);
+  if (sparingLists.has(list)) withoutWriteBack(item, "selected", deselect);
+  else deselect();
 }
 
 /** Notes whether a bound item's entry is selected, so that it can be deselected when it has no item. */

@@ -22,7 +22,7 @@ export const keyboardMethods = {
     return this._oItemNavigation;
   },
 
-  /** With `onlyIfFocused`, a list that the user is not in puts the work off until it is focused or clicked. */
+  /** Restarts the arrow-key navigation. With `onlyIfFocused`, that waits until the user is in the list. */
   _startItemNavigation(this: ListBase, onlyIfFocused?: boolean): void {
     startItemNavigation(this, onlyIfFocused);
   },
@@ -159,7 +159,7 @@ function moveTabStop(list: ListBase, item: ListItemBase): void {
   if (index >= 0) navigation?.setFocusedIndex(index);
 }
 
-/** Only the item that gets the focus is told its position, so a long list pays nothing for it. */
+/** Tells a screen reader the position of the item that gets the focus. The other items carry none, to save work. */
 function announcePosition(list: ListBase, index: number, hasHeader = false, hasFooter = false): void {
   const nodes = list._oItemNavigation?.getItemDomRefs() ?? [];
   const node = nodes[index];

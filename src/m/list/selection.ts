@@ -5,6 +5,7 @@ import type Context from "../../model/Context";
 import { ListMode } from "../enums";
 import {
   deselectTrackedEntries,
+  displace,
   dropStalePaths,
   hasBoundSelection,
   hideBoundSelection,
@@ -48,7 +49,7 @@ export function followItem(list: ListBase, item: ListItemBase, selected: boolean
   if (list.getMode() !== ListMode.MultiSelect) {
     if (selected) {
       list._oSelectedPaths.clear();
-      list._oSelectedItem?.setSelected(false, true);
+      if (list._oSelectedItem) displace(list, list._oSelectedItem);
       list._oSelectedItem = item;
       if (item.getParent() === list && !isFollowingModel(item)) deselectTrackedEntries(list);
     } else if (item === list._oSelectedItem) {

@@ -1,4 +1,5 @@
 import type ManagedObject from "../../base/ManagedObject";
+import { OpenState } from "../../core/enums";
 import { Lodging } from "../../core/popup/lodging";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
@@ -156,7 +157,9 @@ export class Chooser {
     this._updateCounter();
   }
 
+  /** Closes the dialog with the selection, unless it is closing already and so has its answer. */
   private _confirm(): void {
+    if (this.oDialog.oPopup?.getOpenState() === OpenState.CLOSING) return;
     this._bConfirmed = true;
     this.oDialog.close();
   }

@@ -53,6 +53,13 @@ async function after(dialog: ChooserOwner, eventName: string, act: () => Promise
 }
 
 describe("a select dialog", () => {
+  it("stays cancelled when OK is pressed while it closes", async () => {
+    const dialog = await open(bound({ multiSelect: true }));
+    const answer = Promise.race(["confirm", "cancel"].map((name) => next(dialog, name).then(() => name)));
+    for (const part of ["cancel", "ok"]) partOf(dialog, part)?.fireEvent("press");
+    expect(await answer).toBe("cancel");
+  });
+
   it("confirms a single choice when it has closed, and forgets it", async () => {
     const dialog = await open(bound());
     const second = dialog.getItems()[1];

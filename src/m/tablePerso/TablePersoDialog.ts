@@ -141,7 +141,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     if (!this._oParts.dialog.isOpen()) this._close("cancel");
   }
 
-  /** Only the list scrolls, below the select-all toolbar. */
+  /** Fits the list below the select-all toolbar, so that only the list scrolls. @internal */
   _fitHeight(): void {
     const { dialog, selectAllToolbar, scrollContainer } = this._oParts;
     const available = dialog.$("cont").children().first().height();
