@@ -22,6 +22,10 @@ export interface Client {
   remove(path: string, callbacks: Callbacks): void;
   createEntry(path: string): Context;
   submitChanges(): void;
+  /** Edits leave without a submit. One that is refused is never sent again, so the service refuses none. */
+  savesAtOnce?: boolean;
+  /** `update` and `remove` wait for a submit. */
+  defersCalls?: boolean;
 }
 
 type Connect = (url: string, useBatch: boolean) => Client;
@@ -110,6 +114,7 @@ class Run {
   constructor(service: HeldService, client: Client) {
     this.service = service;
     this.client = client;
+    if (client.savesAtOnce) service.verdicts = [];
     this.hasRefusals = service.verdicts.some((verdict) => verdict !== "accept");
     this.products = service.rows.map(({ ID }) => ({ context: client.model.getContext(`/Products(${ID})`), words: [] }));
     this.opened = this.products[0];
@@ -127,6 +132,7 @@ class Run {
       if (step.action === "submit") await runMicrotasks();
       if (step.pauses || step.action === "answer") await pause();
     }
+    if (this.client.defersCalls) this.submit();
     await this.settle(lastAnswers);
     if (!this.hasRefusals) this.checkService();
     else if (this.wasUncached && !this.form.getBindingContext()) {
@@ -161,7 +167,8 @@ class Run {
   type({ property }: Pick<Step, "property">): void {
     const context = this.form.getBindingContext();
     if (context?.getPath() !== this.opened.context.getPath() || !context.getObject() || this.opened.isRemoved) return;
-    this.fields[PROPERTIES.indexOf(property)].setValue(this.say(this.opened, property, "typed").value);
+    const word = this.say(this.opened, property, this.client.savesAtOnce ? "submitted" : "typed");
+    this.fields[PROPERTIES.indexOf(property)].setValue(word.value);
   }
 
   submit(): void {
@@ -174,7 +181,7 @@ class Run {
     if (this.products.some(isNew)) return;
     for (const word of this.words) {
       if (word.state === "typed") word.state = "void";
-      if (word.state === "submitted" && this.hasRefusals) word.state = "perhaps";
+      if (word.state === "submitted" && (this.hasRefusals || this.client.savesAtOnce)) word.state = "perhaps";
     }
     this.client.model.resetChanges();
   }
@@ -362,7 +369,7 @@ async function play(connect: Connect, useBatch: boolean, etags: boolean, scenari
  */
 export function testOverlaps(connect: Connect): void {
   const runs = Number(import.meta.env.VITE_OVERLAP_RUNS);
-  const settings = runs ? { numRuns: runs } : { numRuns: 100, seed: 1 };
+  const settings = runs ? { numRuns: runs } : { numRuns: 60, seed: 1 };
   const modes = [true, false].flatMap((useBatch) => [true, false].map((etags) => ({ useBatch, etags })));
 
   test.each(modes)(

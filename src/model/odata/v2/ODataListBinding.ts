@@ -11,7 +11,7 @@ import { toList } from "../../values";
 import CountMode from "../CountMode";
 import { isFeed } from "../entityCache";
 import ODataFilter from "../Filter";
-import { keyOf } from "../keys";
+import { keyOf, type NameSet } from "../keys";
 import ODataUtils, { type AnyFilter, type AnyFilters } from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import type { Section } from "../sections";
@@ -35,6 +35,8 @@ interface LoadCallbacks {
   error(error: ErrorInfo, aborted?: boolean): void;
   superseded?(): void;
 }
+
+type Rows = Pick<ODataListBinding, "aKeys" | "aAllKeys" | "iLength" | "bLengthFinal">;
 
 /**
  * Binds a collection of entities. In the server mode it loads section by section and leaves sorting and filtering to
@@ -60,6 +62,8 @@ export default class ODataListBinding extends declareClass(
   _iLastLoadAt = 0;
   /** Tells the answers to aborted requests from those of the present ones. */
   private _iAbortCount = 0;
+  /** What it held before the reload that travels with a save. If that cannot get through, these rows stay. */
+  private _mRowsBeforeSave?: Rows;
 
   constructor(
     model: ODataModel,
@@ -112,6 +116,14 @@ export default class ODataListBinding extends declareClass(
     this.aAllKeys = undefined;
     this._takeExpansion(expanded);
     this._fireChange();
+  }
+
+  override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    const { aKeys, aAllKeys, iLength, bLengthFinal, _mRowsBeforeSave: earlier, _iAbortCount: abortCount } = this;
+    super.refresh(force, changedEntities, entityTypes);
+    const reloadsWithSave = this.oModel.bIncludeInCurrentBatch && this._iAbortCount !== abortCount;
+    if (reloadsWithSave)
+      this._mRowsBeforeSave = aKeys.length > 0 ? { aKeys, aAllKeys, iLength, bLengthFinal } : earlier;
   }
 
   /** With `returnSuccess`, it tells whether a reload was started. */
@@ -182,6 +194,7 @@ export default class ODataListBinding extends declareClass(
         const feed = isFeed(data) ? data : { results: [] };
         if (this._isClientMode()) this._takeAll(feed);
         else this._takePage(feed, start, length, counts);
+        this._mRowsBeforeSave = undefined;
         this.bPendingRequest = false;
         this.bNeedsUpdate = this.bIgnoreSuspend = true;
         this.oModel.callAfterUpdate(() => this.fireDataReceived({ data }));
@@ -204,6 +217,7 @@ export default class ODataListBinding extends declareClass(
     const handles = Object.values(this.mRequestHandles);
     this._iAbortCount++;
     this.mRequestHandles = {};
+    this._mRowsBeforeSave = undefined;
     this.bPendingRequest = false;
     for (const handle of handles) handle.abort();
   }
@@ -332,10 +346,15 @@ export default class ODataListBinding extends declareClass(
     this.bLengthFinal = true;
   }
 
-  /** The list counts as complete afterwards, so that nothing asks again and again. */
+  /** Without rows to go back to, the list counts as complete afterwards, so that nothing asks again and again. */
   private _endFailedLoad(aborted?: boolean): void {
+    const rows = this._mRowsBeforeSave;
+    this._mRowsBeforeSave = undefined;
     this.bPendingRequest = false;
-    if (this.bFaultTolerant || !aborted) {
+    if (rows?.aKeys.every((key) => this.oModel._getEntry(key))) {
+      Object.assign(this, rows);
+      this._fireChange({ reason: ChangeReason.Change });
+    } else if (this.bFaultTolerant || !aborted) {
       this._setKeys(this.bFaultTolerant ? this.aKeys : []);
       this.bDataAvailable = true;
       if (this._isClientMode()) this.aAllKeys = this.aKeys;

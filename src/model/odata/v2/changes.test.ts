@@ -162,6 +162,31 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     }
   });
 
+  test.each([
+    ["update", "edit", "update"],
+    ["edit", "update", "edit"],
+    ["update", "edit", "edit"],
+  ])("of %s, %s and %s in one task, the last counts and none goes twice", async (...calls) => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
+    model.setDeferredBatchGroups([]);
+    for (const [index, call] of calls.entries()) {
+      if (call === "edit") model.setProperty("/Products(1)/Name", `Word ${index}`);
+      else model.update("/Products(1)", { Name: `Word ${index}` }, {});
+    }
+    await idle(model);
+    const names = bodiesOf(service).map(({ Name }) => Name);
+    expect([namesIn(service)[0], names]).toEqual(["Word 2", [...new Set(names)]]);
+  });
+
+  test("an update of an entity that was not cached yet does not make the next edit a conflict", async () => {
+    const { service, model } = await openShop({ useBatch }, { etags: true });
+    model.update("/Products(1)", { Weight: 7 }, { batchGroupId: "changes" });
+    await read(model, "/Products(1)");
+    model.setProperty("/Products(1)/Name", "Tea");
+    await submit(model);
+    expect(service.rows("Products")[0]).toMatchObject({ Name: "Tea", Weight: 7 });
+  });
+
   test("an edit is saved although its group has stopped being deferred", async () => {
     const { service, model } = await openShopWith("/Products(1)", { useBatch });
     model.setProperty("/Products(1)/Name", "Tea");

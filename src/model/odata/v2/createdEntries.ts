@@ -9,11 +9,13 @@ import { createMembers, createTemporaryKey, pickProperties } from "../newEntries
 import { withoutQuery } from "../urls";
 import { type Change, isUnderWay } from "./changeLedger";
 import type { CreatedMetadata } from "./changeRequests";
+import { queueEditsSince, trackChange } from "./editQueuing";
 import { applyEdit, editsOf } from "./edits";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
 import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "./operations";
-import { dropEntity, queueEditsSince, sendImmediateChanges, trackChange } from "./pendingChanges";
+import { dropEntity } from "./pendingChanges";
+import { sendImmediateChanges } from "./requestQueue";
 import type { ModelRequest } from "./requests";
 
 export interface EntryParameters extends ChangeParameters {

@@ -14,7 +14,7 @@ import type { Change } from "./changeLedger";
 import { copyValues } from "./changeRequests";
 import type ODataModel from "./ODataModel";
 import { dropEntity } from "./pendingChanges";
-import { queueOf, withdrawPlaceholder } from "./requestQueue";
+import { keepWriteOrder, queueOf, withdrawPlaceholder } from "./requestQueue";
 import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./requests";
 
 export interface OperationParameters {
@@ -145,6 +145,7 @@ function queueWrite(model: ODataModel, path: string, draft: Draft, kind: Change[
 
   const change = model._oLedger.open({ key, kind, madeAt: model._oTimeline.tick(), eTag: draft.eTag });
   return model._processRequest(() => {
+    keepWriteOrder(model, draft.batchGroupId, key);
     const request = queueDraft(model, path, { ...draft, eTag: change.eTag });
     if (isObject(draft.data)) change.values = copyValues(model, key, draft.data);
     if (request) model._oLedger.attach(change, request);

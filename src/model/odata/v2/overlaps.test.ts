@@ -1,13 +1,28 @@
+import { describe } from "vitest";
 import { testOverlaps } from "../../../../test/support/overlaps";
 import ODataModel from "./ODataModel";
+import type { ModelSettings } from "./settings";
 
-testOverlaps((url, useBatch) => {
-  const model = new ODataModel(url, { useBatch, defaultBindingMode: "TwoWay" });
-  return {
-    model,
-    update: (path, values, callbacks) => model.update(path, values, callbacks),
-    remove: (path, callbacks) => model.remove(path, callbacks),
-    createEntry: (path) => model.createEntry(path)!,
-    submitChanges: () => model.submitChanges(),
-  };
+const VARIANTS: { name: string; settings?: ModelSettings; savesAtOnce?: boolean; defersCalls?: boolean }[] = [
+  { name: "the defaults" },
+  { name: "the client mode", settings: { defaultOperationMode: "Client" } },
+  { name: "no deferred group", settings: { defaultCountMode: "Inline" }, savesAtOnce: true },
+  { name: "deferred calls", settings: { defaultCountMode: "None" }, defersCalls: true },
+];
+
+describe.each(VARIANTS)("with $name", ({ settings, savesAtOnce, defersCalls }) => {
+  testOverlaps((url, useBatch) => {
+    const model = new ODataModel(url, { ...settings, useBatch, defaultBindingMode: "TwoWay" });
+    const batchGroupId = defersCalls ? "changes" : undefined;
+    if (savesAtOnce) model.setDeferredBatchGroups([]);
+    return {
+      model,
+      savesAtOnce,
+      defersCalls,
+      update: (path, values, callbacks) => model.update(path, values, { ...callbacks, batchGroupId }),
+      remove: (path, callbacks) => model.remove(path, { ...callbacks, batchGroupId }),
+      createEntry: (path) => model.createEntry(path)!,
+      submitChanges: () => model.submitChanges(),
+    };
+  });
 });

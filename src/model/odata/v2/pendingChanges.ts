@@ -1,15 +1,16 @@
 import { log } from "../../../kit/log";
 import { extend, getOwn, isObject } from "../../../kit/objects";
-import type { Entry, ErrorCallback } from "../../../platform/odata/types";
+import type { ErrorCallback } from "../../../platform/odata/types";
 import type Context from "../../Context";
 import { segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
-import { type Change, covers, isUnderWay } from "./changeLedger";
-import { collectionToJoin, copyValues } from "./changeRequests";
-import { applyEdit, dropEdits, type Edit, editsOf, rebaseEdits } from "./edits";
+import { type Change, covers } from "./changeLedger";
+import { copyValues } from "./changeRequests";
+import { queueEditsSince, queueNewEdit, queueSubmittedEdits } from "./editQueuing";
+import { applyEdit, dropEdits, rebaseEdits } from "./edits";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
-import { absorb, isDeferred, queueOf, type RequestQueue, sendSoon } from "./requestQueue";
+import { isDeferred } from "./requestQueue";
 import type { AbortHandle, BatchCallback, ModelRequest } from "./requests";
 import { passOnETag } from "./turns";
 
@@ -21,13 +22,6 @@ export interface SubmitParameters {
   /** Runs for each batch that was answered, even if the service refused some of its parts. */
   success?: BatchCallback;
   error?: ErrorCallback;
-}
-
-/** Where a change request is queued. */
-interface Place {
-  queue: RequestQueue;
-  batchGroupId?: string;
-  changeSetId?: string;
 }
 
 /** Records an edit on a copy of the entity that encloses the property, and queues a request for that entity. */
@@ -47,16 +41,9 @@ export function setProperty(
   if (!target) return false;
 
   const { key, names } = target;
-  applyEdit(model, key, { names, value, madeAt: model._oTimeline.tick() });
-  // An `update` is queued only after its caller has returned, and must stay ahead of this edit.
-  const followsUpdate = model._oLedger.getChanges(key).some(({ request }) => !request);
-  const queue = () => {
-    queueEdits(model, key);
-    sendImmediateChanges(model);
-  };
-  if (followsUpdate && placeOf(model, key).queue === model.mRequests) whenMetadataLoaded(model, queue);
-  else queue();
-
+  const edit = { names, value, madeAt: model._oTimeline.tick() };
+  applyEdit(model, key, edit);
+  queueNewEdit(model, key, edit);
   model.checkUpdate(false, asyncUpdate, { [key]: true });
   return true;
 }
@@ -74,106 +61,6 @@ function findTarget(model: ODataModel, path: string): { key: string; names: stri
   return undefined;
 }
 
-/**
- * Queues a request for the edits of an entity. In a deferred group that is a placeholder, which keeps the entity's place
- * in line and gets its values when it is submitted. While a created entry is being saved, its edits wait for the outcome.
- */
-export function queueEdits(model: ODataModel, key: string): void {
-  const copy = getOwn(model.mChangedEntities, key);
-  if (!copy || isBeingCreated(model, key)) return;
-  const place = placeOf(model, key);
-  if (place.queue === model.mRequests || collectionToJoin(copy)) queueValues(model, key, place);
-  else trackChange(model, key, queueChange(model, key, { __metadata: copy.__metadata }, place));
-}
-
-function isBeingCreated(model: ODataModel, key: string): boolean {
-  return model._oLedger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
-}
-
-/** A created entry stays with the deferred group that it was made for. All else goes by the entity type. */
-function placeOf(model: ODataModel, key: string): Place {
-  const order = model._oLedger.orders.get(model.getContext(`/${key}`));
-  const { batchGroupId, changeSetId } =
-    order && isDeferred(model, order.batchGroupId) ? order : model._resolveGroup(key);
-  return { queue: queueOf(model, batchGroupId), batchGroupId, changeSetId };
-}
-
-function queueValues(model: ODataModel, key: string, place: Place, merge?: boolean): void {
-  const entry = entryToSend(model, key, merge);
-  const change = trackChange(model, key, queueChange(model, key, entry, place, merge));
-  change.values = copyValues(model, key, entry);
-  change.edits = editsOf(model, key).filter((edit) => covers(change, edit));
-}
-
-/**
- * The pending copy, without the values that would undo another open write: those that it changes, unless the user has
- * edited them since. A PUT cannot leave anything out, and repeats the other write's values instead.
- */
-function entryToSend(model: ODataModel, key: string, merge?: boolean): Entry {
-  const entry = { ...model.mChangedEntities[key] };
-  if (collectionToJoin(entry)) return entry;
-  const edits = editsOf(model, key);
-  for (const write of model._oLedger.getWrites(key)) {
-    const stands = (edit: Edit) => write.kind === "edits" || !covers(write, edit);
-    for (const name of write.edits?.map(({ names }) => names[0]) ?? Object.keys(write.values ?? {})) {
-      if (edits.some((edit) => edit.names[0] === name && stands(edit))) continue;
-      if (merge === false) entry[name] = write.values?.[name];
-      else delete entry[name];
-    }
-  }
-  return entry;
-}
-
-/** Answers the request that is now queued. A created entry has one queued POST, in whichever group that was put. */
-function queueChange(model: ODataModel, key: string, entry: Entry, place: Place, merge?: boolean): ModelRequest {
-  const request = model._processChange(key, entry, merge);
-  const { queue, batchGroupId, changeSetId } = place;
-  if (!collectionToJoin(entry)) {
-    if (queue === model.mDeferredRequests) request.key = key;
-    return model._pushToRequestQueue(queue, batchGroupId, changeSetId, request);
-  }
-
-  const queued = model._oLedger.getChanges(key).find((change) => change.request?.context && !isUnderWay(change));
-  if (queued?.request) return absorb(queued.request, request);
-  const context = model.getContext(`/${key}`);
-  const { requestUri = request.requestUri, headers, success, error } = model._oLedger.orders.get(context) ?? {};
-  Object.assign(request, { key, context, requestUri, headers: { ...headers, ...request.headers } });
-  // If an earlier attempt succeeds after all, this request only changes the entity, which is no news for the creator.
-  return model._pushToRequestQueue(
-    queue,
-    batchGroupId,
-    changeSetId,
-    request,
-    (...answer) => request.context && success?.(...answer),
-    (...failure) => request.context && error?.(...failure),
-  );
-}
-
-/**
- * Notes a queued request for the edits of an entity. The entity's handle withdraws what is still queued. A request that
- * has left is beyond recall: disowning its answer would hide what the service holds.
- */
-export function trackChange(model: ODataModel, key: string, request: ModelRequest): Change {
-  const ledger = model._oLedger;
-  const details = { madeAt: model._oTimeline.tick(), eTag: request.headers["If-Match"] };
-  const change = ledger.find(request) ?? ledger.open({ key, kind: "edits", ...details });
-  ledger.attach(Object.assign(change, details), request);
-  model.mChangeHandles[key] = {
-    abort() {
-      for (const open of ledger.getChanges(key)) {
-        if (open.kind === "edits" && open.request && !isUnderWay(open)) open.request._aborted = true;
-      }
-    },
-  };
-  return change;
-}
-
-/** Without batches there is nothing to gain from waiting for further requests. */
-export function sendImmediateChanges(model: ODataModel): void {
-  if (model.bUseBatch) sendSoon(model);
-  else model._processRequestQueue(model.mRequests);
-}
-
 export function submitChanges(model: ODataModel, parameters?: SubmitParameters): AbortHandle {
   const { batchGroupId, merge, success, error } = parameters ?? {};
   if (batchGroupId && !isDeferred(model, batchGroupId)) {
@@ -188,32 +75,11 @@ export function submitChanges(model: ODataModel, parameters?: SubmitParameters):
   }
 
   whenMetadataLoaded(model, () => {
-    for (const key of Object.keys(model.mChangedEntities)) {
-      const place = unsentEditsOf(model, key).length > 0 && findDeferredPlace(model, key, batchGroupId);
-      if (place) queueValues(model, key, place, merge);
-    }
+    queueSubmittedEdits(model, batchGroupId, merge);
     handles = [model._processRequestQueue(model.mDeferredRequests, batchGroupId, success, error)].flat();
     if (aborted) abort();
   });
   return { abort };
-}
-
-/** The edits that no request on its way carries, and that no `update` or `remove` is about to make pointless. */
-function unsentEditsOf(model: ODataModel, key: string): Edit[] {
-  const writes = model._oLedger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
-  return editsOf(model, key).filter((edit) => !writes.some((write) => covers(write, edit)));
-}
-
-/** Where an entity is due if that group, or every one, is submitted. Its placeholder outlasts a change of the groups. */
-function findDeferredPlace(model: ODataModel, key: string, submitted?: string): Place | undefined {
-  const queue = model.mDeferredRequests;
-  const isSubmitted = (id?: string) => !submitted || id === submitted;
-  for (const [batchGroupId, { map = {} }] of Object.entries(queue)) {
-    const waiting = getOwn(map, key);
-    if (waiting && !waiting._aborted && isSubmitted(batchGroupId)) return { queue, batchGroupId };
-  }
-  const place = placeOf(model, key);
-  return place.queue === queue && isSubmitted(place.batchGroupId) ? place : undefined;
 }
 
 export function resetChanges(model: ODataModel, keys?: readonly string[] | null): void {
@@ -242,7 +108,8 @@ export function saveChange(model: ODataModel, change: Change, request: ModelRequ
   dropEdits(model, key, (edit) => covers(change, edit));
   model._takeSaved(request, key, values, eTag);
   rebaseEdits(model, key, values);
-  if (eTag) passOnETag(model, change, eTag);
+  // The cache knows better if the answer to a later write has come first.
+  if (eTag) passOnETag(model, change, getOwn(model.oData, key)?.__metadata?.etag ?? eTag);
 }
 
 /** A request that failed or was aborted leaves its edits pending, and those that waited for it get one of their own. */
@@ -251,13 +118,6 @@ export function keepChange(model: ODataModel, request: ModelRequest): void {
   if (!change) return;
   model._oLedger.close(change);
   if (request.context) queueEditsSince(model, change.key, change.madeAt);
-}
-
-/** Queues the edits that were held back while a created entry was being saved, unless they were submitted meanwhile. */
-export function queueEditsSince(model: ODataModel, key: string, moment: number): void {
-  if (!unsentEditsOf(model, key).some(({ madeAt }) => madeAt > moment)) return;
-  queueEdits(model, key);
-  sendSoon(model);
 }
 
 /** Ends pending changes as saved. */

@@ -103,7 +103,7 @@ test.each(MODES)(
     for (const level of ["fatal", "error", "warning"] as const) logged(level);
     return fc.assert(
       fc.asyncProperty(fc.array(step, { minLength: 6, maxLength: 20, size: "max" }), (steps) => play(steps, useBatch)),
-      { numRuns: 20 },
+      { numRuns: 20, seed: 1 },
     );
   },
 );

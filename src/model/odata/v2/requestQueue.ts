@@ -1,21 +1,11 @@
-import { getOwn, isObject, setOwn } from "../../../kit/objects";
+import { getOwn, setOwn } from "../../../kit/objects";
 import { clearDelayedCall, delayedCall } from "../../../kit/timers";
 import type { ErrorCallback } from "../../../platform/odata/types";
 import type { NameSet } from "../keys";
-import { isPlaceholder } from "./changeLedger";
-import { readValues, withoutCreatedMark } from "./changeRequests";
-import { reportLikeBatch } from "./groupReport";
+import { sendInBatches, sendSingly } from "./groupSending";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
-import {
-  type AbortHandle,
-  type BatchCallback,
-  forEachRequest,
-  type ModelRequest,
-  pathOf,
-  type QueuedRequest,
-} from "./requests";
-import { checkETagsOnce, sendInTurn, splitAtDependencies } from "./turns";
+import { type AbortHandle, type BatchCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
 
 /** What travels in one batch. */
 export interface RequestGroup {
@@ -100,7 +90,17 @@ export function queueWhenReady(model: ODataModel, build: () => ModelRequest | un
 
 /** Sends the immediate queue when the requests of the present task are all in it. */
 export function sendSoon(model: ODataModel): void {
-  model.oRequestTimer ??= delayedCall(0, model, () => model._processRequestQueue(model.mRequests));
+  model.oRequestTimer ??= delayedCall(0, model, () => sendNow(model));
+}
+
+/** Sends the immediate queue soon, or at once if there are no batches in which further requests could join it. */
+export function sendImmediateChanges(model: ODataModel): void {
+  if (model.bUseBatch) sendSoon(model);
+  else sendNow(model);
+}
+
+function sendNow(model: ODataModel): void {
+  model._processRequestQueue(model.mRequests);
 }
 
 export function cancelSending(model: ODataModel): void {
@@ -117,14 +117,9 @@ export function sendQueue(
   error?: ErrorCallback,
 ): AbortHandle | AbortHandle[] {
   const groupsToSend = () => Object.entries(queue).filter(([id]) => !batchGroupId || id === batchGroupId);
+  const waitingKeys = keysWrittenBy(model, Object.entries(model.mRequests));
   if (queue !== model.mDeferredRequests) cancelSending(model);
-  else if (
-    wouldOvertake(
-      model,
-      groupsToSend().map(([, group]) => group),
-    )
-  )
-    model._processRequestQueue(model.mRequests);
+  else if (keysWrittenBy(model, groupsToSend()).some((key) => waitingKeys.includes(key))) sendNow(model);
 
   if (model.bUseBatch && model.bRefreshAfterChange) {
     for (const [id, group] of groupsToSend()) addReloads(model, queue, id, group);
@@ -132,19 +127,22 @@ export function sendQueue(
   const send = model.bUseBatch ? sendInBatches : sendSingly;
   const handles = groupsToSend().flatMap(([id]) => {
     const group = dequeue(model, queue, id);
-    return group ? send(model, group, success, error) : [];
+    return group ? send(model, changeSetsOf(group), group.requests, success, error) : [];
   });
   return handles.length === 1 ? handles[0] : handles;
 }
 
-/** Whether the groups write to an entity for which the immediate queue still holds a write. */
-function wouldOvertake(model: ODataModel, groups: RequestGroup[]): boolean {
-  const keysOf = (group: RequestGroup) =>
-    changeSetsOf(group)
-      .flat()
-      .flatMap(({ request }) => model._oLedger.find(request)?.key ?? []);
-  const waiting = new Set(Object.values(model.mRequests).flatMap(keysOf));
-  return groups.flatMap(keysOf).some((key) => waiting.has(key));
+/** Sends the immediate queue early if a further write to the entity, in that group, would overtake a queued one. */
+export function keepWriteOrder(model: ODataModel, batchGroupId: string | undefined, key: string): void {
+  if (isDeferred(model, batchGroupId)) return;
+  const groups = Object.entries(model.mRequests);
+  const position = groups.findIndex(([id]) => id === (batchGroupId ?? UNNAMED));
+  if (position >= 0 && keysWrittenBy(model, groups.slice(position + 1)).includes(key)) sendNow(model);
+}
+
+function keysWrittenBy(model: ODataModel, groups: [string, RequestGroup][]): string[] {
+  const records = groups.flatMap(([, group]) => changeSetsOf(group).flat());
+  return records.flatMap(({ request }) => model._oLedger.find(request)?.key ?? []);
 }
 
 /** A group leaves its queue before it is sent, so what callbacks and listeners queue meanwhile starts a new one. */
@@ -185,76 +183,4 @@ function addReloads(model: ODataModel, queue: RequestQueue, id: string, group: R
     model.bIncludeInCurrentBatch = false;
     model._mLeavingQueue = undefined;
   }
-}
-
-/** A group is one batch, unless one of its change sets needs the answer to another. The reads go last. */
-function sendInBatches(
-  model: ODataModel,
-  group: RequestGroup,
-  success?: BatchCallback,
-  error?: ErrorCallback,
-): AbortHandle[] {
-  const changeSets = changeSetsOf(group).map((changeSet) => dropWithdrawn(model, changeSet));
-  return splitAtDependencies(model, changeSets).flatMap((batch, index, { length }) => {
-    const reads = index === length - 1 ? group.requests : [];
-    return sendInTurn(model, batch.flat(), () => sendBatch(model, batch, reads, success, error)) ?? [];
-  });
-}
-
-function sendBatch(
-  model: ODataModel,
-  changeSets: QueuedRequest[][],
-  reads: QueuedRequest[],
-  success?: BatchCallback,
-  error?: ErrorCallback,
-): AbortHandle | undefined {
-  const leaving = changeSets.map((changeSet) => prepare(model, changeSet)).filter(({ length }) => length > 0);
-  for (const changeSet of leaving) checkETagsOnce(model, changeSet);
-  const records = [...leaving, ...prepare(model, reads)];
-  if (records.length === 0) return undefined;
-
-  const parts = records.map((record) =>
-    Array.isArray(record) ? { __changeRequests: record.map(({ request }) => request) } : record.request,
-  );
-  return model._submitBatchRequest(model._createBatchRequest(parts), records, success, error);
-}
-
-function sendSingly(
-  model: ODataModel,
-  group: RequestGroup,
-  success?: BatchCallback,
-  error?: ErrorCallback,
-): AbortHandle[] {
-  const records = dropWithdrawn(model, [...changeSetsOf(group).flat(), ...group.requests]);
-  forEachRequest(reportLikeBatch(records, success, error), (record) => {
-    const { request, fnSuccess, fnError } = record;
-    request._handle = sendInTurn(model, [record], () =>
-      prepare(model, [record]).length > 0 ? model._submitSingleRequest(request, fnSuccess, fnError) : undefined,
-    );
-  });
-  return records.flatMap(({ request }) => request._handle ?? []);
-}
-
-/** Answers the requests that were aborted, and the placeholders that got no values. Returns the others. */
-function dropWithdrawn(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
-  const remaining: QueuedRequest[] = [];
-  forEachRequest(records, (record) => {
-    const { request, fnError } = record;
-    const change = model._oLedger.find(request);
-    if (request._aborted || (change && isPlaceholder(change))) model._processAborted(request, undefined, fnError);
-    else remaining.push(record);
-  });
-  return remaining;
-}
-
-/** The requests that leave now, ready for the service. */
-function prepare(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
-  const leaving = dropWithdrawn(model, records);
-  for (const { request } of leaving) {
-    const change = model._oLedger.find(request);
-    if (request.data) request.data = withoutCreatedMark(request.data);
-    if (change?.kind === "update" && isObject(request.data))
-      change.values = readValues(model, change.key, request.data);
-  }
-  return leaving;
 }

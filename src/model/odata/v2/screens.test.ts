@@ -82,6 +82,22 @@ test("a form is edited, reset, edited and saved in the batch that reloads the li
   expect([field.getValue(), model.hasPendingChanges()]).toEqual(["Coffee", true]);
 });
 
+test("a save that cannot get through leaves the form and the list as they were", async () => {
+  const { service, model } = await openShop({ defaultBindingMode: "TwoWay" });
+  const field = showField(model).bindElement("/Products(2)");
+  const list = showList(model);
+  await idle(model);
+  await type(field, "Tea");
+  const shown = titlesOf(list);
+  service.fault({ match: "$batch", status: 503, times: 2 });
+  await submit(model);
+  expect([field.getValue(), titlesOf(list), list.getGrowingInfo()?.total]).toEqual(["Tea", shown, 5]);
+
+  service.change("Products(3)", { Name: "Coffee" });
+  await submit(model);
+  expect([titlesOf(list).slice(1, 3), model.hasPendingChanges()]).toEqual([["Tea", "Coffee"], false]);
+});
+
 test("a new entry is refused with a message on its field, corrected and saved", async () => {
   const { service, model } = await openShop({ defaultBindingMode: "TwoWay" });
   const field = showField(model).setBindingContext(model.createEntry("/Products", { properties: { Name: "" } }));

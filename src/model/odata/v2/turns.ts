@@ -66,11 +66,15 @@ export function splitAtDependencies(model: ODataModel, changeSets: readonly Queu
 
 /** A change set succeeds or fails as a whole, so its first write to an entity checks the ETag for the later ones too. */
 export function checkETagsOnce(model: ODataModel, changeSet: readonly QueuedRequest[]): void {
-  const checked = new Map<string, string | undefined>();
-  for (const change of changesOf(model, changeSet)) {
-    const { key, eTag, request } = change;
-    if (!checked.has(key)) checked.set(key, eTag);
-    else if (request && isConditional(change) && checked.get(key) === eTag) request.headers["If-Match"] = "*";
+  const changes = changesOf(model, changeSet);
+  for (const key of new Set(changes.map((change) => change.key))) {
+    const writes = changes.filter((change) => change.key === key);
+    const version = writes.find(isConditional)?.eTag;
+    for (const [position, { request, eTag }] of writes.entries()) {
+      if (!request || !version) continue;
+      if (position === 0) request.headers["If-Match"] = version;
+      else if (eTag === version) request.headers["If-Match"] = "*";
+    }
   }
 }
 
