@@ -37,6 +37,12 @@ describe("loading", () => {
     await expect(loadResource(name, { async: true })).rejects.toThrow(message);
   });
 
+  it("reads a properties file as plain text, whatever type the server names", () => {
+    const override = vi.spyOn(XMLHttpRequest.prototype, "overrideMimeType");
+    properties({ url });
+    expect(override).toHaveBeenCalledWith("text/plain");
+  });
+
   it("answers a failed synchronous request without throwing", () => {
     expect(syncGetJSON(`${FOLDER}data.json`)).toEqual({ success: true, data: { answer: 42 } });
     expect([syncGetJSON(url).success, sjax({ url: "http://127.0.0.1:1/" }).success]).toEqual([false, false]);

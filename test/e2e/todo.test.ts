@@ -124,9 +124,8 @@ it("stays where it is scrolled to when an answer replaces the rows", async () =>
   const items = Array.from({ length: 40 }, (_, index) => item(`Item ${index}`));
   const page = await open(await newContext(PHONE, items));
   await page.getByText("Item 39").waitFor();
-  const scrollTop = await page.locator(".qelMPage > section").evaluate(async (content, fresh) => {
+  const scrollTop = await page.locator(".qelMPage > section").evaluate((content, fresh) => {
     content.scrollTop = 1000;
-    await new Promise((resolve) => content.addEventListener("scroll", resolve));
     (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(fresh);
     return content.scrollTop;
   }, items.slice(1));

@@ -124,7 +124,7 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
     this._applyDirections();
   }
 
-  /** Takes effect with the next rendering. */
+  /** Sets whether the content bounces at its ends, from the next rendering on. */
   setBounce(bounce: boolean): void {
     this._bounce = Boolean(bounce);
   }

@@ -48,7 +48,7 @@ export default class Route extends declareClass(EventProvider, "qel.ui.core.rout
     for (const subroute of listRoutes(config.subroutes)) router.addRoute(subroute, this);
   }
 
-  /** The pattern with the values filled in, not encoded. Nothing, and an error in the log, if a value is missing. */
+  /** Returns the pattern with the values filled in, not encoded. Logs an error instead if a value is missing. */
   getURL(parameters: RouteParameters = {}): string | undefined {
     const missing = this._oPattern?.findMissing(parameters);
     if (missing?.length === 0) return this._oPattern?.fill(parameters);

@@ -46,7 +46,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
 }) {
   static readonly M_EVENTS = M_EVENTS;
 
-  /** The router that was last registered under the name. */
+  /** Returns the router that was last registered under the name. */
   static getRouter(name: string): Router | undefined {
     return registry.get(name);
   }
@@ -119,7 +119,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this;
   }
 
-  /** The view cache stays; it is for the router's owner to destroy. */
+  /** Destroys the routes and targets. The view cache stays; it is for the router's owner to destroy. */
   override destroy(): this {
     super.destroy();
     if (!this._bIsInitialized) log.info("Router is not initialized, but got destroyed.", this);
@@ -134,7 +134,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this;
   }
 
-  /** The hash of a route, without a "#" and not encoded. */
+  /** Returns the hash of a route, without a "#" and not encoded. */
   getURL(name: string, parameters?: RouteParameters | null): string | undefined {
     const route = this.getRoute(name);
     if (!route) log.warning(`Route with name ${name} does not exist`, this);
@@ -173,7 +173,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this._oTargets;
   }
 
-  /** For routes with a view of their own. The id is a global one, and "viewCreated" is fired on every call. */
+  /** Gets or creates the view of a route. The id is a global one, and "viewCreated" is fired on every call. */
   getView(viewName: string, type?: ViewType, id?: string): View {
     const view = this._oViews._getViewWithGlobalId({ viewName, type, id });
     this.fireViewCreated({ view, viewName, type });

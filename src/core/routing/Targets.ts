@@ -47,7 +47,7 @@ export default class Targets extends declareClass(EventProvider, "qel.ui.core.ro
     return this._oViews;
   }
 
-  /** For a list, the targets that exist; only then is a missing one logged. */
+  /** Returns the named target. Given a list, returns those that exist and logs the others. */
   getTarget(name: string): Target | undefined;
   getTarget(names: string[]): Target[];
   getTarget(names: string | string[]): Target | Target[] | undefined {

@@ -34,12 +34,12 @@ export default class Views extends declareClass(EventProvider, "qel.ui.core.rout
     );
   }
 
-  /** The view is found or created within the call; only the answer comes later. */
+  /** Finds or creates the view within the call; only the answer comes later. */
   getView(options: ViewSettings): Promise<View> {
     return new Promise((resolve) => resolve(this._getView(options)));
   }
 
-  /** A view that was held under the name before is given up, not destroyed. */
+  /** Puts a view into the cache. One that had the name before is given up, not destroyed. */
   setView(viewName: string, view: View): this {
     this._checkViewName(viewName);
     this._oViews.set(viewName, view);

@@ -129,11 +129,11 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
 
     const watch = (part?: string) => ResizeHandler.register(this.getDomRef(part), () => this._handleResize());
     this._sResizeListenerId = watch();
+    this._watchCutContent();
     if (this.getEnableFlexBox()) return;
     if (hasLeft) this._sResizeListenerIdLeft = watch("BarLeft");
     if (hasMiddle) this._sResizeListenerIdMid = watch("BarPH");
     if (hasRight) this._sResizeListenerIdRight = watch("BarRight");
-    this._watchCutContent();
   }
 
   /** An area that was cut to a fixed width keeps its size when its content shrinks, so the content is watched itself. */

@@ -83,6 +83,14 @@ describe("Bar", () => {
     await expect.poll(() => stylesOf(bar)).toEqual(["", "", ""]);
   });
 
+  it("shows a flexible middle again when a long side becomes short", async () => {
+    const contentLeft = new Button({ text: "Long ".repeat(40) });
+    const content = { contentLeft, contentMiddle: blocks(50), contentRight: blocks(50) };
+    const bar = render(new Bar({ enableFlexBox: true, ...content }), "width: 400px");
+    contentLeft.setText("Back");
+    await expect.poll(() => bar.$("BarPH").css("visibility")).toBe("visible");
+  });
+
   it("watches only itself and the areas that have content", () => {
     const bar = renderBar(0, 50, 0);
     const watched = () => Bar._aResizeHandlers.filter((name) => bar[name]);

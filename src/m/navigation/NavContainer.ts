@@ -116,7 +116,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     return this.getPage(this._ensurePageStackInitialized().at(-1)?.id) ?? undefined;
   }
 
-  /** The page to which `back` would return. */
+  /** Returns the page to which `back` would lead. */
   getPreviousPage(): Control | undefined {
     return this.getPage(this._ensurePageStackInitialized().at(-2)?.id) ?? undefined;
   }
@@ -184,7 +184,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     this._pageStack = stack.filter(({ id }) => id !== page.getId());
   }
 
-  /** The class comes after `aggregate`, since a container that gives the page up takes the class away. */
+  /** Adds the page class after `aggregate`, since a container that gives the page up takes the class away. */
   private _admitPage(page: Control, aggregate: () => void): this {
     const wasEmpty = this._peekAggregation("pages").length === 0;
     aggregate();

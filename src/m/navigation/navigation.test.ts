@@ -177,6 +177,20 @@ describe("navigation", () => {
     expect([stackOf(nav), shownIds(nav)]).toEqual([stack, [stack.at(-1)]]);
   });
 
+  it("shows its first page although that threw in onBeforeShow", async () => {
+    const { nav, a } = create();
+    a.addEventDelegate({ onBeforeShow: () => JSON.parse("{") });
+    expect(() => render(nav)).toThrow();
+    await expect.poll(() => shownIds(nav)).toEqual(["a"]);
+  });
+
+  it("changes the pages at once when their transition throws", () => {
+    const { nav } = show("slide");
+    vi.spyOn(NavContainer.transitions.slide, "to").mockImplementationOnce(() => JSON.parse("{"));
+    expect(() => nav.to("b")).toThrow();
+    expect([stackOf(nav), shownIds(nav)]).toEqual(["ab", ["b"]]);
+  });
+
   it.each<[string, (nav: NavContainer) => unknown, string[]]>([
     ["rendered again", (nav) => nav.invalidate(), ["b"]],
     ["robbed of the target", (nav) => nav.getPage("b")!.destroy(), ["a"]],

@@ -87,7 +87,13 @@ export class Navigator {
     for (let page = container.getCurrentPage(); page && page !== this._oShownPage; page = container.getCurrentPage()) {
       this._oShownPage = page;
       this._oPendingArrival ??= { data: container._pageStack.at(-1)?.data ?? {}, backData: {} };
-      this._oEvents.beforeShow(page, this._oPendingArrival);
+      try {
+        this._oEvents.beforeShow(page, this._oPendingArrival);
+      } catch (error) {
+        // The error ends this rendering, so it takes another one to bring the page on screen.
+        queueMicrotask(() => container.forceInvalidation());
+        throw error;
+      }
     }
   }
 
@@ -182,6 +188,7 @@ export class Navigator {
     }
   }
 
+  /** If a custom transition throws, the pages change without one. */
   private _runTransition(navigation: Navigation, done: () => void): void {
     const { from, to, fromEntry, toEntry, isBack, parameters } = navigation;
     let isOver = false;
@@ -195,7 +202,12 @@ export class Navigator {
       }
     };
     const run = isBack ? this._transitionOf(fromEntry).back : this._transitionOf(toEntry).to;
-    run.call(this._oContainer, from, to, onEnd, parameters ?? {});
+    try {
+      run.call(this._oContainer, from, to, onEnd, parameters ?? {});
+    } catch (error) {
+      if (!isOver) transitions.show.to.call(this._oContainer, from, to, onEnd, {});
+      throw error;
+    }
   }
 
   /** The page is laid out while it renders, out of sight, so that its controls can measure themselves. */

@@ -97,7 +97,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     super.exit();
   }
 
-  /** The content is cloned as the application gave it: without the sheet's look or this toolbar's listeners. */
+  /** Clones the content as the application gave it: without the sheet's look or this toolbar's listeners. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     if (this._getOverflowButtonNeeded()) this._resetAndInvalidateToolbar(false);
     for (const control of this.getContent()) this._deregisterControlListener(control);
@@ -154,13 +154,15 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
       const width = OverflowToolbar._getOptimalControlWidth(control);
       this._aControlSizes[control.getId()] = width;
 
-      if (hints?.getStayInOverflow() && OverflowSheet._acceptsControl(control)) {
+      // An invisible button would bring up the overflow button for an empty sheet.
+      const suitsSheet = control.getVisible() && OverflowSheet._acceptsControl(control);
+      if (hints?.getStayInOverflow() && suitsSheet) {
         this._aActionSheetOnlyControls.push(control);
         continue;
       }
       this._iContentSize += width;
       const mayMove = hints?.getMoveToOverflow() ?? true;
-      if (mayMove && OverflowSheet._acceptsControl(control)) this._aMovableControls.push(control);
+      if (mayMove && suitsSheet) this._aMovableControls.push(control);
       else this._aToolbarOnlyControls.push(control);
     }
     this._bControlsInfoCached = true;
@@ -258,7 +260,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
 
   // Content
 
-  /** The listener comes last, here and below: a control that moves within the toolbar is first removed from it. */
+  /** Adds a control. Its listener comes last, since a move within the toolbar includes a removal. */
   override addContent(control: Optional<Control>): this {
     this._resetAndInvalidateToolbar(false);
     this._callToolbarMethod("addContent", [control]);
@@ -320,7 +322,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     return this;
   }
 
-  /** An estimate, since the button is not rendered when its width is needed. */
+  /** Estimates the overflow button's width, since the button is not rendered when its width is needed. */
   _getOverflowButtonSize(): number {
     const isCompact = this.$().parents(".qelUiSizeCompact").length > 0;
     return Math.trunc(parseInt(BaseFontSize, 10) * (isCompact ? 2.5 : 3));

@@ -64,6 +64,15 @@ describe("overflow toolbar", () => {
     expect(inSheet(toolbar)).toBe("BA");
   });
 
+  it("has no overflow button for buttons that are invisible", () => {
+    const hidden = button("B", { visible: false, ...hints({ stayInOverflow: true }) });
+    const toolbar = create(100, [button("A"), hidden]);
+    expect([inBar(toolbar), toolbar._getOverflowButtonNeeded()]).toEqual(["A", false]);
+    hidden.setVisible(true);
+    flush();
+    expect(inSheet(toolbar)).toBe("AB");
+  });
+
   it("runs a button in the sheet, and gives it back as it was", async () => {
     const press = vi.fn();
     const last = new OverflowToolbarButton({ text: "C", icon: "qel-icon://add", type: "Emphasized", press });

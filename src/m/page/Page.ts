@@ -47,7 +47,7 @@ export default class Page extends declareClass(Control, "qel.m.Page", {
     navButtonPress: {},
   },
 }) {
-  /** Set to have the content wrapped in a further node, as older style sheets expect. */
+  /** Wraps the content in a further node, as older style sheets expect. */
   declare _bUseScrollDiv: boolean;
   declare private _oHeader?: PageHeader;
   declare private _oScroller: ScrollEnablement;
@@ -68,12 +68,12 @@ export default class Page extends declareClass(Control, "qel.m.Page", {
     this._oHeader = undefined;
   }
 
-  /** Nothing while scrolling is switched off. */
+  /** Returns the delegate that scrolls the content, or nothing while scrolling is switched off. */
   getScrollDelegate(): ScrollEnablement | undefined {
     return this.getEnableScrolling() ? this._oScroller : undefined;
   }
 
-  /** The custom header, or else the built-in one. */
+  /** Returns the custom header, or else the built-in one. */
   _getAnyHeader(): IBar {
     return this.getCustomHeader() ?? this._getInternalHeader();
   }
@@ -106,7 +106,7 @@ export default class Page extends declareClass(Control, "qel.m.Page", {
     return this._setHeaderProperty("icon", icon);
   }
 
-  /** At most the header renders again; the content is left alone. */
+  /** Stores a property that the header shows, without rendering the content again. */
   private _setHeaderProperty(name: string, value: unknown): this {
     this.setProperty(name, value, true);
     this._oHeader?.update();
@@ -144,7 +144,7 @@ export default class Page extends declareClass(Control, "qel.m.Page", {
     return this;
   }
 
-  /** The header content is cloned here, since the object model does not look into the built-in header. */
+  /** Clones the header content too, since the object model does not look into the built-in header. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     const { cloneChildren, cloneBindings } = options ?? { cloneChildren: true, cloneBindings: true };

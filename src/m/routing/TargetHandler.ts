@@ -33,7 +33,7 @@ export default class TargetHandler extends declareClass(BaseObject, "qel.m.routi
     this._bCloseDialogs = Boolean(closeDialogs);
   }
 
-  /** Whether `navigate` closes the open popovers and dialogs. */
+  /** Sets whether `navigate` closes the open popovers and dialogs. */
   setCloseDialogs(closeDialogs: boolean): this {
     this._bCloseDialogs = Boolean(closeDialogs);
     return this;

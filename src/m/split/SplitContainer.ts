@@ -213,7 +213,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return master ? this.getCurrentMasterPage() : this.getCurrentDetailPage();
   }
 
-  /** The page that a way back would show in the area. */
+  /** Returns the page that a way back would show in the area. */
   getPreviousPage(master?: boolean): Control | undefined {
     return (master ? this._oMasterNav : this._oDetailNav).getPreviousPage();
   }
@@ -260,20 +260,20 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return this;
   }
 
-  /** Except on a phone, the library's own text stands in for an empty one. */
+  /** Sets the master button's text. Except on a phone, an empty one becomes the library's own text. */
   override setMasterButtonText(text: Optional<string>): this {
     this.setProperty("masterButtonText", text || this._rb?.getText("SPLITCONTAINER_NAVBUTTON_TEXT") || text, true);
     this._oShowMasterBtn?.setText(this.getMasterButtonText());
     return this;
   }
 
-  /** A value outside 0 to 1 is ignored with a warning. */
+  /** Sets the background image's opacity. A value outside 0 to 1 is ignored with a warning. */
   override setBackgroundOpacity(opacity: Optional<number>): this {
     changeBackgroundOpacity(this, "SplitContainer", opacity);
     return this;
   }
 
-  /** A master area that lies over the detail area closes, without events. */
+  /** Changes the mode in place. A master area that lies over the detail area closes, without events. */
   override setMode(mode: Optional<SplitAppMode>): this {
     const previous = this.getMode();
     if (this.setProperty("mode", mode, true).getMode() === previous) return this;
@@ -433,7 +433,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return [...areas.pagesOf(this, "detailPages")];
   }
 
-  /** It goes before the detail pages of a phone's one container, which so starts with a master page. */
+  /** Adds a master page. On a phone it goes before the detail pages, so that the app starts with a master page. */
   override addMasterPage(page: Optional<Control>): this {
     const pages = areas.pagesOf(this, "masterPages");
     return this._hasPageInArray(pages, page) ? this : this.insertMasterPage(page, pages.length);

@@ -74,11 +74,18 @@ function follow(split: SplitContainer): void {
   unfollow(split);
   const entry = split.getCurrentDetailPage();
   const page = split._getRealPage(entry);
-  const followed = [entry, page, page?._getAnyHeader()];
   const update = (isRendering: boolean) => (isMisplaced(split) ? sync(split, isRendering) : follow(split));
-  const delegate = { onBeforeRendering: () => update(true), onAfterHide: () => update(false) };
-  for (const control of followed) control?.addDelegate(delegate);
-  unfollowers.set(split, () => followed.forEach((control) => control?.removeDelegate(delegate)));
+  const holders = [entry, page, page?._getAnyHeader()];
+  const onHolder = { onBeforeRendering: () => update(true), onAfterHide: () => update(false) };
+  // A button that changes its type or visibility renders without its header.
+  const buttons = findHeaderAggregation(page).aAggregationContent.filter((control) => control instanceof Button);
+  const onButton = { onBeforeRendering: () => update(false) };
+
+  for (const holder of holders) holder?.addDelegate(onHolder);
+  for (const button of buttons) button.addDelegate(onButton);
+  unfollowers.set(split, () => {
+    for (const control of [...holders, ...buttons]) control?.removeDelegate(onHolder).removeDelegate(onButton);
+  });
 }
 
 export function unfollow(split: SplitContainer): void {
@@ -122,7 +129,7 @@ export function show(
 }
 
 function leadsBack(control: Control, split: SplitContainer): boolean {
-  if (!(control instanceof Button)) return false;
+  if (!(control instanceof Button) || !control.getVisible()) return false;
   return control.getType() === "Back" || (control.getType() === "Up" && control !== split._oShowMasterBtn);
 }
 

@@ -169,17 +169,20 @@ describe("on a tablet", () => {
     const { frame, app, hasButton } = await start("ShowHideMode");
     const page = app.to("d3", "show").getCurrentDetailPage() as Page;
     const [Bar, Toolbar] = [frame.load("qel/m/Bar"), frame.load("qel/m/Toolbar")];
+    const back = new (frame.load("qel/m/Button"))({ type: "Back", visible: false });
     const changes: [() => unknown, boolean][] = [
       [() => page.setShowNavButton(false), true],
       [() => page.setShowNavButton(true), false],
-      [() => page.setCustomHeader(new Bar()), true],
+      [() => page.setCustomHeader(new Bar({ contentLeft: back })), true],
+      [() => back.setVisible(true), false],
+      [() => back.setVisible(false), true],
       [() => page.destroyCustomHeader().setCustomHeader(new Toolbar()), true],
       [() => page.setShowNavButton(false).setCustomHeader(null), true],
     ];
     for (const [change, expected] of changes) {
       change();
       frame.core.applyChanges();
-      expect([hasButton(), app._bDetailNavButton], String(change)).toEqual([expected, !expected]);
+      await expect.poll(() => [hasButton(), app._bDetailNavButton]).toEqual([expected, !expected]);
     }
   });
 

@@ -92,20 +92,20 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
     this.firePress({ srcControl: this });
   }
 
-  /** A hosting control passes `isAutoDesign` while it renders. That design applies while the toolbar's own is Auto. */
+  /** Sets the design. With `isAutoDesign`, a hosting control sets the one that applies while the own design is Auto. */
   override setDesign(design: Optional<ToolbarDesign>, isAutoDesign?: boolean): this {
     if (!isAutoDesign) return super.setDesign(design);
     this._sAutoDesign = this.validateProperty("design", design);
     return this;
   }
 
-  /** The design in which the toolbar is drawn. */
+  /** Returns the design in which the toolbar is drawn. */
   getActiveDesign(): ToolbarDesign {
     const design = this.getDesign();
     return design === ToolbarDesign.Auto ? (this._sAutoDesign ?? design) : design;
   }
 
-  /** The id of the first title in the content, or "". */
+  /** Returns the id of the first title in the content, or "". */
   getTitleId(): string {
     const title = this.getContent().find((item) => isA(item, "qel.m.Title"));
     return title?.getId() ?? "";
@@ -158,7 +158,7 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
     this._sResizeListenerId = ResizeHandler.register(this, () => this._handleToolbarResize()) ?? "";
   }
 
-  /** Also ends the poll of the content. */
+  /** Stops watching the toolbar's size, and polling its content. */
   _deregisterToolbarResize(): void {
     this._deregisterContentResize();
     ResizeHandler.deregister(this._sResizeListenerId);
