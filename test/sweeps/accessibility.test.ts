@@ -5,8 +5,15 @@ import { $ } from "../../src/platform/dom";
 import { KNOWN_FINDINGS } from "./exceptions";
 import { SCENES, show } from "./subjects";
 
-const isKnown = (rule: string, node?: Element) =>
-  KNOWN_FINDINGS.some((known) => known.rule === rule && node?.matches(known.selector));
+const unusedWaivers = new Set(KNOWN_FINDINGS);
+const unjudgedScenes = new Set(SCENES);
+
+/** Tells whether a finding is waived, and notes that its waivers are in use. */
+function waive(rule: string, node?: Element): boolean {
+  const waivers = KNOWN_FINDINGS.filter((known) => known.rule === rule && node?.matches(known.selector));
+  for (const waiver of waivers) unusedWaivers.delete(waiver);
+  return waivers.length > 0;
+}
 
 /** Contrast can only be judged once whatever fades in has arrived. */
 const isAtRest = () =>
@@ -27,11 +34,15 @@ describe("has no serious accessibility finding", () => {
       const findings = violations
         .filter(({ impact }) => impact === "serious" || impact === "critical")
         .flatMap(({ id, nodes }) =>
-          nodes
-            .filter((node) => !isKnown(id, node.element))
-            .map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
+          nodes.filter((node) => !waive(id, node.element)).map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
         );
+      unjudgedScenes.delete(subject);
       expect(findings).toEqual([]);
     });
   }
+});
+
+it("has no waiver that matches nothing", ({ skip }) => {
+  skip(unjudgedScenes.size > 0, "only a run of all scenes can tell");
+  expect([...unusedWaivers]).toEqual([]);
 });

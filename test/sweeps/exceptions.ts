@@ -36,7 +36,6 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-valid-attr-value", selector: ".qelUiMnuItm[aria-owns]", reason: "an item names its closed submenu" },
   { rule: "aria-required-parent", selector: ".qelUiCalWeekNum", reason: "a week's number lies in its first day" },
   { rule: "label-content-name-mismatch", selector: ".qelUiCalFirstWDay", reason: "that number is no part of the day" },
-  { rule: "label-content-name-mismatch", selector: ".qelUiCalHeadB1", reason: "a shortened month is named in full" },
   { rule: "aria-required-children", selector: ".qelUiCalMonthView", reason: "the days' container can take the focus" },
   { rule: "aria-allowed-attr", selector: ".qelMDP > input", reason: "a date picker tells that it has one line" },
   { rule: "aria-required-attr", selector: ".qelMDP > input", reason: "it owns its calendar, open or not" },
