@@ -69,6 +69,7 @@ it("refuses wrong entries, lists them, and forgets them and all edits on Cancel"
   await type(page, "Price", "a lot");
   await type(page, "In stock", "300");
   await tap(page, "Save");
+  await text(page, "Not saved: Enter a number").waitFor();
   await expect.poll(() => field(page, "Price").evaluate((input) => input.matches(":focus"))).toBe(true);
   await page.getByTitle("Messages").tap();
   await expect.poll(() => page.getByRole("dialog").innerText()).toMatch(/Enter a number[^]*255|255[^]*Enter a number/);

@@ -20,9 +20,14 @@ qel.ui.define(["./Base", "qel/m/MessageToast"], (Base, MessageToast) =>
       const shop = this.getView().getModel();
       const fields = this.byId("form").getContent();
       const refused = fields.find((field) => field.getValueState?.() === "Error");
-      if (refused) refused.focus();
+      if (refused) this.pointTo(refused);
       else if (shop.hasPendingChanges()) shop.submitChanges({ success: () => this.onAnswered() });
       else this.onClose();
+    },
+
+    pointTo(field) {
+      field.focus();
+      MessageToast.show(this.getOwnerComponent().getText("notSaved", field.getValueStateText()));
     },
 
     /** Closes the form, unless the service has refused a change: the batch succeeds even then. */
