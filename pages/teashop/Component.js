@@ -25,7 +25,7 @@ qel.ui.define(
         });
         shop.attachRequestFailed(this.onRequestFailed, this);
         this.setModel(shop);
-        this.setModel(new ResourceModel({ bundleName: "teashop.i18n.texts", bundleLocale: "en" }), "i18n");
+        this.setModel(new ResourceModel({ bundleName: "teashop.i18n.texts" }), "i18n");
         this.setModel(new JSONModel({ isPhone: Device.system.phone, isOffline: false }), "app");
         this.setModel(qel.ui.getCore().getMessageManager().getMessageModel(), "messages");
 
@@ -45,8 +45,12 @@ qel.ui.define(
 
       /** Stops or restarts the mock server, to show how the application takes a failing service. */
       setOffline(isOffline) {
-        if (isOffline) this.server.stop();
-        else this.server.start();
+        if (isOffline) {
+          this.server.stop();
+        } else {
+          this.server.start();
+          this.getModel().refresh();
+        }
       },
 
       getText(key, ...values) {

@@ -65,6 +65,9 @@ it("leads from a search to a tea and its form, and back with what was saved", as
 
 it("refuses wrong entries, lists them, and forgets them and all edits on Cancel", async () => {
   const page = await openForm();
+  await type(page, "Name", "");
+  await tap(page, "Save");
+  await text(page, "Not saved: Enter a text").waitFor();
   await type(page, "Name", "Mistake");
   await type(page, "Price", "a lot");
   await type(page, "In stock", "300");
@@ -96,6 +99,19 @@ it("tells of a failing service, keeps the edits, and saves them later", async ()
   await tap(page, "Save");
   await text(page, "Saved").waitFor();
   await expectText(page, /Darjeeling\s+15\.00/);
+});
+
+it("reads what it has missed once the service is back", async () => {
+  const page = await open();
+  await text(page, "Sencha").waitFor();
+  await tap(page, "Offline");
+  await text(page, "Sencha").tap();
+  await tap(page, "OK");
+  await back(page);
+  await text(page, "Orders").waitFor({ state: "hidden" });
+  await tap(page, "Offline");
+  await text(page, "Sencha").tap();
+  await text(page, "Harbour Inn").waitFor();
 });
 
 it("leads back to the list from a page or a tea that does not exist", async () => {
