@@ -46,6 +46,20 @@ export function withoutWriteBack(object: ManagedObject, name: string, change: ()
   }
 }
 
+/** Tells a setter that its value comes from the model, or is for another reason not written back to it. */
+export function isSetByModel(object: ManagedObject, name: string): boolean {
+  return findPropertyBindingInfo(object, name)?.skipModelUpdate ?? false;
+}
+
+/**
+ * Sets a bound property from its model once more, for a value that had to be cut to fit other settings. Leaves an entry
+ * that the model has not taken.
+ */
+export function reapplyModelValue(object: ManagedObject, name: string): void {
+  const info = findPropertyBindingInfo(object, name);
+  if (info?.binding && !info.enteredFor && info.binding.getBindingMode() !== "OneTime") object.updateProperty(name);
+}
+
 /** From the property to the model, for a two-way binding. A value that the type refuses stays in the property. */
 export function updateModelProperty(object: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
   const info = findPropertyBindingInfo(object, name);

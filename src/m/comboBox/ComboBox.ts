@@ -1,4 +1,5 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
+import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
@@ -47,7 +48,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 }) {
   /** Whether the next input is completed: not after text was removed. */
   _bDoTypeAhead?: boolean;
-  /** The value at the time when a key was set that had to be held. */
+  /** The text as of the last selection or held key. While the field still shows it, it follows the selected item. */
   private _sValue?: string;
   /** The focus is on its way from the arrow to the field. */
   bCanNotOpenMessage?: boolean;
@@ -80,7 +81,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     selection.copySelection(this, clone);
     // Applying the selection has replaced a text that is no item's.
     if (!this.isBound("value")) clone.setValue(this.getProperty<string>("value"));
-    clone._sValue = clone.getValue();
+    clone._sValue = this._sValue;
     return clone;
   }
 
@@ -117,16 +118,20 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   _applyChoice(choice: ItemChoice): void {
     this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
-    this.setValue(this.getSelectedItem()?.getText());
+    const item = this.getSelectedItem();
+    // A record without a key may well have a text.
+    if (!item && isSetByModel(this, "value")) this.updateProperty("value");
+    else this.setValue(item?.getText());
   }
 
   _onKeyHeld(): void {
     this._sValue = this.getValue();
   }
 
-  /** Leaves the text in the field as it is. */
+  /** Selects an item, or none, and leaves the text in the field as it is. */
   setSelection(choice: ItemChoice, { suppressInvalidate, listItemUpdated }: SelectionOptions = {}): void {
     selection.storeSelection(this, choice, suppressInvalidate);
+    this._sValue = this.getSelectedItem()?.getText();
     this._announceSelectedRow();
     if (listItemUpdated) return;
 
@@ -135,10 +140,18 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     else this._oList?.getSelectedItem()?.setSelected(false);
   }
 
-  /** The item of a held key also gives its text, unless the text has been changed in the meantime. */
+  /** Selects the item of a held key. Shows the selected item's text, unless the field's has been changed meanwhile. */
   synchronizeSelection(): void {
-    const item = !this.isSelectionSynchronized() && selection.resolveHeldKey(this);
-    if (item && this.getValue() === this._sValue) this.setValue(item.getText());
+    const item = this.isSelectionSynchronized() ? this.getSelectedItem() : selection.resolveHeldKey(this);
+    const shown = this.getValue();
+    if (shown !== this._sValue || !(item || this._showsTextOfLostItem())) return;
+    this._sValue = item?.getText() ?? "";
+    if (this._sValue !== shown) withoutWriteBack(this, "value", () => this.setValue(this._sValue));
+  }
+
+  /** Whether the text came with a bound key alone. One that a model holds, or the user is still entering, stays. */
+  private _showsTextOfLostItem(): boolean {
+    return this.isBound("selectedKey") && !this.isBound("value") && this.getValue() === this.getProperty("value");
   }
 
   /** The text of a selected item stays in the field. */

@@ -134,8 +134,8 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
       .setVisible(visible);
   }
 
-  protected _createListItem(item: Item): StandardListItem {
-    const listItem = new StandardListItem({ type: "Active" }).setTitle(item.getText());
+  protected _createListItem(item: Item, id?: string): StandardListItem {
+    const listItem = new StandardListItem(id, { type: "Active" }).setTitle(item.getText());
     listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem");
     listItem.toggleStyleClass("qelMComboBoxBaseItemSelected", this.isItemSelected(item));
     item.data(LIST_ITEM_KEY, listItem);

@@ -1,9 +1,11 @@
 import { declareClass, type EventOf, isA, type Optional, published, typed } from "../../base/classes";
-import { withSuppression } from "../../base/managed/tree";
+import { invalidateUnlessSuppressed, withSuppression } from "../../base/managed/tree";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type { EventDelegate } from "../../core/Element";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
 import ResizeHandler from "../../core/ResizeHandler";
+import { getCore } from "../../kit/core";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
@@ -99,11 +101,13 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   override onBeforeRendering(): void {
     super.onBeforeRendering();
     ResizeHandler.deregister(this._sResizeHandlerId);
+    const filter = (this.getValue() || this._isListInSuggestMode()) && this._sOldInput;
     withSuppression(this, true, () => {
       this._synchronizeSelectedItemAndKey(this.getItems());
       this._clearList();
       this._clearTokenizer();
       this._fillList(this.getItems());
+      if (filter && this.isOpen()) typing.filterRows(this, this.getItems(), filter);
       this.setEditable(this.getEditable());
     });
     tokens.markPresence(this);
@@ -143,7 +147,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return { item, id: item?.getId() ?? "", key: item?.getKey() ?? "", suppressInvalidate: true, ...options };
   }
 
-  /** Also clears the typed text. */
+  /** Selects an item. Clears the typed text too, unless the selection comes from a model. */
   setSelection(options: SelectionOptions): void {
     const { item } = options;
     if (!item || this.isItemSelected(item)) return;
@@ -151,7 +155,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     if (!options.listItemUpdated) this._selectRow(item, true);
     tokens.addToken(this, item, options.key);
     tokens.markPresence(this);
-    typing.clearText(this);
+    if (!isSetByModel(this, "selectedKeys")) typing.clearText(this);
     this._reportSelection(item, true, options);
   }
 
@@ -231,6 +235,8 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   override setSelectedKeys(keys: readonly string[] | string | null | undefined): this {
+    // A rendering puts the tokens in the order of the items, as if the keys had been there from the start.
+    if (isSetByModel(this, "selectedKeys")) invalidateUnlessSuppressed(this);
     return this._oSelection.inBatch(() => {
       this.removeAllSelectedItems();
       this._aCustomerKeys = [];
@@ -358,10 +364,15 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     this._oList = list;
   }
 
-  /** A disabled item is hidden. A selected one also gets its token. */
+  /**
+   * Makes an item's row, which is hidden for a disabled item, and the token of a selected one. Both take over the ids of
+   * those that they replace, so that the focus returns to them.
+   */
   override _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
-    const listItem = this._createListItem(item).setVisible(item.getEnabled());
+    const id = `${this.getId()}-row-${item.getId()}`;
+    getCore().byId(id)?.destroy();
+    const listItem = this._createListItem(item, id).setVisible(item.getEnabled());
     if (this.isItemSelected(item)) tokens.addToken(this, item, item.getKey());
     this.setSelectable(item, item.getEnabled());
     this._decorateListItem(listItem);

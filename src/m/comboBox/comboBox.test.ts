@@ -144,6 +144,20 @@ describe("selecting in a combo box by program", () => {
     expect(model.getProperty("/key")).toBe("a");
   });
 
+  it("does not take the item that replaces the selected one for it, and lets the user choose that", async () => {
+    const model = new JSONModel(["a", "b"]);
+    const items = { path: "/", template: owned(new Item({ key: "{}", text: "{}" })) };
+    const { box, fired } = setUp({ models: model, items, selectedKey: "b" });
+    model.setData(["b", "c"]);
+    expect(box.getSelectedItem()).toBe(box.getItems()[0]);
+    model.setData(["x", "y"]);
+    expect([box.getSelectedItem(), box.getSelectedKey()]).toEqual([null, "b"]);
+    flush();
+    box.focus();
+    await keys("{ArrowDown}");
+    expect([box.getSelectedKey(), ...fired]).toEqual(["x", "x"]);
+  });
+
   it("refuses what is no item, and keeps the text of a removed one", () => {
     const warnings = logged("warning");
     const { box, fired } = setUp({ selectedKey: "date" });

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
@@ -45,6 +45,42 @@ describe("the list of a multi-combo box", () => {
     expect([stateOf(box), ...tokensOf(box)]).toEqual(["OPEN", "Banana"]);
     await click(rowOf("Apple"));
     await expect.poll(() => fired).toEqual(["+Banana", "-Date", "+Apple", "[Banana,Apple]"]);
+  });
+
+  it.each(["later", "at once"])(
+    "stays open, with the focus on its row, when a listener renders it %s",
+    async (when) => {
+      const { box, fired, rowOf } = setUp();
+      box.attachSelectionChange(() => {
+        box.setValueState(box.getValueState() === "None" ? "Success" : "None");
+        if (when === "at once") flush();
+      });
+      await click(box.getOpenArea());
+      await expect.poll(() => stateOf(box)).toBe("OPEN");
+      await click(rowOf("Apricot").getModeControl());
+      flush();
+      await keys("{ArrowDown} ");
+      flush();
+      await keys("{ArrowDown} ");
+      expect([tokensOf(box), stateOf(box), fired.length]).toEqual([["Apricot", "Banana", "Date"], "OPEN", 3]);
+      expect(document.activeElement).toBe(rowOf("Date").getDomRef());
+      await click({ x: 600, y: 400 });
+      await expect.poll(() => stateOf(box)).toBe("CLOSED");
+    },
+  );
+
+  it("keeps its filter, and a token its selection and focus, through a rendering", async () => {
+    const { box } = setUp({ selectedKeys: ["Date"] });
+    box.focus();
+    await keys("b");
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    box.rerender();
+    await keys("{Enter}");
+    await expect.poll(() => stateOf(box)).toBe("CLOSED");
+    await keys("{Backspace}");
+    box.rerender();
+    await keys("{Backspace}");
+    expect(tokensOf(box)).toEqual(["Date"]);
   });
 
   it("is entered with Down, where Enter never deselects, and left with Up", async () => {
@@ -143,6 +179,19 @@ describe("selecting in a multi-combo box by program", () => {
     expect([...tokensOf(box), ...fired, ...warnings]).toEqual(["Apricot"]);
   });
 
+  it("measures no more often for many tokens than for few", () => {
+    const measure = vi.spyOn(Element.prototype, "scrollWidth", "get");
+    const [few, many] = [20, 60].map((count) => {
+      const all = Array.from({ length: count }, (_, index) => `key${index}`);
+      const { box } = bound(all, []);
+      measure.mockClear();
+      tokensOf(box.setSelectedKeys(all));
+      tokensOf(box.setSelectedKeys([]));
+      return measure.mock.calls.length;
+    });
+    expect(many).toBe(few);
+  });
+
   it("follows its keys when bound items are replaced", () => {
     const { box, model } = bound(["a", "b", "c"], ["a", "c"]);
     model.setProperty("/items", [{ key: "b" }, { key: "c" }]);
@@ -150,7 +199,7 @@ describe("selecting in a multi-combo box by program", () => {
     model.setProperty("/items", [{ key: "c" }, { key: "b" }, { key: "a" }]);
     expect([tokensOf(box), model.getProperty("/selected")]).toEqual([
       ["c", "a"],
-      ["c", "a"],
+      ["a", "c"],
     ]);
   });
 

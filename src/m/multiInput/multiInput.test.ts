@@ -56,6 +56,24 @@ describe("the tokens", () => {
     expect(shownTokens(input)).toBe("xyz");
   });
 
+  it("leave the focus in the field when a listener takes each deleted one out of the model", async () => {
+    const model = new JSONModel(["a", "b", "c", "d"]);
+    const input = focused({ models: model, tokens: { path: "/", template: owned(new Token({ text: "{}" })) } });
+    input.attachTokenChange((event) => {
+      const { type, token } = event.getParameters();
+      if (type === "removed") model.setData(model.getData<string[]>().filter((text) => text !== token?.getText()));
+    });
+    const stateAfter = async (step: Promise<unknown>) => {
+      await step;
+      flush();
+      return [shownTokens(input), document.activeElement === fieldOf(input)];
+    };
+    expect(await stateAfter(keys("{Backspace}{Backspace}"))).toEqual(["abc", true]);
+    await click(input.getTokens()[0]);
+    expect(await stateAfter(click(input.getTokens()[0]._deleteIcon))).toEqual(["bc", true]);
+    expect(await stateAfter(keys("{Control>}a{/Control}{Delete}"))).toEqual(["", true]);
+  });
+
   it("are measured once for any number of changes", () => {
     const input = render(new MultiInput());
     const measure = vi.spyOn(input._tokenizer, "getScrollWidth");

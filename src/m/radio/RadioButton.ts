@@ -1,4 +1,6 @@
-import { declareClass, type Optional, published } from "../../base/classes";
+import { declareClass, isA, type Optional, published } from "../../base/classes";
+import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
+import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import type { ControlEvent } from "../../kit/events";
@@ -48,8 +50,15 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     } finally {
       this._bGroupUnsettled = false;
     }
-    this._claimGroup();
+    this._claimGroup(false);
     return this;
+  }
+
+  /** Tells a group of every change, also of one that hides the button: the group renders it by proxy. */
+  override invalidate(origin?: ManagedObject): void {
+    const parent = this.getParent();
+    if (isA(parent, "qel.m.RadioButtonGroup") && this.sParentAggregationName === "buttons") parent.invalidate(this);
+    else super.invalidate(origin);
   }
 
   override exit(): void {
@@ -65,7 +74,7 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
 
     this._releaseGroup();
     this.setProperty("selected", selected, true);
-    this._claimGroup();
+    this._claimGroup(!isSetByModel(this, "selected"));
     return this;
   }
 
@@ -73,16 +82,19 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     if (this.validateProperty("groupName", groupName) === this.getGroupName()) return this;
     this._releaseGroup();
     this.setProperty("groupName", groupName, true);
-    this._claimGroup();
+    this._claimGroup(!isSetByModel(this, "groupName"));
     this.$("RB").attr("name", this.getGroupName());
     return this;
   }
 
-  private _claimGroup(): void {
+  /** Deselects the group's former choice. Only a deliberate change reaches its model, which may still be on another record. */
+  private _claimGroup(isDeliberate: boolean): void {
     if (!this.getSelected() || this._bGroupUnsettled) return;
     const former = selectedByGroup.get(this.getGroupName());
     selectedByGroup.set(this.getGroupName(), this);
-    if (former !== this) former?.setSelected(false);
+    if (!former || former === this) return;
+    if (isDeliberate) former.setSelected(false);
+    else withoutWriteBack(former, "selected", () => former.setSelected(false));
   }
 
   private _releaseGroup(): void {

@@ -1,4 +1,6 @@
 import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
+import { withSuppression } from "../../base/managed/tree";
+import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
@@ -47,9 +49,9 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
   declare private _oItemNavigation?: ItemNavigation;
 
   override onBeforeRendering(): void {
-    if (this.getSelectedIndex() <= this.getButtons().length) return;
-    log.warning("Invalid index, set to 0");
-    this.setSelectedIndex(0);
+    // A model may have reached the buttons while their invalidations were suppressed.
+    withSuppression(this, true, () => this._forEachRadio((radio, button) => this._describe(radio, button)));
+    this._fitSelectedIndex();
   }
 
   override onAfterRendering(): void {
@@ -76,11 +78,12 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
 
   // Selection
 
-  /** Fires no event. An index beyond the last button leaves none selected. */
+  /** Selects the button at a position, and fires no event. An index beyond the last button leaves none selected. */
   override setSelectedIndex(index: Optional<number>): this {
     if (this.validateProperty("selectedIndex", index) < 0) {
       log.warning("Invalid index, will not be changed");
-      return this;
+      // The choice of the former record must not stay.
+      return isSetByModel(this, "selectedIndex") ? this.setSelectedIndex(null) : this;
     }
 
     const previous = this.getSelectedIndex();
@@ -91,11 +94,20 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return this;
   }
 
+  /** Shows the first choice in place of one that does not exist. The index counts again if that choice comes later. */
+  private _fitSelectedIndex(): void {
+    reapplyModelValue(this, "selectedIndex");
+    const count = this.getButtons().length;
+    if (this.getSelectedIndex() <= count || (count === 0 && this.isBound("buttons"))) return;
+    log.warning("Invalid index, set to 0");
+    withoutWriteBack(this, "selectedIndex", () => this.setSelectedIndex(0));
+  }
+
   getSelectedButton(): RadioButton | undefined {
     return this.getButtons()[this.getSelectedIndex()];
   }
 
-  /** A button that is not in the group changes nothing. */
+  /** Selects a button, and fires no event. One that is not in the group changes nothing. */
   setSelectedButton(button: Optional<RadioButton>): this {
     const index = this.getButtons().findIndex((each) => each.getId() === button?.getId());
     return index >= 0 ? this.setSelectedIndex(index) : this;
@@ -117,15 +129,17 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
 
   override addButton(button: Optional<RadioButton>): this {
     if (!button) return this;
+    if (this.indexOfButton(button) >= 0) return this._moveButton(button, this.getButtons().length);
     this._changeButtons(() => super.addButton(button));
     const radios = (this.aRBs ??= []);
     radios.push(this._createRadio(button, radios.length));
     return this;
   }
 
-  /** The same choice stays selected, so `selectedIndex` may rise. */
+  /** Inserts a button, or moves one of the group's own. The same choice stays selected, so `selectedIndex` may rise. */
   override insertButton(button: Optional<RadioButton>, index: number): this {
     if (!button) return this;
+    if (this.indexOfButton(button) >= 0) return this._moveButton(button, index);
     this._changeButtons(() => super.insertButton(button, index));
     const position = this.indexOfButton(button);
     const radios = (this.aRBs ??= []);
@@ -135,7 +149,19 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return this;
   }
 
-  /** When the selected choice goes, the first one is selected. */
+  private _moveButton(button: RadioButton, index: number): this {
+    const selected = this.getSelectedButton();
+    const radios = (this.aRBs ??= []);
+    const [radio] = radios.splice(this.indexOfButton(button), 1);
+    this._changeButtons(() => {
+      super.removeButton(button);
+      super.insertButton(button, Math.min(index, radios.length));
+    });
+    radios.splice(this.indexOfButton(button), 0, radio);
+    return selected ? this.setProperty("selectedIndex", this.indexOfButton(selected), true) : this;
+  }
+
+  /** Removes a button. When the selected choice goes, the first one is selected. */
   override removeButton(button: RadioButton | string | number): RadioButton | null {
     const position = this._positionOf(button);
     const removed = this._changeButtons(() => super.removeButton(position));
@@ -148,7 +174,7 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return removed;
   }
 
-  /** Null for a group that has never had a button. */
+  /** Removes all buttons and returns them. Returns null for a group that has never had one. */
   override removeAllButtons(): RadioButton[];
   override removeAllButtons(): RadioButton[] | null {
     const removed = this._changeButtons(() => super.removeAllButtons());
@@ -224,9 +250,12 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return radio.attachSelect(this._handleRBSelect, this).setParent(this, null, true);
   }
 
+  /** Copies a button's settings to its radio button. Later changes of `editable` and `visible` count only from a model. */
   private _describe(radio: RadioButton, button: RadioButton): void {
     radio.setText(button.getText()).setTooltip(button.getTooltip_Text());
     radio.setTextDirection(button.getTextDirection()).setEnabled(this._isEnabled(button));
+    if (button.isBound("editable")) radio.setEditable(this.getEditable() && button.getEditable());
+    if (button.isBound("visible")) radio.setVisible(this.getVisible() && button.getVisible());
   }
 
   /** Disabled controls around the group do not count: the radio button follows them by itself. */

@@ -48,6 +48,14 @@ describe("radio button group", () => {
     expect(owned(new RadioButtonGroup()).removeAllButtons()).toBeNull();
   });
 
+  it("moves a button of its own, and keeps the selected choice", () => {
+    const { group } = create("abc", { selectedIndex: 1 });
+    const [a, b, c] = group.getButtons();
+    expect([shown(group.insertButton(c, 0)), group.$().text()]).toEqual(["b", "cab"]);
+    expect([shown(group.insertButton(b, 1).addButton(a)), group.$().text()]).toEqual(["b", "cba"]);
+    expect(group.getSelectedButton()).toBe(b);
+  });
+
   it("refuses a negative index, and corrects one that is too high", () => {
     const warnings = logged("warning");
     const { group } = create("abc", { selectedIndex: 1 });

@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
@@ -103,7 +104,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
   }
 
   override onBeforeRendering(): void {
-    this._bringValueIntoRange();
+    withoutWriteBack(this, "value", () => this._bringValueIntoRange());
     this._iPxIconSize = this._toPx(this.getIconSize()) || FALLBACK_ICON_SIZE;
     this._iPxPaddingSize = this._toPx(Parameters.get("qelUiRIIconPadding") ?? "0.25rem") || FALLBACK_SPACING;
     for (const { aggregation } of LAYERS) this.destroyAggregation(aggregation, true);
@@ -124,9 +125,10 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
 
   // The value
 
-  /** Rounds the value and shows it in place. One that is out of range is ignored. */
+  /** Rounds the value and shows it in place. One that is out of range is ignored, unless a model holds it. */
   override setValue(given: Optional<number>): this {
-    const value = this.validateProperty("value", given);
+    const wanted = this.validateProperty("value", given);
+    const value = isSetByModel(this, "value") ? clamp(wanted, 0, this.getMaxValue()) : wanted;
     if (value < 0) return this;
 
     if (Number.isNaN(value)) {
@@ -137,6 +139,13 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
       this.setProperty("value", this._roundValueToVisualMode(value), true);
       if (this.getDomRef()) this._updateUI(this.getValue(), false);
     }
+    return this;
+  }
+
+  /** Fits a bound value to a new maximum or rounding, since the model may deliver it before them. */
+  override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
+    super.setProperty(name, value, suppressInvalidate);
+    if (name === "maxValue" || name === "visualMode") reapplyModelValue(this, "value");
     return this;
   }
 

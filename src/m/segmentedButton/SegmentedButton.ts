@@ -1,4 +1,6 @@
 import { declareClass, type EventOf, isA, type Optional, published } from "../../base/classes";
+import { withSuppression } from "../../base/managed/tree";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -11,6 +13,7 @@ import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import Button from "../button/Button";
+import { createItemButton, followBoundSettings } from "./itemButtons";
 import { createGhost, fillGhost, findGhost, measureGhost } from "./ghost";
 import type SegmentedButtonItem from "./SegmentedButtonItem";
 import { sizeSegments } from "./widths";
@@ -60,12 +63,12 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
   declare private _iCalculationTimer?: TimerId;
   declare private _oItemNavigation: ItemNavigation;
   /** The buttons that were made from items, and so are this control's to destroy. */
-  declare private _aItemButtons: Button[];
+  declare private _mItemButtons: Map<SegmentedButtonItem, Button>;
 
   override init(): void {
     this._isMie = isExplorerBefore(11);
     this._aButtonWidth = [];
-    this._aItemButtons = [];
+    this._mItemButtons = new Map();
     this._oGhostButton = findGhost() ?? createGhost();
     this._oItemNavigation = new ItemNavigation().setCycling(false);
     this.addDelegate(this._oItemNavigation);
@@ -79,9 +82,8 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
       this._scheduleGhostRemoval();
     }
 
-    // Among items that share a key, or have none, the selection stays where the user has put it.
-    const key = this.getProperty<string>("selectedKey");
-    if (this._getSelectedItem()?.getKey() !== key) this.setSelectedKey(key);
+    withSuppression(this, true, () => this._followItems());
+    this._followSelectedKey();
     this._selectFirstByDefault();
   }
 
@@ -115,7 +117,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     for (const button of clone.getButtons()) button.detachPress(this._buttonPressed, this);
-    if (this._aItemButtons.length > 0) clone.destroyAggregation("buttons").setAssociation("selectedButton", null, true);
+    if (this._mItemButtons.size > 0) clone.destroyAggregation("buttons").setAssociation("selectedButton", null, true);
     return clone;
   }
 
@@ -185,25 +187,27 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     else if (!reason) return;
 
     this._destroyItemButtons();
-    this._aItemButtons = items.map((item) => this._createButtonFromItem(item));
+    this._mItemButtons = new Map(items.map((item) => [item, this._createButtonFromItem(item)]));
+    if (items.length > 0) this._followSelectedKey();
+  }
+
+  /** Catches up with items that have come, gone or moved, and with what a model has brought them. */
+  private _followItems(): void {
+    const [items, known] = [this.getItems(), [...this._mItemButtons.keys()]];
+    if (items.length !== known.length || items.some((item, index) => item !== known[index])) this.updateItems();
+    for (const [item, button] of this._mItemButtons) followBoundSettings(button, item);
   }
 
   private _createButtonFromItem(item: SegmentedButtonItem): Button {
-    const button = new Button({
-      enabled: item.getEnabled(),
-      textDirection: item.getTextDirection(),
-      width: item.getWidth(),
-      press: () => item.firePress(),
-    });
-    this.addButton(button.setText(item.getText()).setIcon(item.getIcon()).setTooltip(item.getTooltip_AsString()));
+    const button = createItemButton(item);
+    this.addButton(button);
     return button;
   }
 
-  /** Without a key to restore it, a selection among these buttons falls back to the default. */
+  /** Drops a selection among these buttons. The key restores it, or else the first segment is selected. */
   private _destroyItemButtons(): void {
-    for (const button of this._aItemButtons) {
-      const isLost = button.getId() === this.getSelectedButton() && !this.getProperty("selectedKey");
-      if (isLost) this.setAssociation("selectedButton", null, true);
+    for (const button of this._mItemButtons.values()) {
+      if (button.getId() === this.getSelectedButton()) this.setAssociation("selectedButton", null, true);
       if (button.getParent() === this) this._takeOut(button);
       button.destroy();
     }
@@ -229,21 +233,28 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     return this;
   }
 
-  /** The key of the selected segment's item, or "". */
+  /** Returns the key of the selected segment's item, or "". */
   override getSelectedKey(): string {
     const item = this._getSelectedItem();
     if (!item) return "";
-    this.setProperty("selectedKey", item.getKey(), true);
+    if (!this.isBound("selectedKey")) this.setProperty("selectedKey", item.getKey(), true);
     return item.getKey();
   }
 
-  /** Selects the segment of the first item with this key. Without such an item the selection stays. */
+  /** Selects the segment of the first item with this key. Without such an item the selection stays, unless a model holds the key. */
   override setSelectedKey(key: Optional<string>): void {
     const wanted = this.validateProperty("selectedKey", key);
     if (this.getButtons().length === 0) this.updateItems();
     const button = this.getButtons()[this.getItems().findIndex((item) => item.getKey() === wanted)];
     if (button) this.setSelectedButton(button);
+    else if (isSetByModel(this, "selectedKey") && this._mItemButtons.size > 0) this.setSelectedButton(null);
     this.setProperty("selectedKey", wanted, true);
+  }
+
+  /** Selects the key's segment. Among items that share a key, or have none, the selection stays where the user has put it. */
+  private _followSelectedKey(): void {
+    const key = this.getProperty<string>("selectedKey");
+    if (this._getSelectedItem()?.getKey() !== key) this.setSelectedKey(key);
   }
 
   _buttonPressed(event: EventOf<"qel.m.Button", "press">): void {

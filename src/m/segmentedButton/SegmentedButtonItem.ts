@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import Item from "../../core/items/Item";
 
-/** Describes one segment of a segmented button. Changes after its button has been made do not reach that button. */
+/** Describes one segment of a segmented button. Once its button has been made, only bound settings still reach that button. */
 @published
 export default class SegmentedButtonItem extends declareClass(Item, "qel.m.SegmentedButtonItem", {
   library: "qel.m",

@@ -116,3 +116,11 @@ describe("widths", () => {
     await expect.poll(() => outerWidths(control)).toEqual([150, 150]);
   });
 });
+
+it("a segmented button shows items that come or go after its key", () => {
+  const [a, b, c] = ["a", "b", "c"].map((key) => owned(new SegmentedButtonItem({ key, text: key })));
+  const control = render(new SegmentedButton({ items: [a, b], selectedKey: "c" }).addItem(c));
+  control.removeItem(a);
+  flush();
+  expect([control.$().text(), shown(control), control.getSelectedKey()]).toEqual(["bc", "c", "c"]);
+});

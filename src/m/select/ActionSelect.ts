@@ -1,8 +1,10 @@
 import { declareClass, published } from "../../base/classes";
+import { destroyWith } from "../../base/managed/destroy";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import { getCore } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
 import type Button from "../button/Button";
+import { pickerOf } from "../shared/picker";
 import Select from "./Select";
 
 /** A select whose picker has buttons below the items. */
@@ -19,6 +21,12 @@ export default class ActionSelect extends declareClass(Select, "qel.m.ActionSele
     this.getList()?.addEventDelegate({ onfocusin: () => this.onfocusinList() });
   }
 
+  /** Takes the buttons out of the picker, since they are not the select's to destroy. */
+  override exit(): void {
+    for (const id of this.getButtons()) pickerOf(this)?.removeContent(id);
+    super.exit();
+  }
+
   /** Leaves out the ids that name no control. */
   private _resolveButtons(): Button[] {
     return this.getButtons().flatMap((id) => getCore().byId<Button>(id) ?? []);
@@ -29,7 +37,12 @@ export default class ActionSelect extends declareClass(Select, "qel.m.ActionSele
   }
 
   override addContent(): void {
-    for (const button of this._resolveButtons()) this.getPicker()?.addContent(button);
+    for (const button of this._resolveButtons()) {
+      // A dependent leaves its owner here, and still has to end with it.
+      const owner = button.sParentAggregationName === "dependents" && button.getParent();
+      if (owner) destroyWith(owner, [button]);
+      this.getPicker()?.addContent(button);
+    }
   }
 
   override onAfterRenderingPicker(): void {
@@ -37,7 +50,7 @@ export default class ActionSelect extends declareClass(Select, "qel.m.ActionSele
     this.getPicker()?.addStyleClass("qelMActionSelectPicker");
   }
 
-  /** The button lives on. */
+  /** Takes a button out of the picker, without destroying it. */
   override removeButton(which: Button | string | number): string | null {
     const button = typeof which === "number" ? this.getButtons()[which] : which;
     this.getPicker()?.removeContent(button);

@@ -101,7 +101,8 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     const clone = cloneForwardedChildren(this, super.clone(idSuffix, localIds, options), ["items"], localIds, options);
     const holdsKey = this.getSelectedKey() !== "" && !this.isSelectionSynchronized();
     selection.copySelection(this, clone);
-    if (!this.isBound("items") && !holdsKey) clone.setSelectedIndex(this.getSelectedIndex());
+    if (this.isBound("items") || holdsKey) return clone;
+    selection.withoutModelWrites(clone, () => clone.setSelectedIndex(this.getSelectedIndex()));
     return clone;
   }
 

@@ -187,3 +187,14 @@ it("an action select opens for its buttons alone, which Tab reaches and removal 
   expect(select.removeAllButtons()).toEqual(["nobody", buttons[1].getId()]);
   expect(select.getPicker()?.getContent()).toEqual([select.getList()]);
 });
+
+it("an action select leaves the buttons that it has shown to their owners", async () => {
+  const [free, dependent] = [owned(new Button()), new Button()];
+  const owner = owned(new Button({ dependents: dependent }));
+  const select = render(new ActionSelect({ buttons: [free, dependent] }));
+  await fullyOpen(select.open());
+  select.destroy();
+  expect([free.bIsDestroyed, dependent.bIsDestroyed]).not.toContain(true);
+  owner.destroy();
+  expect(dependent.bIsDestroyed).toBe(true);
+});

@@ -1,5 +1,6 @@
 // Keeps the association `selectedItem` and the properties `selectedItemId` and `selectedKey` of a control in step.
 
+import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import type Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
@@ -24,6 +25,8 @@ export interface SingleSelectionMethods {
   /** False without a selection, and while a key is held. */
   isSelectionSynchronized(): boolean;
   clearSelection(): void;
+  /** Makes the bound items anew. They get their ids by position, so the selection follows its key to them. */
+  updateItems(): void;
 }
 
 /** An item, its id, or none. */
@@ -53,7 +56,7 @@ const methods = {
   },
 
   setSelectedItemId(this: SingleSelector, id: unknown): SingleSelector {
-    this._applyChoice(String(this.validateProperty("selectedItemId", id)) || null);
+    applyProperty(this, "selectedItemId", String(this.validateProperty("selectedItemId", id)) || null);
     return this;
   },
 
@@ -61,7 +64,7 @@ const methods = {
     const key = String(this.validateProperty("selectedKey", value));
     const item = this.getItemByKey(key);
     if (item || key === "") {
-      this._applyChoice(item);
+      applyProperty(this, "selectedKey", item);
       return this;
     }
     this._onKeyHeld?.();
@@ -71,7 +74,24 @@ const methods = {
   clearSelection(this: SingleSelector): void {
     this.setSelection(null);
   },
+
+  updateItems(this: SingleSelector): void {
+    this.updateAggregation("items");
+    if (this.getSelectedKey() !== this.getSelectedItem()?.getKey()) resolveHeldKey(this);
+  },
 };
+
+/** Runs a change of the selection that neither the user nor the application has made, and so reaches no model. */
+export function withoutModelWrites(control: Control, change: () => void): void {
+  withoutWriteBack(control, "selectedKey", () =>
+    withoutWriteBack(control, "selectedItemId", () => withoutWriteBack(control, "value", change)),
+  );
+}
+
+function applyProperty(control: SingleSelector, name: string, choice: ItemChoice): void {
+  if (isSetByModel(control, name)) withoutModelWrites(control, () => control._applyChoice(choice));
+  else control._applyChoice(choice);
+}
 
 /** Mixin that gives a class the `SingleSelectionMethods`. */
 export function selectOneItem(prototype: SingleSelector): void {
@@ -88,17 +108,21 @@ export function storeSelection(control: Control, choice: ItemChoice, suppressInv
   control.setProperty("selectedKey", resolveItem(choice)?.getKey() ?? "", suppressInvalidate);
 }
 
-/** Selects and returns the item of a key that was set before it came. */
+/**
+ * Selects and returns the item of a key that was set before it came. While there is none, a bound control selects
+ * nothing: the item that it still names belongs to other data.
+ */
 export function resolveHeldKey(control: SingleSelector): Item | null {
   const key = String(control.getSelectedKey());
   const item = key ? control.getItemByKey(key) : null;
-  if (item) storeItem(control, item, true);
+  const isStale = control.getSelectedItem() && (control.isBound("selectedKey") || control.isBound("items"));
+  if (item || isStale) withoutModelWrites(control, () => storeItem(control, item, true));
   return item;
 }
 
 /** Points a clone at its own counterpart of the selected item. While it has none, it holds the key. */
 export function copySelection(source: SingleSelector, clone: SingleSelector): void {
   const position = positionOf(source.getItems(), source.getSelectedItem());
-  storeItem(clone, clone.getItems()[position] ?? null, true);
+  withoutModelWrites(clone, () => storeItem(clone, clone.getItems()[position] ?? null, true));
   if (!clone.isBound("selectedKey")) clone.setProperty("selectedKey", source.getSelectedKey(), true);
 }

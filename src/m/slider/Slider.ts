@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { isPageRTL } from "../../kit/core";
@@ -78,7 +79,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     const isInconsistent = this._validateProperties();
     if (!isInconsistent) {
       this._bValidating = true;
-      this._setValue(this.getValue());
+      withoutWriteBack(this, "value", () => this._setValue(this.getValue()));
       this._sProgressValue = `${this._getPercentOfValue(this.getValue())}%`;
     }
     this._bFocusReturns = this._hasFocus();
@@ -107,18 +108,25 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
 
   /** Snaps and clamps the value. The very first one is stored as it is, since the settings may bring the range later. */
   override setValue(value: Optional<number>): this {
-    if (this._bValidating) return this._setValue(value);
+    if (this._bValidating) return this._setValue(isSetByModel(this, "value") ? (value ?? 0) : value);
     this.setProperty("value", value, true);
     this._bValidating = true;
     return this;
   }
 
-  /** Fires no event. */
+  /** Fits a bound value to a new range or step, since the model may deliver it before them. */
+  override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
+    super.setProperty(name, value, suppressInvalidate);
+    if (name === "min" || name === "max" || name === "step") reapplyModelValue(this, "value");
+    return this;
+  }
+
+  /** Raises the value by a number of steps, one by default. Fires no event. */
   stepUp(count?: number): this {
     return this.setValue(this.getValue() + this._validateStep(count) * this.getStep());
   }
 
-  /** Fires no event. */
+  /** Lowers the value by a number of steps, one by default. Fires no event. */
   stepDown(count?: number): this {
     return this.setValue(this.getValue() - this._validateStep(count) * this.getStep());
   }

@@ -44,6 +44,8 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   declare private _aTokenValidators: Validator[];
   /** Whether the end of the row is kept in view when the row changes size. */
   declare private _bScrollToEndIsActive: boolean;
+  /** Set from a change of the row until the rendering that shows it. */
+  private _bRowChanged?: boolean;
   private _sResizeHandlerId?: string | null;
 
   override init(): void {
@@ -67,6 +69,8 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   override onAfterRendering(): void {
     if (this._bScrollToEndIsActive) this._watchSize();
+    if (this._bScrollToEndIsActive && this._bRowChanged) this._doScrollToEnd();
+    this._bRowChanged = false;
   }
 
   override setEditable(editable: Optional<boolean>): this {
@@ -81,20 +85,20 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this._peekAggregation<Token>("tokens");
   }
 
-  /** Unlike `insertToken`, it also listens to the token and fires `tokenChange`. */
+  /** Appends a token. Unlike `insertToken`, it also listens to the token and fires `tokenChange`. */
   override addToken(token: Optional<Token>, suppressInvalidate?: boolean): void {
     if (!token) return;
     this.addAggregation("tokens", token, suppressInvalidate);
     this._listenToToken(token);
-    this.scrollToEnd();
+    this._scrollToEndOnceRendered();
     this.fireTokenChange({ type: TokenChangeType.Added, token });
   }
 
-  /** The token lives on. */
+  /** Removes a token without destroying it, and fires `tokenChange`. */
   override removeToken(which: Token | string | number): Token | null {
     const token = this.removeAggregation<Token>("tokens", which);
     if (token) this._releaseToken(token);
-    this.scrollToEnd();
+    this._scrollToEndOnceRendered();
     this.fireTokenChange({ type: TokenChangeType.Removed, token });
     return token;
   }
@@ -121,8 +125,11 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   removeSelectedTokens(): this {
     const selected = this.getSelectedTokens();
     if (selected.length === 0) return this;
-    for (const token of selected) this.removeToken(token);
-    this.scrollToEnd();
+    for (const token of selected) {
+      // A listener that updates the model behind the row has replaced all tokens, and must still hear of the others.
+      if (token.bIsDestroyed) this.fireTokenChange({ type: TokenChangeType.Removed, token });
+      else this.removeToken(token);
+    }
     return this._fireTokensChanged([], selected);
   }
 
@@ -285,11 +292,16 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this._oScroller;
   }
 
-  /** Also keeps the end in view from now on, until the user moves away from it. */
+  /** Scrolls to the last token, and keeps it in view until the user moves away from it. */
   scrollToEnd(): void {
-    if (!this._bScrollToEndIsActive) this._watchSize();
+    if (!this._sResizeHandlerId) this._watchSize();
     this._bScrollToEndIsActive = true;
     this._doScrollToEnd();
+  }
+
+  /** Measures once for any number of changes. */
+  private _scrollToEndOnceRendered(): void {
+    this._bScrollToEndIsActive = this._bRowChanged = true;
   }
 
   scrollToStart(): void {

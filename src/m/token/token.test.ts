@@ -42,6 +42,14 @@ describe("a token", () => {
     expect(fired.filter(([name]) => name !== "select")).toEqual([["delete", { token: chip }]]);
   });
 
+  it("is pressed, not deleted, in its middle and on its text, however short that is", async () => {
+    const chip = render(new Token({ text: "i" }));
+    const fired = recordEvents(chip, "press", "delete");
+    await click(chip);
+    await click(chip.$().children(".qelMTokenText")[0]);
+    expect(fired.map(([name]) => name)).toEqual(["press", "press"]);
+  });
+
   it.each([
     [true, "{Backspace}", 0],
     [true, " {Backspace}", 1],

@@ -18,7 +18,8 @@ export function followRow(box: MultiComboBox, row: ListItemBase, selected: boole
     box.removeSelection(options);
     clearText(box);
   }
-  if (isPickerShown(box)) row.focus();
+  // A listener may have had the rows made anew.
+  if (isPickerShown(box)) box.getListItem(item)?.focus();
 }
 
 /** A press in a filtered list brings the other rows back. */

@@ -1,5 +1,6 @@
 // Selecting in a multi-combo box by key. A key that no item has is pending until such an item comes.
 
+import { reapplyModelValue, withoutWriteBack } from "../../../base/managed/valueFlow";
 import type Item from "../../../core/items/Item";
 import { log } from "../../../kit/log";
 import { indexByKey } from "../../shared/itemLookup";
@@ -29,10 +30,12 @@ export function remove(box: MultiComboBox, keys: readonly string[]): Item[] {
   return found;
 }
 
-/** Selects the items of the pending keys, as far as they have come. */
+/** Selects the items of the pending keys, as far as they have come. A model decides on them, and is left as it is. */
 export function resolvePending(box: MultiComboBox, items: Item[]): void {
-  if (items.length === 0) log.info(`${EMPTY_INFO} ${box.toString()}`);
-  else box.addSelectedKeys(unselectedAmong(box, box._aCustomerKeys.splice(0)));
+  if (items.length === 0) return void log.info(`${EMPTY_INFO} ${box.toString()}`);
+  const byKey = indexByKey(items);
+  if (box._aCustomerKeys.some((key) => byKey.has(key))) reapplyModelValue(box, "selectedKeys");
+  withoutWriteBack(box, "selectedKeys", () => box.addSelectedKeys(unselectedAmong(box, box._aCustomerKeys.splice(0))));
 }
 
 export function unselectedAmong(box: MultiComboBox, keys: readonly string[]): string[] {

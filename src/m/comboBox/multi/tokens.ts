@@ -27,9 +27,16 @@ function followRemoval(box: MultiComboBox, token: Token): void {
   box.removeSelection(box._optionsFor(item, { fireChangeEvent: true, fireFinishEvent: true, tokenUpdated: true }));
 }
 
+/** Makes the item's token. One that replaces another stays selected if that was. */
 export function addToken(box: MultiComboBox, item: Item, key: string): void {
-  const token = new Token().setKey(key).setText(item.getText()).setTooltip(item.getText());
-  token.setEditable(box.getEditable());
+  const id = `${box.getId()}-token-${item.getId()}`;
+  // A cloned item still names the token of its original.
+  const former = box._getTokenByItem(item);
+  const isOwn = former?.getId() === id;
+  if (isOwn) dropToken(box, item);
+  const token = new Token(id);
+  token.setKey(key).setText(item.getText()).setTooltip(item.getText()).setEditable(box.getEditable());
+  token.setSelected(isOwn && former.getSelected(), true);
   item.data(TOKEN_KEY, token);
   // A tokenizer that is not in the page yet comes with the control's rendering.
   box._oTokenizer?.addToken(token, !box._oTokenizer.isActive());
@@ -38,7 +45,7 @@ export function addToken(box: MultiComboBox, item: Item, key: string): void {
 export function dropToken(box: MultiComboBox, item: Item, hasLeftTokenizer?: boolean): void {
   const token = box._getTokenByItem(item);
   item.data(TOKEN_KEY, null);
-  if (token && !hasLeftTokenizer) box._oTokenizer?.removeToken(token);
+  if (token?.getParent() && !hasLeftTokenizer) box._oTokenizer?.removeToken(token);
   token?.destroy();
 }
 

@@ -16,16 +16,19 @@ export function handleInput(box: MultiComboBox, text: string): void {
 
   // A text that only goes on cannot bring a hidden item back.
   const goesOn = startsWithIgnoreCase(text, box._sOldInput ?? "");
-  for (const item of goesOn ? box.getSelectableItems() : box.getItems()) {
-    box.getListItem(item)?.setVisible(beginsWith(item, text) && box._isOffered(item));
-  }
+  filterRows(box, goesOn ? box.getSelectableItems() : box.getItems(), text);
   box._setContainerSizes();
   if (box.getValue() && hasCandidates) box.open();
   else box.close();
   box._sOldInput = text;
 }
 
-/** A refused input must not bring the text back. */
+/** Shows the rows of those items that begin with the text, and hides the others. */
+export function filterRows(box: MultiComboBox, items: Item[], text: string): void {
+  for (const item of items) box.getListItem(item)?.setVisible(beginsWith(item, text) && box._isOffered(item));
+}
+
+/** Empties the field. A refused input must not bring the text back. */
 export function clearText(box: MultiComboBox): void {
   box.setValue("");
   box._sOldValue = "";

@@ -45,6 +45,27 @@ function suggesting(settings: Settings = { suggestionItems: items() }) {
 }
 
 describe("in a popover", () => {
+  it("follows items and rows that are inserted and removed while it is open", async () => {
+    const { input } = suggesting();
+    await keys("a");
+    await shows(input, ["Apple", "apricot"]);
+    input.insertSuggestionItem(new Item({ text: "Almond" }), 1);
+    await shows(input, ["Apple", "Almond", "apricot"]);
+    owned(input.removeSuggestionItem(0)!);
+    await shows(input, ["Almond", "apricot"]);
+    input.removeAllSuggestionItems().forEach(owned);
+    await expect.poll(() => isOpen(input)).toBe(false);
+    expect([input.getValue(), document.activeElement]).toEqual(["a", input.getFocusDomRef()]);
+
+    const { input: tabular } = suggesting(table());
+    await keys("a");
+    await shows(tabular, ["Apple", "apricot"]);
+    tabular.insertSuggestionRow(tabular.removeSuggestionRow(1), 0);
+    await shows(tabular, ["apricot", "Apple"]);
+    tabular.removeAllSuggestionRows().forEach(owned);
+    await expect.poll(() => isOpen(tabular)).toBe(false);
+  });
+
   it("asks once after a pause, opens flush under the field, and takes the choice of Down and Enter", async () => {
     const { input, fired } = suggesting({
       suggest: (event) => items().forEach((item) => event.getSource().addSuggestionItem(item)),

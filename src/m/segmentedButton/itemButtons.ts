@@ -1,0 +1,18 @@
+// The button that shows an item of a segmented button.
+
+import Button from "../button/Button";
+import type SegmentedButtonItem from "./SegmentedButtonItem";
+
+const COPIED = ["text", "icon", "enabled", "textDirection", "width"];
+
+export function createItemButton(item: SegmentedButtonItem): Button {
+  const button = new Button({ press: () => item.firePress() });
+  for (const name of COPIED) button.prop(name, item.prop(name));
+  return button.setTooltip(item.getTooltip_AsString());
+}
+
+/** Copies the item's bound settings again. The others are left, since an application may have set them on the button. */
+export function followBoundSettings(button: Button, item: SegmentedButtonItem): void {
+  for (const name of COPIED) if (item.isBound(name)) button.prop(name, item.prop(name));
+  if (item.isBound("tooltip")) button.setTooltip(item.getTooltip_AsString());
+}
