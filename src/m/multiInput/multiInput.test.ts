@@ -61,7 +61,7 @@ describe("the tokens", () => {
     const input = focused({ models: model, tokens: { path: "/", template: owned(new Token({ text: "{}" })) } });
     input.attachTokenChange((event) => {
       const { type, token } = event.getParameters();
-      if (type === "removed") model.setData(model.getData<string[]>().filter((text) => text !== token?.getText()));
+      if (type === "removed") model.setData((model.getData() as string[]).filter((text) => text !== token?.getText()));
     });
     const stateAfter = async (step: Promise<unknown>) => {
       await step;

@@ -187,7 +187,7 @@ it("a radio button that loses its mark to another record's choice leaves the for
     { yes: true, no: false },
   ];
   const model = new JSONModel(createAnswers());
-  const items = ["{yes}", "{no}"].map((selected) => new RadioButton({ selected }));
+  const items = ["yes", "no"].map((path) => new RadioButton({ selected: { path } }));
   render(new VBox({ items })).setModel(model).bindElement("/0").bindElement("/1");
   expect(model.getData()).toEqual(createAnswers());
   items[1].ontap();

@@ -34,6 +34,6 @@ export default {
 
   "With actions": withOpenPicker(() => {
     const buttons = [new Button({ text: "Choose dates" }), new Button({ text: "Reset", type: "Reject" })];
-    return new ActionSelect({ tooltip: "Period", items: periods(), buttons });
+    return new ActionSelect({ tooltip: "Period", items: periods(), buttons, dependents: buttons });
   }),
 } satisfies GalleryPage;
