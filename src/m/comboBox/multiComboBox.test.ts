@@ -83,6 +83,19 @@ describe("the list of a multi-combo box", () => {
     expect(tokensOf(box)).toEqual(["Date"]);
   });
 
+  it("takes no tick once the box is disabled", async () => {
+    const { box, fired, rowOf } = setUp();
+    box.open();
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    box.setEnabled(false).rerender();
+    await click(rowOf("Apple").getModeControl());
+    expect([box.getSelectedKeys(), rowOf("Apple").getSelected(), fired.join()]).toEqual([
+      [],
+      false,
+      expect.not.stringContaining("+"),
+    ]);
+  });
+
   it("is entered with Down, where Enter never deselects, and left with Up", async () => {
     const { box, fired } = setUp();
     box.focus();

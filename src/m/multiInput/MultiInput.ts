@@ -1,6 +1,7 @@
 import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { callMethod } from "../../base/managed/members";
+import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
@@ -420,7 +421,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   // Multi-line mode
 
-  /** Switching it off empties the field and focuses it. */
+  /** Switches the mode. Switching it off also empties the field and focuses it, unless a model does so. */
   override setEnableMultiLineMode(enable: Optional<boolean>): this {
     const isInitial = !this._isMultiLineMode && !this.isActive();
     this.setProperty("enableMultiLineMode", enable, true);
@@ -430,7 +431,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     } else if (!isInitial) {
       this.closeMultiLine();
       this._showAllTokens(this._tokenizer);
-      this.setValue("")._setContainerSizesDelayed();
+      this._setContainerSizesDelayed();
+      if (isSetByModel(this, "enableMultiLineMode")) return this;
+      this.setValue("");
       delayedCall(0, this, () => this.bIsDestroyed || this._scrollAndFocus());
     }
     return this;
@@ -487,7 +490,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     tokens.forEach((token, index) => token.setVisible(index === hidden));
     if (hidden < 1 || (this._bUseDialog && this._getIsSuggestionPopupOpen())) return this._removeCountText();
     this._sCountText = this._getInputValue(libraryText("MULTIINPUT_SHOW_MORE_TOKENS", [hidden]));
-    this.setValue(this._sCountText);
+    withoutWriteBack(this, "value", () => this.setValue(this._sCountText));
   }
 
   _setAllTokenVisible(tokenizer: Tokenizer): void {
@@ -495,7 +498,10 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   private _removeCountText(): void {
-    if (this.getValue() === this._sCountText) this.setValue("");
+    if (this.getValue() === this._sCountText) {
+      withoutWriteBack(this, "value", () => this.setValue(""));
+      reapplyModelValue(this, "value");
+    }
     this._sCountText = undefined;
   }
 

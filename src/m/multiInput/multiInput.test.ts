@@ -74,6 +74,17 @@ describe("the tokens", () => {
     expect(await stateAfter(keys("{Control>}a{/Control}{Delete}"))).toEqual(["", true]);
   });
 
+  it("keep their count out of the model, which keeps its text when it switches the mode off", () => {
+    const model = new JSONModel({ text: "draft", many: true });
+    const input = render(
+      new MultiInput({ value: "{/text}", enableMultiLineMode: "{/many}", tokens: tokens("a", "b") }),
+    );
+    input.setModel(model).rerender();
+    expect(input.getValue()).toBe("1 More");
+    model.setProperty("/many", false);
+    expect([model.getProperty("/text"), input.getValue()]).toEqual(["draft", "draft"]);
+  });
+
   it("are measured once for any number of changes", () => {
     const input = render(new MultiInput());
     const measure = vi.spyOn(input._tokenizer, "getScrollWidth");

@@ -2,6 +2,7 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { invalidateUnlessSuppressed } from "../../base/managed/tree";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -73,7 +74,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   },
 }) {
   private _oList?: SelectList;
-  /** The selection as of the last focus-in or `change`. */
+  /** The selection as of the last focus-in, `change` or key from a model. */
   private _oReportedItem?: Item | null;
   private _bRendering?: boolean;
 
@@ -275,6 +276,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   _applyChoice(choice: ItemChoice): void {
     this.setSelection(choice ?? this.getDefaultSelectedItem());
+    if (isSetByModel(this, "selectedKey")) this._noteReportedSelection();
     this._showSelectedText();
   }
 
@@ -313,13 +315,21 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   _checkSelectionChange(): void {
     const selectedItem = this.getSelectedItem();
-    if (selectedItem !== this._oReportedItem) this.fireChange({ selectedItem });
+    const reported = this._oReportedItem;
+    // A binding makes its items anew, which is no change by the user.
+    const isRenewed = reported?.bIsDestroyed && (!selectedItem || selectedItem.getKey() === reported.getKey());
+    if (selectedItem !== reported && !isRenewed) this.fireChange({ selectedItem });
   }
 
-  /** The user has picked an item in the list. */
+  private _noteReportedSelection(): void {
+    this._oReportedItem = this.getSelectedItem();
+  }
+
+  /** Takes the user's pick from the list, unless the select has been disabled since it opened. */
   onSelectionChange(event: Event<{ selectedItem: Item }>): void {
     const selectedItem = event.getParameter("selectedItem");
     this.close();
+    if (!this.getEnabled()) return this.getList()?.setSelection(this.getSelectedItem());
     this.setSelection(selectedItem);
     this.fireChange({ selectedItem });
     // A listener or a binding may have chosen otherwise.
@@ -501,7 +511,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   }
 
   onfocusin(event: ControlEvent): void {
-    this._oReportedItem = this.getSelectedItem();
+    this._noteReportedSelection();
     if (event.target !== this.getFocusDomRef()) this.focus();
   }
 

@@ -198,3 +198,20 @@ it("an action select leaves the buttons that it has shown to their owners", asyn
   owner.destroy();
   expect(dependent.bIsDestroyed).toBe(true);
 });
+
+it("a select fires no change for what its model does, nor for a pick after it was disabled", async () => {
+  const model = new JSONModel({ key: "a", items: ["a", "b"] });
+  const items = { path: "/items", template: owned(new Item({ key: "{}", text: "{}" })) };
+  const { select, changes } = setUp({ models: model, items, selectedKey: "{/key}" });
+  for (const change of [{ items: ["c", "b", "a"] }, { key: "b" }]) {
+    select.focus();
+    model.setData({ ...(model.getData() as object), ...change });
+    flush();
+    select.getFocusDomRef()?.blur();
+  }
+  await fullyOpen(select.open());
+  select.setEnabled(false);
+  flush();
+  await click(select.getItemByKey("c"));
+  expect([changes, model.getProperty("/key"), select.getList()?.getSelectedKey()]).toEqual([[], "b", "b"]);
+});

@@ -1,6 +1,7 @@
 // Controls that hold a choice: what they show follows the model, in whatever order it arrives, and they leave it as it is.
 
 import { describe, expect, it } from "vitest";
+import { click } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Item from "../../core/items/Item";
@@ -18,6 +19,7 @@ import SegmentedButtonItem from "../segmentedButton/SegmentedButtonItem";
 import Select from "../select/Select";
 import SelectList from "../select/SelectList";
 import Slider from "../slider/Slider";
+import Switch from "../switch/Switch";
 
 const choices = (keys: string) => keys.split("").map((key) => ({ key, text: key.toUpperCase(), on: key !== "x" }));
 
@@ -192,4 +194,13 @@ it("a radio button that loses its mark to another record's choice leaves the for
   expect(model.getData()).toEqual(createAnswers());
   items[1].ontap();
   expect(model.getProperty("/1")).toEqual({ yes: false, no: true });
+});
+
+it("a switch does not toggle a record that has come while its handle was still moving", async () => {
+  const model = new JSONModel([{ on: false }, { on: false }]);
+  const control = render(new Switch({ models: model, state: "{on}" })).bindElement("/0");
+  control.addDelegate({ ontouchend: () => control.bindElement("/1") });
+  await click(control);
+  await expect.poll(() => control.$().attr("aria-checked")).toBe("false");
+  expect(model.getProperty("/1/on")).toBe(false);
 });

@@ -8,6 +8,7 @@ import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { claim, type ControlEvent } from "../../kit/events";
 import { TimerGroup } from "../../kit/timers";
+import type Context from "../../model/Context";
 import { clamp } from "../../platform/numbers";
 import { countContained, find } from "../shared/touch";
 
@@ -124,7 +125,12 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
 
     this.$("switch").removeClass("qelMSwtPressed");
     this._setDomState(this._getChosenState());
-    this._oTimers.after(Switch._TRANSITIONTIME, () => this._commit());
+    const context = this._getStateContext();
+    this._oTimers.after(Switch._TRANSITIONTIME, () => {
+      // The tap was not meant for a record that has come since.
+      if (this._getStateContext() === context) this._commit();
+      else this._setDomState(this.getState());
+    });
   }
 
   declare ontouchcancel: (event: ControlEvent) => void;
@@ -143,6 +149,10 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
 
   private _getChosenState(): boolean {
     return this._bDragging ? this._bTempState : !this.getState();
+  }
+
+  private _getStateContext(): Optional<Context> {
+    return this.getBinding("state")?.getContext();
   }
 
   private _commit(): void {

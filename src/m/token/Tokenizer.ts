@@ -21,7 +21,7 @@ export type { ValidationRequest, Validator, ValidatorArguments } from "./validat
 export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", {
   library: "qel.m",
   properties: {
-    /** Whether the user can delete tokens. Setting it sets that of every token in the row. */
+    /** Whether the user can delete tokens. It is passed on to every token in the row, and to those added later. */
     editable: { type: "boolean", defaultValue: true },
     /** Applies to the rendered row only: set it again after each rendering. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
@@ -56,6 +56,8 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
       vertical: false,
       nonTouchScrolling: true,
     });
+    // Runs after the scroller has put its former position back.
+    this.addDelegate({ onAfterRendering: () => this._showChangedEnd() });
   }
 
   override exit(): void {
@@ -69,8 +71,6 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   override onAfterRendering(): void {
     if (this._bScrollToEndIsActive) this._watchSize();
-    if (this._bScrollToEndIsActive && this._bRowChanged) this._doScrollToEnd();
-    this._bRowChanged = false;
   }
 
   override setEditable(editable: Optional<boolean>): this {
@@ -88,6 +88,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   /** Appends a token. Unlike `insertToken`, it also listens to the token and fires `tokenChange`. */
   override addToken(token: Optional<Token>, suppressInvalidate?: boolean): void {
     if (!token) return;
+    if (!this.getEditable()) token.setEditable(false);
     this.addAggregation("tokens", token, suppressInvalidate);
     this._listenToToken(token);
     this._scrollToEndOnceRendered();
@@ -302,6 +303,11 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   /** Measures once for any number of changes. */
   private _scrollToEndOnceRendered(): void {
     this._bScrollToEndIsActive = this._bRowChanged = true;
+  }
+
+  private _showChangedEnd(): void {
+    if (this._bScrollToEndIsActive && this._bRowChanged) this._doScrollToEnd();
+    this._bRowChanged = false;
   }
 
   scrollToStart(): void {

@@ -27,6 +27,15 @@ function changesOf(tokenizer: Tokenizer): string[] {
   return changes;
 }
 
+it("a tokenizer shows a token that is added later at its end, and read-only like the others", () => {
+  const tokenizer = render(new Tokenizer({ editable: false }), "width: 100px");
+  for (const text of ["first token", "second token", "third token"]) tokenizer.addToken(new Token({ text }));
+  flush();
+  const { scrollLeft, scrollWidth, clientWidth } = tokenizer.getDomRef()!;
+  expect(scrollLeft).toBeCloseTo(scrollWidth - clientWidth, 0);
+  expect(tokenizer.$().find(".qelMTokenIcon")).toHaveLength(0);
+});
+
 describe("a token", () => {
   it("toggles on a click, and asks to be deleted only by a click that stays on its icon", async () => {
     const chip = render(new Token({ text: "A long enough text" }));

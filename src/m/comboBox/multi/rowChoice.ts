@@ -9,6 +9,7 @@ import { clearText } from "./typing";
 export function followRow(box: MultiComboBox, row: ListItemBase, selected: boolean): void {
   const item = chosenItem(box, row);
   if (!item) return;
+  if (!box._acceptsInput()) return void box.getList()?.setSelectedItem(row, !selected);
 
   const options = box._optionsFor(item, { fireChangeEvent: true, listItemUpdated: true });
   box.fireChangeEvent(item.getText());

@@ -32,7 +32,7 @@ export function remove(box: MultiComboBox, keys: readonly string[]): Item[] {
 
 /** Selects the items of the pending keys, as far as they have come. A model decides on them, and is left as it is. */
 export function resolvePending(box: MultiComboBox, items: Item[]): void {
-  if (items.length === 0) return void log.info(`${EMPTY_INFO} ${box.toString()}`);
+  if (items.length === 0) return log.info(`${EMPTY_INFO} ${box.toString()}`);
   const byKey = indexByKey(items);
   if (box._aCustomerKeys.some((key) => byKey.has(key))) reapplyModelValue(box, "selectedKeys");
   withoutWriteBack(box, "selectedKeys", () => box.addSelectedKeys(unselectedAmong(box, box._aCustomerKeys.splice(0))));
