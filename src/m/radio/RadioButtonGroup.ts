@@ -5,6 +5,7 @@ import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
 import type { ValueState } from "../../core/enums";
+import { containsOrEquals } from "../../kit/dom";
 import { log } from "../../kit/log";
 import RadioButton from "./RadioButton";
 
@@ -46,6 +47,8 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
   declare private iIDCount?: number;
   /** Set while the group itself changes `buttons`. */
   declare private myChange?: boolean;
+  /** Set when the focused radio button was destroyed. Its successor has another id, and so is not found by a rendering. */
+  declare private _bHadFocus?: boolean;
   declare private _oItemNavigation?: ItemNavigation;
 
   override onBeforeRendering(): void {
@@ -59,6 +62,8 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     this.aRBs?.forEach((radio, index, { length }) => {
       radio.$().attr({ "aria-posinset": index + 1, "aria-setsize": length });
     });
+    if (this._bHadFocus && document.activeElement === document.body) this.aRBs?.[this.getSelectedIndex()]?.focus();
+    this._bHadFocus = false;
   }
 
   override exit(): void {
@@ -185,6 +190,7 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
 
   /** Keeps `selectedIndex`, so that the selection survives a binding's update. */
   override destroyButtons(): this {
+    this._bHadFocus ||= containsOrEquals(this.getDomRef(), document.activeElement);
     this._changeButtons(() => super.destroyButtons());
     this._destroyRadios();
     return this;

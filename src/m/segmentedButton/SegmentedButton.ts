@@ -199,15 +199,16 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
   }
 
   private _createButtonFromItem(item: SegmentedButtonItem): Button {
-    const button = createItemButton(item);
+    const button = createItemButton(item, this.getId());
     this.addButton(button);
     return button;
   }
 
-  /** Drops a selection among these buttons. The key restores it, or else the first segment is selected. */
+  /** Drops the selection of an item that has gone. The key restores it, or else the first segment is selected. */
   private _destroyItemButtons(): void {
-    for (const button of this._mItemButtons.values()) {
-      if (button.getId() === this.getSelectedButton()) this.setAssociation("selectedButton", null, true);
+    for (const [item, button] of this._mItemButtons) {
+      const isLost = button.getId() === this.getSelectedButton() && item.getParent() !== this;
+      if (isLost) this.setAssociation("selectedButton", null, true);
       if (button.getParent() === this) this._takeOut(button);
       button.destroy();
     }

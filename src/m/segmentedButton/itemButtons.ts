@@ -5,8 +5,9 @@ import type SegmentedButtonItem from "./SegmentedButtonItem";
 
 const COPIED = ["text", "icon", "enabled", "textDirection", "width"];
 
-export function createItemButton(item: SegmentedButtonItem): Button {
-  const button = new Button({ press: () => item.firePress() });
+/** Makes the button. Its id follows from the item's, so that the focus returns to it when it is made anew. */
+export function createItemButton(item: SegmentedButtonItem, controlId: string): Button {
+  const button = new Button(`${controlId}-${item.getId()}`, { press: () => item.firePress() });
   for (const name of COPIED) button.prop(name, item.prop(name));
   return button.setTooltip(item.getTooltip_AsString());
 }

@@ -2,7 +2,7 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { invalidateUnlessSuppressed } from "../../base/managed/tree";
-import { isSetByModel } from "../../base/managed/valueFlow";
+import { isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -76,6 +76,8 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   private _oList?: SelectList;
   /** The selection as of the last focus-in, `change` or key from a model. */
   private _oReportedItem?: Item | null;
+  /** The key of the selected item, if the select has picked that by itself. */
+  private _sDefaultKey?: string;
   private _bRendering?: boolean;
 
   override init(): void {
@@ -285,18 +287,25 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     if (items.length > 0) this.setSelection(nearestTo(items, index));
   }
 
-  /** Neither renders nor changes the shown text. */
+  /** Selects an item, or none. Neither renders nor changes the shown text. */
   setSelection(choice: ItemChoice): void {
+    this._sDefaultKey = undefined;
     this.getList()?.setSelection(choice);
     selection.storeSelection(this, choice, true);
     const native = this.getDomRef<HTMLSelectElement>("select");
     if (native) markOption(native, this.getSelectedIndex());
   }
 
+  /** Selects the item of a held key, or without a key the default item. The key of a former default is not held. */
   synchronizeSelection(): void {
     if (this.isSelectionSynchronized() || selection.resolveHeldKey(this)) return;
-    const item = !this.getSelectedKey() && !this.getSelectedItem() && this.getDefaultSelectedItem();
-    if (item) this.setSelection(item);
+    const key = this.getSelectedKey();
+    if (key && this.isBound("selectedKey")) return reapplyModelValue(this, "selectedKey");
+
+    const item = (!key || key === this._sDefaultKey) && !this.getSelectedItem() && this.getDefaultSelectedItem();
+    if (!item) return;
+    this.setSelection(item);
+    this._sDefaultKey = item.getKey();
   }
 
   /** Shows a text in the rendered field. */

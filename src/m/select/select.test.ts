@@ -203,9 +203,9 @@ it("a select fires no change for what its model does, nor for a pick after it wa
   const model = new JSONModel({ key: "a", items: ["a", "b"] });
   const items = { path: "/items", template: owned(new Item({ key: "{}", text: "{}" })) };
   const { select, changes } = setUp({ models: model, items, selectedKey: "{/key}" });
-  for (const change of [{ items: ["c", "b", "a"] }, { key: "b" }]) {
+  for (const key of ["a", "b"]) {
     select.focus();
-    model.setData({ ...(model.getData() as object), ...change });
+    model.setData({ key, items: ["c", "b", "a"] });
     flush();
     select.getFocusDomRef()?.blur();
   }
@@ -215,3 +215,15 @@ it("a select fires no change for what its model does, nor for a pick after it wa
   await click(select.getItemByKey("c"));
   expect([changes, model.getProperty("/key"), select.getList()?.getSelectedKey()]).toEqual([[], "b", "b"]);
 });
+
+it.each([{}, { selectedKey: "{/key}" }])(
+  "a select that nobody has set, with %o, shows the first of new items",
+  (key) => {
+    const model = new JSONModel({ key: "", items: ["a", "b"] });
+    const items = { path: "/items", template: owned(new Item({ key: "{}", text: "{}" })) };
+    const { select } = setUp({ models: model, items, ...key });
+    model.setProperty("/items", ["x", "y"]);
+    flush();
+    expect([shown(select), select.getSelectedKey()]).toEqual(["x", "x"]);
+  },
+);

@@ -204,3 +204,15 @@ it("a switch does not toggle a record that has come while its handle was still m
   await expect.poll(() => control.$().attr("aria-checked")).toBe("false");
   expect(model.getProperty("/1/on")).toBe(false);
 });
+
+it.each(CASES.filter(({ name }) => /^(radio|segmented).*template/.test(name)))(
+  "$name: keeps the focus when its items are made anew",
+  async (each) => {
+    const model = new JSONModel(createRecords()[0]);
+    const control = render(each.create(each.settings()).setModel(model).bindElement("/"));
+    await click(control.$().find("[role=radio]")[1]);
+    model.setProperty("/choices", choices("abcd"));
+    flush();
+    expect(document.activeElement?.textContent).toBe("B");
+  },
+);

@@ -11,6 +11,8 @@ export function followRow(box: MultiComboBox, row: ListItemBase, selected: boole
   if (!item) return;
   if (!box._acceptsInput()) return void box.getList()?.setSelectedItem(row, !selected);
 
+  // Before the listeners, which may have the row replaced. The focus then passes to its successor.
+  if (isPickerShown(box)) row.focus();
   const options = box._optionsFor(item, { fireChangeEvent: true, listItemUpdated: true });
   box.fireChangeEvent(item.getText());
   if (selected) {
@@ -19,8 +21,6 @@ export function followRow(box: MultiComboBox, row: ListItemBase, selected: boole
     box.removeSelection(options);
     clearText(box);
   }
-  // A listener may have had the rows made anew.
-  if (isPickerShown(box)) box.getListItem(item)?.focus();
 }
 
 /** A press in a filtered list brings the other rows back. */
