@@ -9,7 +9,7 @@ import { clearText } from "./typing";
 export function followRow(box: MultiComboBox, row: ListItemBase, selected: boolean): void {
   const item = chosenItem(box, row);
   if (!item) return;
-  if (!box._acceptsInput()) return void box.getList()?.setSelectedItem(row, !selected);
+  if (!box._acceptsInput()) return box.getList()?.setSelectedItem(row, !selected);
 
   // Before the listeners, which may have the row replaced. The focus then passes to its successor.
   if (isPickerShown(box)) row.focus();
