@@ -74,18 +74,14 @@ function follow(split: SplitContainer): void {
   unfollow(split);
   const entry = split.getCurrentDetailPage();
   const page = split._getRealPage(entry);
-  const update = (isRendering: boolean) => (isMisplaced(split) ? sync(split, isRendering) : follow(split));
-  const holders = [entry, page, page?._getAnyHeader()];
-  const onHolder = { onBeforeRendering: () => update(true), onAfterHide: () => update(false) };
   // A button that changes its type or visibility renders without its header.
   const buttons = findHeaderAggregation(page).aAggregationContent.filter((control) => control instanceof Button);
-  const onButton = { onBeforeRendering: () => update(false) };
+  const followed = [entry, page, page?._getAnyHeader(), ...buttons];
+  const update = () => (isMisplaced(split) ? sync(split) : follow(split));
+  const delegate = { onBeforeRendering: update, onAfterHide: update };
 
-  for (const holder of holders) holder?.addDelegate(onHolder);
-  for (const button of buttons) button.addDelegate(onButton);
-  unfollowers.set(split, () => {
-    for (const control of [...holders, ...buttons]) control?.removeDelegate(onHolder).removeDelegate(onButton);
-  });
+  for (const control of followed) control?.addDelegate(delegate);
+  unfollowers.set(split, () => followed.forEach((control) => control?.removeDelegate(delegate)));
 }
 
 export function unfollow(split: SplitContainer): void {

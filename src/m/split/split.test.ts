@@ -186,6 +186,13 @@ describe("on a tablet", () => {
     }
   });
 
+  it("keeps the button when a way back is asked for during a slide", async () => {
+    const { app, hasButton } = await start("HideMode");
+    const ended = recordEvents(app, "afterDetailNavigate");
+    app.to("d2").to("d1");
+    await expect.poll(() => [ended.length, hasButton()]).toEqual([2, true]);
+  });
+
   it("hands the button on within a navigation container in the detail area", async () => {
     const { frame, app, hasButton } = await start("ShowHideMode");
     const FramePage = frame.load("qel/m/Page");
