@@ -52,7 +52,7 @@ describe("the list of a multi-combo box", () => {
     async (when) => {
       const { box, fired, rowOf } = setUp();
       box.attachSelectionChange(() => {
-        box.setValueState(box.getValueState() === "None" ? "Success" : "None");
+        box.invalidate();
         if (when === "at once") flush();
       });
       await click(box.getOpenArea());
@@ -76,6 +76,7 @@ describe("the list of a multi-combo box", () => {
     await expect.poll(() => stateOf(box)).toBe("OPEN");
     box.rerender();
     await keys("{Enter}");
+    expect(tokensOf(box)).toEqual(["Date", "Banana"]);
     await expect.poll(() => stateOf(box)).toBe("CLOSED");
     await keys("{Backspace}");
     box.rerender();
@@ -88,7 +89,7 @@ describe("the list of a multi-combo box", () => {
     box.open();
     await expect.poll(() => stateOf(box)).toBe("OPEN");
     box.setEnabled(false).rerender();
-    await click(rowOf("Apple").getModeControl());
+    await click(rowOf("Apple"));
     expect([box.getSelectedKeys(), rowOf("Apple").getSelected(), fired.join()]).toEqual([
       [],
       false,
