@@ -2,8 +2,13 @@ import { describe, expect, it } from "vitest";
 import { linesOf, MODES, requestsOf, startService } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
 import { sjax } from "../../kit/http";
+import Input from "../../m/input/Input";
+import StandardListItem from "../../m/list/items/StandardListItem";
+import List from "../../m/list/List";
 import Filter from "../Filter";
+import { idle as firstIdle } from "./v1/fixtures/shop";
 import FirstModel from "./v1/ODataModel";
+import { idle as secondIdle } from "./v2/fixtures/shop";
 import SecondModel from "./v2/ODataModel";
 
 describe.each([
@@ -13,8 +18,10 @@ describe.each([
   async function open(settings: { useBatch: boolean }, metadata?: string) {
     const service = startService({ metadata });
     const model = owned(new Model(service.url, settings));
+    model.setDefaultBindingMode("TwoWay");
     await model.oMetadata.loaded();
-    return { service, model };
+    const idle = () => (model instanceof FirstModel ? firstIdle(model) : secondIdle(model));
+    return { service, model, idle };
   }
 
   it("knows inherited properties, types named through an alias, and long paths", async () => {
@@ -38,6 +45,39 @@ describe.each([
     );
     await model.getMetaModel().loaded();
     expect(model.getProperty("/Dogs('Rex')/Mother/Name/##maxLength")).toBe("20");
+  });
+
+  it.each(MODES)("shows the present members of an expanded collection on returning to it, $mode", async (settings) => {
+    const { model, idle } = await open(settings);
+    const list = owned(new List({ items: { path: "Products", template: new StandardListItem({ title: "{ID}" }) } }));
+    async function visit(category: number): Promise<string> {
+      await idle();
+      list.setModel(model).bindElement(`/Categories(${category})`, { expand: "Products" });
+      await idle();
+      return (list.getItems() as StandardListItem[]).map((item) => item.getTitle()).join();
+    }
+
+    expect([await visit(2), await visit(1)]).toEqual(["2,4", "1,3,5"]);
+    model.create("/Products", { Name: "Saw", CategoryID: 1 });
+    expect([await visit(2), await visit(1)]).toEqual(["2,4", "1,3,5,6"]);
+    model.update("/Products(3)", { CategoryID: 2 }, { merge: true });
+    expect([await visit(2), await visit(1)]).toEqual(["2,3,4", "1,5,6"]);
+  });
+
+  it.each(MODES)("keeps a form on a created entry's path through refreshes, $mode", async (settings) => {
+    const { service, model, idle } = await open(settings);
+    const path = model.createEntry("/Products")!.getPath();
+    const field = owned(new Input({ value: "{Name}" }).setModel(model).bindElement(path));
+    field.setValue("Saw");
+    model.refresh();
+    model.submitChanges();
+    await idle();
+    expect(field.getValue()).toBe("Saw");
+
+    service.change("Products(6)", { Name: "Fretsaw" });
+    model.refresh();
+    await idle();
+    expect([field.getValue(), linesOf(service).filter((line) => line.includes("id-"))]).toEqual(["Fretsaw", []]);
   });
 
   it.each(MODES)("accepts plain text for a count and a raw value, $mode", async (settings) => {

@@ -184,9 +184,14 @@ export abstract class ServiceListBinding extends ListBinding {
     return this.aSorters.length + this.aFilters.length + this.aApplicationFilters.length > 0;
   }
 
-  /** The keys of the collection if it came expanded, null if the cache holds null in its place, else nothing. */
+  /**
+   * Gives the keys of the collection if it came expanded, null if the cache holds null in its place, else nothing.
+   * An expansion that is older than a change of its members does not count.
+   */
   protected _readExpansion(): string[] | null | undefined {
-    const value = (this.aExpandRefs = this.oModel._getObject(this.sPath, this.oContext));
+    const [path, cached] = [this._resolvePath(), this.oModel._getObject(this.sPath, this.oContext)];
+    const isOutdated = Array.isArray(cached) && !!path && this.oModel._oExpansions.isOutdated(path);
+    const value = (this.aExpandRefs = isOutdated ? undefined : cached);
     return Array.isArray(value) || value === null ? value : undefined;
   }
 

@@ -20,6 +20,7 @@ import Model from "../Model";
 import { lastSegmentOf } from "../paths";
 import CountMode from "./CountMode";
 import { type EntityCache, followPath, importData, isFeed, removeReferences, restoreReferences } from "./entityCache";
+import { Expansions } from "./expansions";
 import { isOwnHeader } from "./headers";
 import type { NameSet } from "./keys";
 import { createMembers } from "./newEntries";
@@ -57,6 +58,8 @@ export abstract class ServiceModel extends Model {
   bRefreshAfterChange?: boolean;
   /** @internal */
   readonly _oTimeline = new Timeline();
+  /** @internal */
+  readonly _oExpansions = new Expansions(this);
 
   abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
 
@@ -107,6 +110,11 @@ export abstract class ServiceModel extends Model {
   /** The entry that readers see under a key. */
   _getEntry(key: string): Entry | undefined {
     return getOwn(this.oData, key);
+  }
+
+  /** @internal Tells whether this model has removed the entity from the service. */
+  _isRemoved(key: string): boolean {
+    return this._oTimeline.isRemoved(key);
   }
 
   /** Forgets an entry with its context. */
@@ -305,6 +313,7 @@ export abstract class ServiceModel extends Model {
 
   /** Without the sets, every binding reads its data again. */
   protected _refreshBindings(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
+    this._oExpansions.outdate(changedEntities, entityTypes);
     const bindings: readonly ServiceBinding[] = this.aBindings;
     for (const binding of bindings) binding.refresh(force, changedEntities, entityTypes);
   }

@@ -63,6 +63,10 @@ export class Timeline {
     if (this._departureOf(request) >= (this._mRemovals.get(key)?.leftAt ?? 0)) this._mRemovals.delete(key);
   }
 
+  isRemoved(key: string): boolean {
+    return this._mRemovals.has(key);
+  }
+
   /** Tells when the request left that a cached value came from. */
   dateOf(key: string, name: string): number {
     return this._mStamps.get(key)?.get(name)?.since ?? 0;

@@ -180,14 +180,6 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (this.bInitial) this._start();
   }
 
-  /** Disregards an expansion that is older than a change of its members. */
-  protected override _readExpansion(): string[] | null | undefined {
-    const keys = super._readExpansion();
-    const path = this._resolvePath();
-    if (!keys || !path || !this.oModel._oExpansions.isOutdated(path)) return keys;
-    return (this.aExpandRefs = undefined);
-  }
-
   /** Begins with the collection at the path as it resolves now. One that came expanded needs no request. */
   private _start(): void {
     super.resetData();

@@ -31,7 +31,6 @@ import { splitServiceUrl, withoutQuery, withQuery, writeBindingQuery } from "../
 import * as parse from "./arguments";
 import { CreatedEntries, isCreated } from "./createdEntries";
 import { Edits } from "./edits";
-import { Expansions } from "./expansions";
 import * as explicitBatch from "./explicitBatch";
 import { findBindingContext, type LoadCallbacks, loadData } from "./loading";
 import ODataContextBinding from "./ODataContextBinding";
@@ -114,8 +113,6 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   readonly _oCreatedEntries = new CreatedEntries(this);
   /** @internal */
   readonly _oWrites = new Writes(this);
-  /** @internal */
-  readonly _oExpansions = new Expansions(this);
   /** @internal */
   readonly _oTokenExchange = new TokenExchange(this);
 
@@ -340,7 +337,6 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   }
 
   _refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
-    this._oExpansions.outdate(changedEntities, entityTypes);
     this._refreshBindings(force, changedEntities, entityTypes);
   }
 

@@ -2,8 +2,6 @@ import { describe, expect, it, vi } from "vitest";
 import { linesOf, MODES, writesOf } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
 import Input from "../../../m/input/Input";
-import StandardListItem from "../../../m/list/items/StandardListItem";
-import List from "../../../m/list/List";
 import Label from "../../../m/text/Label";
 import { idle, load, openShop } from "./fixtures/shop";
 
@@ -145,21 +143,4 @@ it("runs a formatter of a whole entry when a refresh changes the entry, and only
     await idle(model);
   }
   expect([label.getText(), formatter.mock.calls.length]).toEqual(["Axe", 1]);
-});
-
-it("shows the present members of an expanded collection on returning to its parent", async () => {
-  const { model } = openShop();
-  await load(model, "/Categories?$expand=Products");
-  const list = owned(new List({ items: { path: "Products", template: new StandardListItem({ title: "{ID}" }) } }));
-  async function open(category: number): Promise<string> {
-    list.setModel(model).bindElement(`/Categories(${category})`, { expand: "Products" });
-    await idle(model);
-    return (list.getItems() as StandardListItem[]).map((item) => item.getTitle()).join();
-  }
-
-  expect(await open(1)).toBe("1,3,5");
-  model.create("/Products", { Name: "Saw", CategoryID: 1 });
-  expect([await open(2), await open(1)]).toEqual(["2,4", "1,3,5,6"]);
-  model.update("/Products(3)", { CategoryID: 2 }, { merge: true });
-  expect([await open(2), await open(1)]).toEqual(["2,3,4", "1,5,6"]);
 });

@@ -1,6 +1,8 @@
 import { declareClass, published } from "../../../base/classes";
 import type Context from "../../Context";
+import type { NameSet } from "../keys";
 import { type Lookup, ServiceContextBinding } from "../serviceContextBinding";
+import { isCreated } from "./changeRequests";
 import type ODataModel from "./ODataModel";
 
 /** Binds an element to one entity. It requests nothing and fires nothing before the metadata is loaded. */
@@ -10,9 +12,21 @@ export default class ODataContextBinding extends declareClass(
   "qel.ui.model.odata.v2.ODataContextBinding",
 ) {
   declare oModel: ODataModel;
+  /** Set if it was bound to the temporary path of a created entry. That context moves when the entry is saved. */
+  private _oCreatedContext?: Context;
 
+  override refresh(force?: boolean, changedEntities?: NameSet): void {
+    if (this._oCreatedContext) this.sPath = this._oCreatedContext.getPath();
+    super.refresh(force, changedEntities);
+  }
+
+  /** An entry that the service does not know yet is never read. */
   protected override _lookUp(lookup: Lookup): void {
-    if (this.oModel.oMetadata.isLoaded()) super._lookUp(lookup);
+    const model = this.oModel;
+    if (!model.oMetadata.isLoaded()) return;
+    const isUnsaved = isCreated(model._getObject(this.sPath, this.oContext));
+    if (isUnsaved && !this.isRelative()) this._oCreatedContext = model.getContext(this.sPath);
+    super._lookUp({ ...lookup, reload: lookup.reload && !isUnsaved });
   }
 
   /** An answer for an earlier parent context is dropped. */

@@ -379,6 +379,11 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
   }
 
+  /** @internal A removal that is still open counts too, since the reloads of a batch are made before its answer. */
+  override _isRemoved(key: string): boolean {
+    return super._isRemoved(key) || this._oLedger.getWrites(key).some(({ kind }) => kind === "removal");
+  }
+
   override _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest) {
     const imported: NameSet = {};
     const keys = super._importData(data, imported, request);

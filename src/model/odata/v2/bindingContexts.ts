@@ -2,6 +2,7 @@ import { getOwn, setOwn } from "../../../kit/objects";
 import type { BindingParameters } from "../../Binding";
 import type Context from "../../Context";
 import type { ContextCallback } from "../../Model";
+import { isCreated } from "./changeRequests";
 import { followCache } from "./edits";
 import type ODataModel from "./ODataModel";
 
@@ -28,7 +29,7 @@ export function findBindingContext(model: ODataModel, query: ContextQuery): Cont
   const { path, context, parameters, callback, reload } = query;
   const resolved = model.resolve(path, context);
   const data = resolved && model._getObject(path, context);
-  if (resolved && (reload || model._isReloadNeeded(resolved, data, parameters))) {
+  if (resolved && !isCreated(data) && (reload || model._isReloadNeeded(resolved, data, parameters))) {
     if (callback) readEntity(model, resolved, query);
     return undefined;
   }

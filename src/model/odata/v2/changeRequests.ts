@@ -36,6 +36,11 @@ export function collectionToJoin(entry: Entry | undefined): string | undefined {
   return metadata?.created?.key;
 }
 
+/** Tells whether the data is an entry that the service does not know yet. */
+export function isCreated(data: unknown): boolean {
+  return isObject(data) && !!collectionToJoin(data);
+}
+
 /** The mark stays on the entry itself, which may have to be sent again. */
 export function withoutCreatedMark(payload: unknown): unknown {
   const metadata = memberOf(payload, "__metadata");

@@ -270,6 +270,20 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
   });
 });
 
+test("a waiting save takes its ETag from the reload if the answer to the earlier one has none", async () => {
+  const { service, model } = await openShop({}, { etags: true });
+  model.addBinding(model.bindContext("/Products(1)").initialize());
+  await idle(model);
+  service.fault({ match: "MERGE Products", headers: { ETag: "" } });
+  model.setProperty("/Products(1)/Name", "First");
+  await submitSlowly(service, model, () => {
+    model.setProperty("/Products(1)/Name", "Second");
+    model.submitChanges();
+    return sent(model);
+  });
+  expect([namesIn(service)[0], model.hasPendingChanges()]).toEqual(["Second", false]);
+});
+
 describe("a created entry", () => {
   test("loses the edits that are reset while it is being created, and nothing else", async () => {
     const { service, model } = await openShop();

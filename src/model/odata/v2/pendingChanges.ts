@@ -108,8 +108,11 @@ export function saveChange(model: ODataModel, change: Change, request: ModelRequ
   dropEdits(model, key, (edit) => covers(change, edit));
   model._takeSaved(request, key, values, eTag);
   rebaseEdits(model, key, values);
-  // The cache knows better if the answer to a later write has come first.
-  if (eTag) passOnETag(model, change, getOwn(model.oData, key)?.__metadata?.etag ?? eTag);
+
+  // The cache knows better if a later write was answered first, or if only the reload in the same batch has an ETag.
+  const passOn = () => passOnETag(model, change, getOwn(model.oData, key)?.__metadata?.etag ?? eTag);
+  if (eTag) passOn();
+  else model.callAfterUpdate(passOn);
 }
 
 /** A request that failed or was aborted leaves its edits pending, and those that waited for it get one of their own. */

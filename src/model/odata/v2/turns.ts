@@ -79,7 +79,8 @@ export function checkETagsOnce(model: ODataModel, changeSet: readonly QueuedRequ
 }
 
 /** Moves the writes that build on the same version as a saved one on to the version that it has made. */
-export function passOnETag(model: ODataModel, saved: Change, eTag: string): void {
+export function passOnETag(model: ODataModel, saved: Change, eTag: string | undefined): void {
+  if (!eTag) return;
   for (const change of model._oLedger.getChanges(saved.key)) {
     if (!isConditional(change) || (isConditional(saved) && change.eTag !== saved.eTag)) continue;
     change.eTag = eTag;

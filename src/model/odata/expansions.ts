@@ -1,15 +1,15 @@
-import { lastSegmentOf } from "../../paths";
-import { keyOf, type NameSet } from "../keys";
-import type ODataModel from "./ODataModel";
+import { lastSegmentOf } from "../paths";
+import { keyOf, type NameSet } from "./keys";
+import type { ServiceModel } from "./serviceModel";
 
 /** Tells whether a collection that came expanded may have gained or lost members since it was read. */
 export class Expansions {
-  private readonly _oModel: ODataModel;
+  private readonly _oModel: ServiceModel;
   /** When an entity of each type was last created or changed. */
   private readonly _mChangedAt = new Map<string | undefined, number>();
   private _iRefreshedAt = 0;
 
-  constructor(model: ODataModel) {
+  constructor(model: ServiceModel) {
     this._oModel = model;
   }
 
@@ -17,7 +17,10 @@ export class Expansions {
   outdate(changedEntities?: NameSet, entityTypes?: NameSet): void {
     const now = this._oModel._oTimeline.tick();
     if (!changedEntities && !entityTypes) this._iRefreshedAt = now;
-    for (const key of Object.keys(changedEntities ?? {})) this._mChangedAt.set(this._typeAt(`/${key}`), now);
+    for (const key of Object.keys(changedEntities ?? {})) {
+      // The lists leave out a removed entity by themselves.
+      if (!this._oModel._isRemoved(key)) this._mChangedAt.set(this._typeAt(`/${key}`), now);
+    }
     for (const type of Object.keys(entityTypes ?? {})) this._mChangedAt.set(type, now);
   }
 
