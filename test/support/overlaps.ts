@@ -107,8 +107,6 @@ class Run {
   /** For each `update` and `remove`: how to tell its request, and what its caller has heard. */
   private readonly calls: { mark: string; heard: string[] }[] = [];
   private opened: Product;
-  /** The form had to read its product. If the service was unavailable for that, it is rightly empty. */
-  private wasUncached = false;
   private wordCount = 0;
 
   constructor(service: HeldService, client: Client) {
@@ -135,10 +133,6 @@ class Run {
     if (this.client.defersCalls) this.submit();
     await this.settle(lastAnswers);
     if (!this.hasRefusals) this.checkService();
-    else if (this.wasUncached && !this.form.getBindingContext()) {
-      this.open({ choice: 0 });
-      await this.settle();
-    }
     this.checkControls();
 
     this.service.verdicts = [];
@@ -212,9 +206,8 @@ class Run {
     this.type({ property: "Name" });
   }
 
-  open({ choice }: Pick<Step, "choice">): void {
+  open({ choice }: Step): void {
     this.opened = this.pick(choice) ?? this.opened;
-    this.wasUncached ||= !this.opened.context.getObject();
     if (!isNew(this.opened)) this.form.setBindingContext(null).bindElement(this.opened.context.getPath());
   }
 

@@ -320,6 +320,7 @@ export default class ODataListBinding extends declareClass(
     const handle: AbortHandle = this.oModel.read(path, {
       batchGroupId,
       urlParameters,
+      _isForBinding: true,
       success: (data) => settle(() => callbacks.success(data)),
       error: (error, aborted) => settle(() => callbacks.error(error, aborted)),
     });

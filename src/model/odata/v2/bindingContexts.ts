@@ -44,6 +44,7 @@ function readEntity(model: ODataModel, resolved: string, query: ContextQuery): v
   model.read(resolved, {
     batchGroupId: parameters?.batchGroupId,
     urlParameters: model.createCustomParams(parameters),
+    _isForBinding: true,
     success(data) {
       const key = model._getKey(data);
       if (key) linkParent(model, query, key);

@@ -162,21 +162,21 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     }
   });
 
-  test.each([
-    ["update", "edit", "update"],
-    ["edit", "update", "edit"],
-    ["update", "edit", "edit"],
-  ])("of %s, %s and %s in one task, the last counts and none goes twice", async (...calls) => {
-    const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
-    model.setDeferredBatchGroups([]);
-    for (const [index, call] of calls.entries()) {
-      if (call === "edit") model.setProperty("/Products(1)/Name", `Word ${index}`);
-      else model.update("/Products(1)", { Name: `Word ${index}` }, {});
-    }
-    await idle(model);
-    const names = bodiesOf(service).map(({ Name }) => Name);
-    expect([namesIn(service)[0], names]).toEqual(["Word 2", [...new Set(names)]]);
-  });
+  test.each(["update edit update", "edit update edit", "update edit edit", "update edit update edit"])(
+    "of the calls '%s' in one task, the last counts and none goes twice",
+    async (sequence) => {
+      const calls = sequence.split(" ");
+      const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
+      model.setDeferredBatchGroups([]);
+      for (const [index, call] of calls.entries()) {
+        if (call === "edit") model.setProperty("/Products(1)/Name", `Word ${index}`);
+        else model.update("/Products(1)", { Name: `Word ${index}` }, {});
+      }
+      await idle(model);
+      const names = bodiesOf(service).map(({ Name }) => Name);
+      expect([namesIn(service)[0], names]).toEqual([`Word ${calls.length - 1}`, [...new Set(names)]]);
+    },
+  );
 
   test("an update of an entity that was not cached yet does not make the next edit a conflict", async () => {
     const { service, model } = await openShop({ useBatch }, { etags: true });

@@ -26,8 +26,8 @@ interface Place {
 /** Queues a request for an edit that has just been made. */
 export function queueNewEdit(model: ODataModel, key: string, edit: Edit): void {
   function queue(): void {
-    const isCarried = model._oLedger.getWrites(key).some((write) => write.kind === "edits" && covers(write, edit));
-    if (!isCarried) queueEdits(model, key);
+    // The request for a later edit takes this one along.
+    if (editsOf(model, key).at(-1)?.madeAt === edit.madeAt) queueEdits(model, key);
     sendImmediateChanges(model);
   }
 

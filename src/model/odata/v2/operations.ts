@@ -32,6 +32,8 @@ export interface OperationParameters {
 export interface ReadParameters extends OperationParameters {
   filters?: readonly AnyFilter[] | null;
   sorters?: readonly Sorter[] | null;
+  /** @internal */
+  _isForBinding?: boolean;
 }
 
 export interface ChangeParameters extends OperationParameters {
@@ -100,12 +102,13 @@ export function read(model: ODataModel, path: string, parameters?: ReadParameter
       ODataUtils.createFilterParams(filters, model.oMetadata, type),
     ];
     draft.options.push(...options.filter((option) => option !== undefined));
-    return queueDraft(model, path, draft);
+    const request = queueDraft(model, path, draft);
+    if (request && (joinsBatch || parameters?._isForBinding)) request._isRepeatable = true;
+    return request;
   }
 
   if (!joinsBatch) return model._processRequest(build);
   const request = build();
-  if (request) request._isReload = true;
   return {
     abort() {
       if (request) request._aborted = true;

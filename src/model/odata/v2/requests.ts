@@ -27,8 +27,8 @@ export interface ModelRequest extends ODataRequest {
   _aborted?: boolean;
   /** When it left its queue, after which it can take no other payload. */
   _dequeuedAt?: number;
-  /** A binding reads again because of a change in the same batch. */
-  _isReload?: boolean;
+  /** It is a binding's read, which goes once more on its own if it fails in a batch with changes. */
+  _isRepeatable?: boolean;
   /** Set when it was sent on its own. */
   _handle?: AbortHandle;
   /** It was repeated with a new security token. */

@@ -98,6 +98,15 @@ test("a save that cannot get through leaves the form and the list as they were",
   expect([titlesOf(list).slice(1, 3), model.hasPendingChanges()]).toEqual([["Tea", "Coffee"], false]);
 });
 
+test("a form that opens while a save fails still gets its data", async () => {
+  const { service, model } = await openShop();
+  service.fault({ match: "$batch", status: 503 });
+  model.update("/Products(1)", { Name: "Tea" }, {});
+  const field = showField(model).bindElement("/Products(2)");
+  await idle(model);
+  expect([field.getValue(), writesOf(service).length]).toEqual(["Product 2", 1]);
+});
+
 test("a new entry is refused with a message on its field, corrected and saved", async () => {
   const { service, model } = await openShop({ defaultBindingMode: "TwoWay" });
   const field = showField(model).setBindingContext(model.createEntry("/Products", { properties: { Name: "" } }));

@@ -92,10 +92,11 @@ export function submitBatch(
 
   const onError: ErrorCallback = (failure) => {
     const aborted = !!handle.bAborted;
+    const hasChanges = records.some(Array.isArray);
     forEachRequest(records.flat(), (record) => {
-      const repeats = record.request._isReload && !record.request._aborted;
+      const repeats = hasChanges && record.request._isRepeatable && !record.request._aborted;
       processFailure(model, repeats ? { request: record.request } : record, failure, aborted);
-      if (repeats) repeatReload(model, record);
+      if (repeats) repeatRead(model, record);
     });
     error?.(failure);
     const info = model._createEventInfo(batch, failure, records);
@@ -131,9 +132,9 @@ function refreshOverlappingLists(model: ODataModel, since: number, { changed, cr
   }
 }
 
-/** Sends a binding's reload once more, without the changes of its failed batch, so that its control does not go blank. */
-function repeatReload(model: ODataModel, { request, fnSuccess, fnError }: QueuedRequest): void {
-  request._isReload = false;
+/** Sends a binding's read once more, without the changes of its failed batch, so that its control does not go blank. */
+function repeatRead(model: ODataModel, { request, fnSuccess, fnError }: QueuedRequest): void {
+  request._isRepeatable = false;
   model._pushToRequestQueue(model.mRequests, undefined, undefined, request, fnSuccess, fnError);
   sendSoon(model);
 }
