@@ -51,10 +51,9 @@ function readEntity(model: ODataModel, resolved: string, query: ContextQuery): v
       callback?.(contextOf(model, key));
     },
     error({ statusCode }) {
-      const isGone = Number(statusCode) === 404;
-      if (isGone) linkParent(model, query, null);
+      if (Number(statusCode) === 404) linkParent(model, query, null);
       // A save that cannot get through must not take the form, and with it the unsaved input, off the screen.
-      callback?.(joinsChanges && !isGone ? contextOf(model, model._getKey(model._getObject(resolved))) : undefined);
+      callback?.(joinsChanges ? contextOf(model, model._getKey(model._getObject(resolved))) : undefined);
     },
   });
 }

@@ -82,14 +82,14 @@ test("a form is edited, reset, edited and saved in the batch that reloads the li
   expect([field.getValue(), model.hasPendingChanges()]).toEqual(["Coffee", true]);
 });
 
-test("a save that cannot get through leaves the form and the list as they were", async () => {
+test.each([503, 404])("a save that fails with %i leaves the form and the list as they were", async (status) => {
   const { service, model } = await openShop({ defaultBindingMode: "TwoWay" });
   const field = showField(model).bindElement("/Products(2)");
   const list = showList(model);
   await idle(model);
   await type(field, "Tea");
   const shown = titlesOf(list);
-  service.fault({ match: "$batch", status: 503, times: 2 });
+  service.fault({ match: "$batch", status, times: 2 });
   await submit(model);
   expect([field.getValue(), titlesOf(list), list.getGrowingInfo()?.total]).toEqual(["Tea", shown, 5]);
 
