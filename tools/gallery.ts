@@ -16,6 +16,7 @@ const SCREENS_PER_PICTURE = 3;
 const SETTLE_MS = 700;
 
 const rtl = process.argv.includes("--rtl");
+const long = process.argv.includes("--long");
 const names = process.argv.slice(2).filter((argument) => !argument.startsWith("--"));
 
 async function capture(page: Page, url: string): Promise<string> {
@@ -30,7 +31,7 @@ async function compose(browser: Browser, name: string, rows: string[]): Promise<
   const sheet = await browser.newPage({ viewport: { width: 1420, height: 100 } });
   const layout = "margin:12px;background:#667;display:grid;grid-template-columns:auto auto;gap:12px;align-items:start";
   await sheet.setContent(`<body style="${layout}">${rows.join("")}`);
-  const file = inRoot(`screenshots/${name}${rtl ? "-rtl" : ""}.png`);
+  const file = inRoot(`screenshots/${name}${rtl ? "-rtl" : ""}${long ? "-long" : ""}.png`);
   await sheet.screenshot({ path: file, fullPage: true });
   await sheet.close();
   console.log(file);
@@ -41,7 +42,7 @@ async function photograph(browser: Browser, address: string, name: string): Prom
   for (const page of pages) page.on("pageerror", (error) => console.error(`${name}: ${error.stack}`));
   const row = async (url: string) => (await Promise.all(pages.map((page) => capture(page, url)))).join("");
 
-  const overview = await row(`${address}?page=${name}${rtl ? "&qel-ui-rtl=true" : ""}`);
+  const overview = await row(`${address}?page=${name}${rtl ? "&qel-ui-rtl=true" : ""}${long ? "&long" : ""}`);
   if (await pages[0].locator(".galleryScene").count()) await compose(browser, name, [overview]);
 
   const links = pages[0].locator(".galleryHeading a");

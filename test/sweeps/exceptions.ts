@@ -59,3 +59,10 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-required-children", selector: ".qelMSelectList", reason: "separators stand among the options" },
   { rule: "aria-allowed-attr", selector: ".qelMSelectListSeparatorItem", reason: "it is counted like an option" },
 ];
+
+/** Where actions and titles may lie outside their box on a phone. */
+export const MAY_BE_OUT_OF_VIEW: { selector: string; reason: string }[] = [
+  { selector: ".qelUiFupInputMask", reason: "the unseen file input is oversized, so as to cover the whole control" },
+  { selector: ".qelMBarContainer[style*='width: 0px']", reason: "a bar's right area may take all of its room" },
+  { selector: "html:has(.galleryScene > .qelUiHLayoutNoWrap)", reason: "the layout is told to keep one line" },
+];

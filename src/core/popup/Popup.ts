@@ -19,7 +19,14 @@ import type { PopupContent } from "./content";
 import { docking, type DockingMethods } from "./docking";
 import { Family } from "./family";
 import { AUTO_CLOSE_BLUR, type FocusChange, FocusGuard } from "./focusGuard";
-import { CLOSE_ON_SCROLL, followAnchor, type FollowOf, type FollowOfHandler, toFollowing } from "./following";
+import {
+  CLOSE_ON_SCROLL,
+  followAnchor,
+  keepAtAnchor,
+  type FollowOf,
+  type FollowOfHandler,
+  toFollowing,
+} from "./following";
 import { getNavigationSettings, type NavigationMode } from "./groupNavigation";
 import { Blind, BlindLayer, blindLayerPool, Layer, Shield, ShieldLayer, shieldLayerPool } from "./layers";
 import { Lodging } from "./lodging";
@@ -103,9 +110,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   /** What the dock trigger runs for each popup that follows its anchor. */
   static checkDocking(this: Popup): void {
-    if (this.getOpenState() === OpenState.OPEN && this._oLastPosition) {
-      followAnchor(this, this._oLastPosition, this._oLastOfRect);
-    }
+    if (this.getOpenState() === OpenState.OPEN && this._oLastPosition) followAnchor(this, this._oLastPosition);
   }
 
   /** Names the popup on its root node and on the event bus. */
@@ -117,6 +122,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _oLastPosition?: PopupPosition;
   /** Where the anchor was at that time. */
   _oLastOfRect: Rect | null;
+  /** @internal Finds the anchor's node of that time, or the one that a rendering has put in its place. */
+  _fnFindAnchor?: () => HTMLElement | undefined;
   _iZIndex: number;
 
   private oContent?: PopupContent | null;
@@ -221,8 +228,10 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this;
   }
 
+  /** Child popups stay open: `_redock` finds their anchors again. */
   onBeforeRendering(): void {
     this._oBlind.unwatch();
+    this._oFocusGuard.stopListening();
     this._releaseRoot();
   }
 
@@ -309,6 +318,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   }
 
   private _moveIn(staticArea: UIArea, anchor: Optional<Anchor>): void {
+    if (isA(this.oContent, "qel.ui.core.Element")) this.oContent.removeDelegate(contents.STAYS_AWAY);
     this._oLodging.moveIn(this.oContent);
     contents.warnIfUnconnected(this.oContent, Popup._bEnableUIAreaCheck ? staticArea : undefined);
     if (this.restoreFocus) this._oPreviousFocus = Popup.getCurrentFocusInfo();
@@ -404,6 +414,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   private _completeClosing(root: ElementSet): void {
     // The content may have been rendered anew during the animation.
     contents.putAway(root.add(this._$(false, true)));
+    const content = this.oContent;
+    if (isA(content, "qel.ui.core.Element") && !content.bIsDestroyed) content.addDelegate(contents.STAYS_AWAY, content);
     if (this.restoreFocus && this._bModal) {
       Popup.applyFocusInfo(this._oPreviousFocus);
       this._oPreviousFocus = null;
@@ -440,6 +452,13 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   getFollowOf(): boolean | FollowOfHandler {
     return this._vFollowOf;
+  }
+
+  /** @internal Catches up with renderings, which may have replaced, moved or removed the anchor and the auto-close areas. */
+  _redock(): void {
+    if (this._oFocusGuard.isListening()) this._addFocusEventListeners();
+    const isAttached = this._vFollowOf || this._oFamily.hasParent();
+    if (isAttached && this._oLastPosition) keepAtAnchor(this, this._oLastPosition);
   }
 
   // Stacking and modality
@@ -568,11 +587,17 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._oFocusGuard.handle(args.length === 1 ? args[0] : args[2]);
   }
 
+  /** @internal Whether the focus is in a popup that was opened from this one. */
+  _hasLentFocus(): boolean {
+    const focused = document.activeElement;
+    return this._oFamily.contains(focused) && !containsOrEquals(contents.rootOf(this.oContent)[0], focused);
+  }
+
   _addFocusEventListeners(): void {
     this._oFocusGuard.listen();
   }
 
-  /** Also closes the child popups, whose anchors are about to go. */
+  /** Also closes the child popups. */
   _removeFocusEventListeners(): void {
     this._oFocusGuard.stopListening();
     const isRendered = contents.rootOf(this.oContent).length > 0;

@@ -51,6 +51,13 @@ export function hasOwnPlace({ style }: HTMLElement): boolean {
   return [style.left, style.right, style.top, style.bottom].some((value) => value && value !== "auto");
 }
 
+/** A delegate for a control that a popup has put away. A rendering drops the styles that hide it, so they are set again. */
+export const STAYS_AWAY = {
+  onAfterRendering(this: Element): void {
+    if (this.$().parent().is(getCore().getStaticAreaRef())) putAway(this.$());
+  },
+};
+
 export function putAway(root: ElementSet): void {
   root.css({ display: "none", visibility: "hidden", left: "0px", top: "0px", right: "" });
 }

@@ -2,6 +2,10 @@ import { isA, type Optional } from "../../base/classes";
 import { isPageRTL } from "../../kit/core";
 import type { Rect } from "../../kit/dom";
 import { position as placeElement } from "../../platform/position";
+import { OpenState } from "../enums";
+import { trace } from "../rendering/successor";
+import { redockSoon } from "./anchoring";
+import { adoptSuccessor } from "./following";
 import type Popup from "./Popup";
 import * as positions from "./positions";
 import type { Anchor, AnchorNode, PopupPosition, PositionArguments } from "./positions";
@@ -29,10 +33,16 @@ export const docking: DockingMethods & ThisType<Popup> = {
 
   _applyPosition(position) {
     const root = this._$();
+    if (position === this._oLastPosition) adoptSuccessor(this, position);
     if (typeof position.at === "object") positions.placeAtCoordinates(root, position.at);
     else if (root.length > 0) dock(this, root[0], position);
     this._oLastPosition = position;
     this._oLastOfRect = this._calcOfRect(position.of);
+    const anchor = this._getOfDom(position.of);
+    if (!(anchor instanceof HTMLElement)) this._fnFindAnchor = undefined;
+    else if (anchor.isConnected) this._fnFindAnchor = trace(anchor);
+    // The anchors of child popups have moved along.
+    if (this.getOpenState() === OpenState.OPEN && this.getChildPopups().length > 0) redockSoon();
   },
 
   _fixPositioning({ my }, rtl) {

@@ -1,9 +1,11 @@
 import { getCore } from "../../kit/core";
 import { containsOrEquals, domById } from "../../kit/dom";
 import type { BusListener } from "../runtime/EventBus";
+import { rootOf } from "./content";
 import type Popup from "./Popup";
 import type { Anchor } from "./positions";
 import { CHANNEL, eventIdOf, type PopupRequest, send } from "./protocol";
+import { shownPopups } from "./stacking";
 
 type Subscription = [request: PopupRequest, listener: BusListener<never>];
 
@@ -70,13 +72,25 @@ export class Family {
     for (const id of this._oPopup.getChildPopups()) this._oPopup.increaseZIndex(id, true);
   }
 
+  /** Whether the popup was opened from another one that is still shown. */
+  hasParent(): boolean {
+    return [...shownPopups].some((other) => other.getChildPopups().includes(this._oPopup._popupUID));
+  }
+
   /** The popup's root, and the nodes of its child popups and auto-close areas. */
   getNodes(): HTMLElement[] {
     const children = this._oPopup.getChildPopups().flatMap((id) => domById(id) ?? []);
     return [...this._oPopup._$(false, true), ...children];
   }
 
+  /** Whether a node lies in the popup or in an auto-close area, or in a popup that was opened from it, however indirectly. */
   contains(target: EventTarget | null): boolean {
-    return this.getNodes().some((node) => containsOrEquals(node, target));
+    const ids = new Set(this._oPopup.getChildPopups());
+    // A child is shown later than its parent, so one pass reaches every generation.
+    for (const other of shownPopups) {
+      if (ids.has(other._popupUID)) for (const id of other.getChildPopups()) ids.add(id);
+    }
+    const nodes = [...rootOf(this._oPopup.getContent()), ...[...ids].map((id) => domById(id))];
+    return nodes.some((node) => containsOrEquals(node, target));
   }
 }

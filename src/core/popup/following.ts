@@ -1,6 +1,9 @@
-import { domById, type Rect } from "../../kit/dom";
+import type { Rect } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { deepCopy } from "../../kit/objects";
+import { isPagePoint } from "../../platform/position";
+import { isShown } from "../rendering/whenShown";
+import { isLost } from "./anchoring";
 import type Popup from "./Popup";
 import { type PopupPosition, rectOfNode } from "./positions";
 
@@ -32,27 +35,38 @@ function closePopup(this: Popup): void {
   this.close();
 }
 
-/** Reacts if the anchor has moved since the popup was placed. An anchor that cannot be found closes the popup. */
-export function followAnchor(popup: Popup, position: PopupPosition, lastOfRect: Rect | null): void {
-  const rect = popup._calcOfRect(position.of);
-  if (!rect) return popup.close();
-
-  const currentOfRect = adoptSuccessor(popup, position, rect) ?? rect;
-  if (!lastOfRect || !differ(lastOfRect, currentOfRect)) return;
+/** Reacts if the anchor has moved since the popup was placed. An anchor that is gone or hidden closes the popup. */
+export function followAnchor(popup: Popup, position: PopupPosition): void {
+  if (isPagePoint(position.of)) return popup.close();
+  const [lastOfRect, currentOfRect] = [popup._oLastOfRect, measureOrClose(popup, position)];
+  if (!lastOfRect || !currentOfRect || !differ(lastOfRect, currentOfRect)) return;
 
   const handler = popup.getFollowOf();
   if (typeof handler !== "function") popup._applyPosition(position);
   else handler.call(popup, { lastPosition: deepCopy(position), lastOfRect: { ...lastOfRect }, currentOfRect });
 }
 
-/** A node that was rendered anew lives on under its id. Returns the rectangle of the new node if that took over. */
-function adoptSuccessor(popup: Popup, position: PopupPosition, formerRect: Rect): Rect | null {
+/** Does the same after a rendering. That is not the user scrolling away, so the popup moves along whatever its handler. */
+export function keepAtAnchor(popup: Popup, position: PopupPosition): void {
+  if (isPagePoint(position.of)) return;
+  const formerAnchor = position.of;
+  const [lastRect, rect] = [popup._oLastOfRect, measureOrClose(popup, position)];
+  if (rect && (position.of !== formerAnchor || !lastRect || differ(lastRect, rect))) popup._applyPosition(position);
+}
+
+/** The anchor's rectangle, if it is shown. Closes the popup if the anchor is lost. */
+function measureOrClose(popup: Popup, position: PopupPosition): Rect | null {
+  adoptSuccessor(popup, position);
   const node = popup._getOfDom(position.of);
-  const successor = node instanceof Element && !node.isConnected ? domById(node.id) : null;
-  const rect = rectOfNode(successor);
-  if (!rect || !differ(rect, formerRect)) return null;
-  position.of = successor;
-  return rect;
+  if (node && (!(node instanceof Element) || isShown(node))) return rectOfNode(node);
+  if (isLost(node)) popup.close();
+  return null;
+}
+
+/** Replaces an anchor node that has left the page by the one that was rendered in its place. */
+export function adoptSuccessor(popup: Popup, position: PopupPosition): void {
+  const node = popup._getOfDom(position.of);
+  if (node instanceof Element && !node.isConnected) position.of = popup._fnFindAnchor?.() ?? position.of;
 }
 
 function differ(a: Rect, b: Rect): boolean {

@@ -1,6 +1,7 @@
 import { getCore } from "../../kit/core";
 import { byId } from "../../kit/dom";
 import { $, type ElementSet } from "../../platform/dom";
+import type Popup from "./Popup";
 
 /** Leaves room for the layers that go with a popup. */
 const Z_INDEX_STEP = 10;
@@ -10,14 +11,10 @@ const PAGE_BLOCKED_CLASS = "qelUiBLyBack";
 /** Where those layers lie, relative to their popup. */
 export const LayerOffset = { TopShield: 1, Blind: -1, Block: -2, BottomShield: -3 } as const;
 
-interface Stacked {
-  _iZIndex: number;
-}
-
 let lastZIndex = 0;
 
 /** The popups that are opening or open. */
-export const shownPopups = new Set<Stacked>();
+export const shownPopups = new Set<Popup>();
 
 /** The block layer's z-index for each modal popup that needs it, in the order in which they asked. */
 export const blockStack: number[] = [];
@@ -30,7 +27,7 @@ export function getNextZIndex(): number {
   return (lastZIndex += Z_INDEX_STEP);
 }
 
-export function isTopmost(popup: Stacked): boolean {
+export function isTopmost(popup: Popup): boolean {
   return Array.from(shownPopups).every((other) => other._iZIndex <= popup._iZIndex);
 }
 

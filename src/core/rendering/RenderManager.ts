@@ -16,6 +16,7 @@ import { notify } from "../element/delegates";
 import type FocusHandler from "../FocusHandler";
 import type Configuration from "../runtime/Configuration";
 import { type AccessibilityProperties, collectAccessibilityState } from "./accessibilityState";
+import { afterRenderings } from "./afterRenderings";
 import { holdingFocus, isHoldingFocus, restoreFocus } from "./keptFocus";
 import { expectScrollLoss, noteScrollPositions, restoreScrollPositions, scrollNewNodes } from "./keptScroll";
 import * as markup from "./markup";
@@ -383,6 +384,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
       if (!isNested && !getCore()._bRendering) restoreScrollPositions();
     }
     for (const control of controls) bindBrowserEvents(control);
+    for (const listener of afterRenderings) listener();
     act.refresh();
   }
 

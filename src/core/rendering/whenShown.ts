@@ -15,4 +15,4 @@ export function whenShown(node: Element | null | undefined, measure: () => void)
   observer.observe(node, { box: "border-box" });
 }
 
-const isShown = (node: Element) => node.getClientRects().length > 0;
+export const isShown = (node: Element): boolean => node.getClientRects().length > 0;

@@ -14,6 +14,8 @@ import { restoreTitles, type StoredTitle, takeTitles, type TitledElement } from 
 
 /** The tooltip for which the open timer runs. */
 let waitingTooltip: TooltipBase | undefined;
+/** The tooltips that have switched titles off. Their owners may share an ancestor, whose title only the first one holds. */
+const titleHolders = new Set<TooltipBase>();
 
 /**
  * A tooltip that opens in a popup beside its owner, when the mouse rests there or on Ctrl+I. It shows its text; a
@@ -63,6 +65,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     this.oPopup?.detachClosed(this.handleClosed, this).destroy();
     this.oPopup = undefined;
     this._putTitlesBack();
+    this.restoreStandardTooltips();
   }
 
   override setParent<To extends MaybeParent>(
@@ -75,7 +78,13 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
   }
 
   _getPopup(): Popup {
-    return (this.oPopup ??= new Popup());
+    return (this.oPopup ??= this._createPopup());
+  }
+
+  private _createPopup(): Popup {
+    const popup = new Popup().attachClosed(this.restoreStandardTooltips, this);
+    popup.setFollowOf(true);
+    return popup;
   }
 
   /** Shows the tooltip beside its owner. If a closing is pending, that is only called off. */
@@ -95,7 +104,10 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
 
   closePopup(): void {
     this._cancelClosing();
-    this._getPopup().detachClosed(this.handleClosed, this).attachClosed(this.handleClosed, this).close();
+    const popup = this._getPopup().detachClosed(this.handleClosed, this).attachClosed(this.handleClosed, this);
+    popup.close();
+    // A popup without a closing animation does not close while it is still opening.
+    if (popup.getOpenState() === OpenState.OPENING) popup.attachEventOnce("opened", () => popup.close());
     this.restoreStandardTooltips();
   }
 
@@ -125,18 +137,19 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
   /** Switches off the plain tooltips of the owner and its ancestors, so that the browser shows no second one. */
   removeStandardTooltips(): void {
     this.aStoredTooltips ??= takeTitles(this._currentControl);
+    titleHolders.add(this);
   }
 
-  /** Switches them on again, unless this tooltip is showing or any is about to. */
+  /** Switches them on again, and those of other tooltips too, unless any tooltip is showing or about to. */
   restoreStandardTooltips(): void {
-    const state = this.oPopup?.getOpenState();
-    const isShowing = state === OpenState.OPEN || state === OpenState.OPENING;
-    if (!isShowing && TooltipBase.sOpenTimeout === undefined) this._putTitlesBack();
+    if (TooltipBase.sOpenTimeout !== undefined || [...titleHolders].some(isShowing)) return;
+    for (const holder of titleHolders) holder._putTitlesBack();
   }
 
   private _putTitlesBack(): void {
     restoreTitles(this.aStoredTooltips ?? []);
     this.aStoredTooltips = undefined;
+    titleHolders.delete(this);
   }
 
   onmouseover(event: ControlEvent): void {
@@ -204,6 +217,11 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     const staysNear = [this, this._currentControl].some((element) => containsOrEquals(element?.getDomRef(), next));
     if (!staysNear && this.oPopup?.isOpen()) this._closeOrPreventOpen();
   }
+}
+
+function isShowing({ oPopup: popup }: TooltipBase): boolean {
+  const state = popup?.getOpenState();
+  return state === OpenState.OPEN || state === OpenState.OPENING;
 }
 
 function scheduleOpening(tooltip: TooltipBase): void {

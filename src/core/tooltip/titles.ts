@@ -23,6 +23,7 @@ export function takeTitles(element: TitledElement | undefined): StoredTitle[] {
   return stored;
 }
 
+/** A title that was set in the meantime stays. */
 export function restoreTitles(stored: StoredTitle[]): void {
-  for (const { domref, tooltip } of stored) domref.title = tooltip;
+  for (const { domref, tooltip } of stored) domref.title ||= tooltip;
 }

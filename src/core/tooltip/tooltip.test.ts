@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { keys, mouse } from "../../../test/support/input";
-import { render } from "../../../test/support/stage";
+import { flush, render } from "../../../test/support/stage";
 import { Box, Field } from "../fixtures/controls";
 import TooltipBase from "./TooltipBase";
 
@@ -47,6 +47,32 @@ describe("TooltipBase", () => {
     if (end === "destruction") tooltip.destroy();
     await mouse.move(AWAY);
     expect([title(), TooltipBase.sOpenTimeout]).toEqual(["Outer", undefined]);
+  });
+
+  it("stays hidden when it is given a text while closed", () => {
+    const { tooltip, owner } = setUp();
+    tooltip.openPopup(owner);
+    tooltip.closePopup();
+    tooltip.setText("Later");
+    flush();
+    expect(tooltip.getDomRef()).not.toBeVisible();
+    tooltip.openPopup(owner);
+    expect(tooltip.getDomRef()).toBeVisible();
+  });
+
+  it("gives an ancestor's title back after the mouse has gone straight to another owner", async () => {
+    const { field, outer, isOpen, title } = setUp();
+    const tooltip = new TooltipBase({ text: "Other", openDelay: 400, closeDuration: 0 });
+    const other = new Box({ text: "Other owner", tooltip });
+    outer.insertContent(other, 0);
+    flush();
+    outer.$().attr("title", "Outer");
+    await mouse.move(field);
+    await expect.poll(isOpen).toBe(true);
+    await mouse.move(other);
+    await expect.poll(() => [isOpen(), tooltip.oPopup?.isOpen(), title()]).toEqual([false, true, ""]);
+    await mouse.move(AWAY);
+    await expect.poll(title).toBe("Outer");
   });
 
   it("opens on Ctrl+I, and closes on Escape, when the focus leaves and when it is taken from its owner", async () => {

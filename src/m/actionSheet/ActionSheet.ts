@@ -1,5 +1,5 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
-import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type { CloneOptions, Linked, LocalIds, MaybeParent } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
 import Device from "../../kit/Device";
@@ -13,7 +13,7 @@ import type { PlacementType } from "../enums";
 import type Popover from "../popover/Popover";
 import type { Opener } from "../popover/Popover";
 import { libraryText } from "../shared/texts";
-import { createContainer, WITH_TITLE_CLASS } from "./containers";
+import { leaveOwner, putIntoContainer, WITH_TITLE_CLASS } from "./containers";
 
 const KEY_UP = "keyup.qelActionSheet";
 const PAGE_SIZE = 5;
@@ -95,11 +95,22 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     return clone;
   }
 
+  override setParent<To extends MaybeParent>(
+    parent: To,
+    aggregation?: string | null,
+    suppress?: boolean,
+  ): Linked<this, To> {
+    if (parent) leaveOwner(this);
+    const linked = super.setParent(parent, aggregation, suppress);
+    if (parent && this.isOpen()) putIntoContainer(this);
+    return linked;
+  }
+
   // Opening and closing
 
   /** A phone needs no opener. */
   openBy(opener?: Optional<Opener>): void {
-    const container = (this._parent ??= createContainer(this));
+    const container = (this._parent = putIntoContainer(this));
     if (isA(container, "qel.m.Popover")) container.openBy(opener);
     else container.open();
   }

@@ -3,7 +3,7 @@ import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, tap } from "../../../test/support/input";
 import { eventsOf } from "../../../test/support/popups";
-import { owned, render } from "../../../test/support/stage";
+import { flush, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import ActionSheet from "./ActionSheet";
@@ -32,6 +32,26 @@ describe("as a popover", () => {
     expect(buttons[0].getDomRef()).toHaveFocus();
     await keys("{ArrowDown}{ArrowDown}");
     expect(buttons[2].getDomRef()).toHaveFocus();
+  });
+
+  it("shows its actions each time that it is given an owner before the opening, and ends with the last", async () => {
+    const sheet = new ActionSheet({ buttons: new Button({ text: "{/action}" }) });
+    const [first, second] = ["Print", "Share"].map((action) =>
+      render(new Button().setModel(new JSONModel({ action }))),
+    );
+    for (const owner of [first, first, second]) {
+      owner.addDependent(sheet);
+      await open(sheet, owner);
+      owner.addDependent(sheet);
+      flush();
+      expect(owner.getDependents()).toHaveLength(2);
+      expect(sheet._parent!.$().text()).toBe(owner === first ? "Print" : "Share");
+      await Promise.all([next(sheet, "afterClose"), click(sheet.getButtons()[0])]);
+    }
+    first.destroy();
+    expect(sheet.bIsDestroyed).toBeFalsy();
+    second.destroy();
+    expect(sheet.bIsDestroyed).toBe(true);
   });
 
   it("keeps the models of its owner, is cloned with it, and ends with it", async () => {

@@ -9,13 +9,32 @@ import { makeSliding } from "./sliding";
 
 export const WITH_TITLE_CLASS = "qelMActionSheetDialogWithTitle";
 
-/** Puts the sheet into a dialog or popover, which takes its place below its parent and so hands it that one's models. */
-export function createContainer(sheet: ActionSheet): Dialog | Popover {
+/** The owner's aggregation, which goes on listing a sheet that stands in its container. */
+const listings = new WeakMap<ActionSheet, unknown[]>();
+
+/**
+ * Puts the sheet into its dialog or popover, which takes its place below its parent and so hands it that one's models.
+ * Giving the sheet a parent later takes it out again, so this is needed before every opening.
+ */
+export function putIntoContainer(sheet: ActionSheet): Dialog | Popover {
   const owner = sheet.getParent();
+  const existing = sheet._parent?.bIsDestroyed ? undefined : sheet._parent;
+  if (existing && owner === existing) return existing;
+
+  const list = owner?.mAggregations[sheet.sParentAggregationName ?? ""];
   sheet.setParent(null);
-  const container = Device.system.phone ? createDialog(sheet) : createPopover(sheet);
+  const container = existing ?? (Device.system.phone ? createDialog(sheet) : createPopover(sheet));
+  container.addContent(sheet);
+  if (Array.isArray(list)) listings.set(sheet, list);
   if (isA(owner, "qel.ui.core.Element")) owner.addDependent(madeByParent(container));
   return container;
+}
+
+/** Keeps the former owner from cloning and destroying a sheet that has moved, and from listing it twice. */
+export function leaveOwner(sheet: ActionSheet): void {
+  const list = listings.get(sheet);
+  listings.delete(sheet);
+  if (list?.includes(sheet)) list.splice(list.indexOf(sheet), 1);
 }
 
 function openingHandlers(sheet: ActionSheet) {
@@ -30,7 +49,6 @@ function openingHandlers(sheet: ActionSheet) {
 
 function createDialog(sheet: ActionSheet): Dialog {
   const dialog = new Dialog({
-    content: sheet,
     ...openingHandlers(sheet),
     beforeClose: (event) => sheet.fireBeforeClose({ origin: event.getParameter("origin") }),
     afterClose: (event) => sheet.fireAfterClose({ origin: event.getParameter("origin") }),
@@ -44,7 +62,6 @@ function createPopover(sheet: ActionSheet): Popover {
   const popover = new Popover({
     placement: sheet.getPlacement(),
     showHeader: false,
-    content: sheet,
     ...openingHandlers(sheet),
     beforeClose: () => sheet.fireBeforeClose(),
     afterClose() {

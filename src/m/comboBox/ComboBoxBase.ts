@@ -54,7 +54,6 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     if (!this.isOpen()) return;
     // Its rows have been replaced.
     this._oList?.rerender();
-    pickers.followNewField(this);
   }
 
   /** The copies of the items must not lead to the rows of the original. */

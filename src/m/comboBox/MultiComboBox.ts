@@ -74,6 +74,8 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   /** The pending keys. */
   declare _aCustomerKeys: string[];
   /** The item whose text Down or Up has last put into the field. */
+  /** The item whose row had the focus when the last rendering replaced the rows. */
+  private _oItemWithFocus?: Item;
   _oTraversalItem?: Item | null;
   /** The text and caret after the last key, to which a refused input returns. */
   _sOldValue?: string;
@@ -102,6 +104,9 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onBeforeRendering();
     ResizeHandler.deregister(this._sResizeHandlerId);
     const filter = (this.getValue() || this._isListInSuggestMode()) && this._sOldInput;
+    this._oItemWithFocus = this.getItems().find((item) =>
+      this.getListItem(item)?.getDomRef()?.contains(document.activeElement),
+    );
     withSuppression(this, true, () => {
       this._synchronizeSelectedItemAndKey(this.getItems());
       this._clearList();
@@ -117,6 +122,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onAfterRendering();
     this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._setContainerSizes());
     this._setContainerSizes();
+    this.getListItem(this._oItemWithFocus)?.focus();
   }
 
   override clone(...args: Parameters<ComboBoxBase["clone"]>): this {

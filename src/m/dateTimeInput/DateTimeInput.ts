@@ -1,6 +1,7 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import DateFormat from "../../core/format/DateFormat";
+import { isLost, watchAnchor } from "../../core/popup/anchoring";
 import { getNextZIndex } from "../../core/popup/stacking";
 import Device from "../../kit/Device";
 import { containsOrEquals, firstFocusable, focus, lastFocusable } from "../../kit/dom";
@@ -69,14 +70,18 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   }
 
   override onBeforeRendering(): void {
-    this._destroyCustomPicker();
+    // Open wheels stay, and are handed to the scroller of the new field.
+    const keepsWheels = InstanceManager.isDialogOpen(this) && this.getVisible();
+    if (!keepsWheels) this._destroyCustomPicker();
     super.onBeforeRendering();
   }
 
   override onAfterRendering(): void {
+    const former = this._$input?.reelpick("getInst");
     super.onAfterRendering();
     this._$input?.reelpick(this._getScrollerConfig());
     this._showValue();
+    if (former) this._$input?.reelpick("succeed", former);
   }
 
   override setWidth(width: Optional<string>): this {
@@ -340,6 +345,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     $(window).on(RESIZE, () => this._handleResize());
     $(window).off(SCROLLER_KEYS);
     root.on(SCROLLER_KEYS, (event: DomEvent) => this._handleBtnKeyDown(event));
+    this._aDialogCleanups.push(watchAnchor(() => this._followField()));
     if (BASE_SETTINGS.display === "bubble") this._watchOutsidePresses();
     if (Device.system.desktop) this._addKeyboardSupport(root);
   }
@@ -349,6 +355,12 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     InstanceManager.removeDialogInstance(this);
     $(window).off(RESIZE);
     for (const cleanUp of this._aDialogCleanups.splice(0)) cleanUp();
+  }
+
+  /** A parent may move, hide or remove the field without telling it. */
+  private _followField(): void {
+    if (isLost(this.getDomRef())) this.close();
+    else this._$input?.reelpick("position");
   }
 
   private _watchOutsidePresses(): void {

@@ -21,6 +21,12 @@ const shown = (page = document) =>
   wheels(page).map((wheel) => wheel.querySelector("[aria-selected=true]")?.textContent);
 const text = (input: DateTimeInput) => input._getInputValue();
 
+/** Renders the field with a property switched off, and then as it was. */
+function renderWithout(input: DateTimeInput, property: string): void {
+  input.setProperty(property, false).rerender();
+  input.setProperty(property, true).rerender();
+}
+
 function field(settings: SettingsOf<"qel.m.DateTimeInput"> = {}) {
   const changes: object[] = [];
   const input = render(new DateTimeInput({ dateValue: new Date(2015, 0, 31, 9, 5, 30), ...settings }));
@@ -166,7 +172,8 @@ describe("the dialog", () => {
     ["Enter on Cancel", () => keys("{Shift>}{Tab}{/Shift}{Enter}")],
     ["a press outside", () => click({ x: 400, y: 600 })],
     ["the instance manager", () => new Promise<void>((resolve) => InstanceManager.closeAllDialogs(resolve))],
-    ["a rendering", async (input: DateTimeInput) => input.rerender()],
+    ["a rendering as disabled", async (input: DateTimeInput) => renderWithout(input, "enabled")],
+    ["a rendering as invisible", async (input: DateTimeInput) => renderWithout(input, "visible")],
   ])("drops its changes at %s", async (_, leave) => {
     const { input, changes } = field();
     await keys("{F4}{ArrowDown}");
@@ -176,6 +183,20 @@ describe("the dialog", () => {
     expect([wheels(), InstanceManager.hasOpenDialog(), changes]).toEqual([[], false, []]);
     await click(input);
     expect(shown()[0]).toBe("January");
+  });
+
+  it("keeps its changes through a rendering, unless a new date has come with it", async () => {
+    const { input, changes } = field();
+    await keys("{F4}{ArrowDown}");
+    input.setDisplayFormat("dd.MM.yyyy").rerender();
+    await keys("{ArrowDown}{Enter}");
+    expect([text(input).slice(2), changes.length]).toEqual([".03.2015", 1]);
+    expect(input.getFocusDomRef()).toHaveFocus();
+
+    await keys("{F4}{ArrowDown}");
+    input.setDateValue(new Date(2015, 6, 4)).rerender();
+    await click(part(".reelSet"));
+    expect(text(input)).toBe("04.07.2015");
   });
 
   it("keeps Tab inside, and stays closed for a read-only field", async () => {

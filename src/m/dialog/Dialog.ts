@@ -7,7 +7,6 @@ import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { ValueState } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
 import Popup, { type Duration } from "../../core/popup/Popup";
-import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -148,6 +147,8 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
   declare _$content: ElementSet;
 
   declare private _sResizeListenerId: string | null;
+  declare private _sFooterListenerId?: string | null;
+  declare private _iFooterHeight?: number;
   declare private _iResizeDomWidth?: number;
   declare private _iResizeDomHeight?: number;
   declare private _sResizeTimer?: TimerId | null;
@@ -180,8 +181,11 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     }
     if (Device.system.desktop) Object.assign(popup, { onqelescape: (event: ControlEvent) => this._onEscape(event) });
     popup._applyPosition = (position) => {
+      // Measuring the content at its natural size scrolls it to the top.
+      const { scrollLeft = 0, scrollTop = 0 } = this.getDomRef("cont") ?? {};
       this._setDimensions();
       this._adjustScrollingPane();
+      if (scrollLeft || scrollTop) this.getDomRef("cont")?.scrollTo(scrollLeft, scrollTop);
       header.layOutBars(this);
       centre(this, popup, position, Dialog._bIOS7Tablet);
       this._registerResizeHandler();
@@ -206,7 +210,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     if (!this.isOpen()) return;
     // When this hook is over the focus returns to where it was, so a new target has to claim it afterwards.
     if (this._bInitialFocusChanged) queueMicrotask(() => popups.isShown(this.oPopup) && this._setInitialFocus());
-    if (this._bInitialFocusChanged || !focusReturnsTo(this.getDomRef())) this._setInitialFocus();
+    if (this._bInitialFocusChanged || !popups.keepsFocus(this, this.oPopup)) this._setInitialFocus();
   }
 
   override exit(): void {
@@ -215,7 +219,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     InstanceManager.removeDialogInstance(this);
     this.oPopup?.detachOpened(this._handleOpened, this).detachClosed(this._handleClosed, this).destroy();
     this.oPopup = null;
-    for (const part of [this._oScroller, this._header, this._oBeginButton, this._oEndButton]) part?.destroy();
+    for (const part of [this._oScroller, this._header, ...footer.heldButtons(this)]) part?.destroy();
     this._oScroller = this._header = this._headerTitle = this._iconImage = undefined;
     this._oBeginButton = this._oEndButton = null;
   }
@@ -337,22 +341,29 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     this._sResizeTimer = delayedCall(0, this, () => {
       const pane = this.getDomRef("scroll");
       const isSame = pane?.offsetWidth === this._iResizeDomWidth && pane?.offsetHeight === this._iResizeDomHeight;
-      if (pane && !isSame) this._fnOrientationChange();
+      const hasSameFooter = this.getDomRef("footer")?.offsetHeight === this._iFooterHeight;
+      if (pane && !(isSame && hasSameFooter)) this._fnOrientationChange();
       this._sResizeTimer = null;
     });
   }
 
+  /** Notes the sizes for which the dialog has just been placed, and watches for others. */
   _registerResizeHandler(): void {
-    const pane = this.getDomRef("scroll");
-    if (!pane || this._sResizeListenerId) return;
+    const [pane, buttons] = [this.getDomRef("scroll"), this.getDomRef("footer")];
+    if (!pane) return;
     this._iResizeDomWidth = pane.offsetWidth;
     this._iResizeDomHeight = pane.offsetHeight;
-    this._sResizeListenerId = ResizeHandler.register(pane, this._fnContentResize);
+    this._sResizeListenerId ??= ResizeHandler.register(pane, this._fnContentResize);
+    // The footer grows when its buttons need another line.
+    this._iFooterHeight = buttons?.offsetHeight;
+    ResizeHandler.deregister(this._sFooterListenerId);
+    this._sFooterListenerId = buttons && ResizeHandler.register(buttons, this._fnContentResize);
   }
 
   _deregisterResizeHandler(): void {
     ResizeHandler.deregister(this._sResizeListenerId);
-    this._sResizeListenerId = null;
+    ResizeHandler.deregister(this._sFooterListenerId);
+    this._sResizeListenerId = this._sFooterListenerId = null;
   }
 
   // Scrolling

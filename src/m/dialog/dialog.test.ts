@@ -112,6 +112,34 @@ describe("size and position", () => {
     await expect.poll(() => offCentre(dialog)).toBeLessThanOrEqual(1);
   });
 
+  it("stays where it is scrolled to when it is sized again", async () => {
+    const dialog = await open({ content: block(2000) });
+    dialog.$("cont").scrollTop(300);
+    dialog._reposition();
+    expect(dialog.$("cont").scrollTop()).toBe(300);
+  });
+
+  it("is centred again when its content shrinks and grows back", async () => {
+    const rows = block(600);
+    const dialog = await open({ content: rows, endButton: button("OK") });
+    for (const height of [50, 600]) {
+      rows.$().height(height);
+      await expect.poll(() => offCentre(dialog)).toBeLessThan(2);
+    }
+  });
+
+  it.each<[string, (dialog: Dialog) => unknown]>([
+    ["is added", (dialog) => dialog.addButton(button("Discard all changes ".repeat(3)))],
+    ["gets a longer text", (dialog) => dialog.getButtons()[1].setText("Discard all changes ".repeat(3))],
+  ])("makes room for a button that %s and needs a line of its own", async (_, change) => {
+    const dialog = await open({ type: "Message", content: block(2000), buttons: [button("Save all"), button("No")] });
+    change(dialog);
+    flush();
+    const last = dialog.getButtons().at(-1);
+    expect(boxOf(last).top).toBeGreaterThan(boxOf(dialog.getButtons()[0]).top);
+    await expect.poll(() => boxOf(last).bottom - boxOf(dialog).bottom).toBeLessThan(1);
+  });
+
   it("scrolls long content and keeps the place across a rendering, but leaves the scrolling to a page", async () => {
     const long = await open({ content: new Text({ text: "Line\n".repeat(100) }) });
     long.getScrollDelegate()!.scrollTo(0, 500);
@@ -186,6 +214,24 @@ describe("buttons", () => {
     ]);
     moved.destroy();
     expect([dialog.getBeginButton(), footerOf(dialog.addButton(button("C")).destroyButtons())]).toEqual([null, ""]);
+  });
+
+  it.each<[string, boolean, (moved: Button) => unknown]>([
+    ["another dialog", false, (moved) => owned(new Dialog({ endButton: moved }))],
+    ["a page", false, (moved) => owned(new Page({ content: moved }))],
+    [
+      "another dialog, while neither shows it",
+      true,
+      (moved) => owned(new Dialog({ buttons: button("B"), beginButton: moved })),
+    ],
+  ])("lets go of a begin button that has moved to %s", (_, hasButtons, move) => {
+    const moved = button("OK");
+    const dialog = new Dialog({ buttons: hasButtons ? [button("A")] : [], beginButton: moved });
+    move(moved);
+    dialog.destroyButtons();
+    expect([dialog.getBeginButton(), footerOf(dialog)]).toEqual([null, ""]);
+    dialog.destroy();
+    expect(moved.bIsDestroyed).toBeFalsy();
   });
 
   it("binds and clones the buttons that live in its toolbar", () => {

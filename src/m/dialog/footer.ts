@@ -12,14 +12,19 @@ import ToolbarSpacer from "../toolbar/ToolbarSpacer";
 import type Dialog from "./Dialog";
 
 const PLACES = {
-  beginButton: { member: "_oBeginButton", index: 1, other: "endButton" },
-  endButton: { member: "_oEndButton", index: 2, other: "beginButton" },
+  beginButton: { member: "_oBeginButton", index: 1 },
+  endButton: { member: "_oEndButton", index: 2 },
 } as const;
+const PLACE_NAMES = ["beginButton", "endButton"] as const;
+
+/** The dialog that was last given a button as its begin or end button. The button's parent may not tell. */
+const holders = new WeakMap<Button, Dialog>();
 
 function ensureToolbar(dialog: Dialog): Toolbar {
   if (dialog._oToolbar) return dialog._oToolbar;
 
   const toolbar = new Toolbar(`${dialog.getId()}-footer`, { content: new ToolbarSpacer() });
+  toolbar.addDelegate({ onAfterRendering: () => dialog._onResize() });
   toolbar.addStyleClass("qelMTBNoBorders").applyTagAndContextClassFor("footer");
   // Press handlers like to close their button's parent.
   Object.assign(toolbar, { close: () => closeFromToolbar(dialog) });
@@ -48,15 +53,18 @@ function hasListedButtons(dialog: Dialog): boolean {
 
 /** The aggregations whose children have the toolbar as their parent, or none. */
 export function forwardedAggregations(dialog: Dialog): string[] {
-  return [...(hasListedButtons(dialog) ? ["buttons"] : []), ...(Device.system.phone ? [] : Object.keys(PLACES))];
+  return [...(hasListedButtons(dialog) ? ["buttons"] : []), ...(Device.system.phone ? [] : PLACE_NAMES)];
 }
 
 // The begin and the end button
 
 export function getButton(dialog: Dialog, place: ButtonPlace): Button | null {
   if (Device.system.phone) return dialog.getAggregation<Button>(place, null, true);
-  const button = dialog[PLACES[place].member];
-  return button && !button.bIsDestroyed ? button : null;
+  const { member } = PLACES[place];
+  const button = dialog[member];
+  const hasMovedAway = (button?.getParent() ?? dialog._oToolbar) !== dialog._oToolbar;
+  if (!button || button.bIsDestroyed || hasMovedAway) return (dialog[member] = null);
+  return button;
 }
 
 export function setButton(dialog: Dialog, place: ButtonPlace, candidate: unknown): void {
@@ -64,8 +72,7 @@ export function setButton(dialog: Dialog, place: ButtonPlace, candidate: unknown
   const former = getButton(dialog, place);
   if (button === former) return;
 
-  const { other } = PLACES[place];
-  if (button && button === getButton(dialog, other)) setButton(dialog, other, null);
+  if (button) takeOver(dialog, button);
 
   // Ahead of the button's own handler, so that a press listener that closes the dialog finds the origin set.
   const recorder = (dialog._oButtonDelegate ??= createTapRecorder(dialog));
@@ -74,6 +81,13 @@ export function setButton(dialog: Dialog, place: ButtonPlace, candidate: unknown
 
   if (Device.system.phone) dialog.setAggregation(place, button, false, true);
   else hold(dialog, place, button, former);
+}
+
+/** Empties the place that the button has had so far, in this dialog or another. */
+function takeOver(dialog: Dialog, button: Button): void {
+  const holder = holders.get(button);
+  for (const place of PLACE_NAMES) if (holder && getButton(holder, place) === button) setButton(holder, place, null);
+  holders.set(button, dialog);
 }
 
 function createTapRecorder(dialog: Dialog): object {
@@ -100,10 +114,9 @@ export function destroyHeldButton(dialog: Dialog, place: ButtonPlace): void {
   dropEmptyFooter(dialog);
 }
 
-function heldButtons(dialog: Dialog): Button[] {
-  return [dialog._oBeginButton, dialog._oEndButton].filter(
-    (button): button is Button => !!button && !button.bIsDestroyed,
-  );
+/** The begin and the end button, except on a phone, where they are plain aggregations. */
+export function heldButtons(dialog: Dialog): Button[] {
+  return Device.system.phone ? [] : PLACE_NAMES.flatMap((place) => getButton(dialog, place) ?? []);
 }
 
 function dropEmptyFooter(dialog: Dialog): void {

@@ -27,9 +27,10 @@ export function setDimensions(dialog: Dialog, { width, height }: Size): void {
   root.toggleClass("qelMDialogStretched", isStretched);
   root.css(Device.system.phone ? phoneBox(room) : wideBox(room, Boolean(dialog._bMessageType)));
 
-  const contentMaxHeight = (isStretched ? height : room.maxHeight) - heightAroundContent(dialog);
   dialog._$content.css({ width: "", height: "", maxHeight: "" });
   setContentWidth(dialog, room);
+  // Only now is it known on how many lines the buttons stand.
+  const contentMaxHeight = (isStretched ? height : room.maxHeight) - heightAroundContent(dialog);
   setContentHeight(dialog, room, Math.max(contentMaxHeight, 0));
 }
 

@@ -165,7 +165,6 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
       this._sPopupResizeHandler = ResizeHandler.register(this.getDomRef(), () => this._resizePopup());
     }
     if (this._bUseDialog) this.$().on(OPEN_DIALOG, (event: DomEvent) => this._openDialogFrom(event.target));
-    else popups.followNewField(this);
   }
 
   _deregisterEvents(): void {

@@ -5,6 +5,11 @@ import ToolbarRenderer from "../toolbar/ToolbarRenderer";
 import type OverflowToolbar from "./OverflowToolbar";
 
 const OverflowToolbarRenderer = Renderer.extend(ToolbarRenderer, {
+  decorateRootElement(rm, toolbar: OverflowToolbar) {
+    ToolbarRenderer.decorateRootElement.call(this, rm, toolbar);
+    rm.addClass("qelMOverflowTB");
+  },
+
   renderBarContent(rm: RenderWriter, toolbar: OverflowToolbar): void {
     for (const item of toolbar._getVisibleContent()) {
       BarInPageEnabler.addChildClassTo(item, toolbar);

@@ -335,7 +335,9 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   _getOpenByDomRef(): HTMLElement | null {
     const opener: Optional<HTMLElement | (Element & { getPopupAnchorDomRef?(): HTMLElement | null })> = this._oOpenBy;
     if (!opener) return null;
-    return "getFocusDomRef" in opener ? opener.getPopupAnchorDomRef?.() || opener.getFocusDomRef() : opener;
+    if ("getFocusDomRef" in opener) return opener.getPopupAnchorDomRef?.() || opener.getFocusDomRef();
+    const mayBeReplaced = !opener.isConnected && popups.isShown(this.oPopup);
+    return (mayBeReplaced && this.oPopup?._fnFindAnchor?.()) || opener;
   }
 
   _isPopupElement(node: Optional<Node>): boolean {
@@ -472,7 +474,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   _storeScrollPosition(): void {
     const content = this.getDomRef("cont");
-    if (content) this._oScrollPosDesktop = { x: content.scrollLeft, y: content.scrollTop };
+    if (content) this._oScrollPosDesktop ??= { x: content.scrollLeft, y: content.scrollTop };
   }
 
   _restoreScrollPosition(): void {

@@ -1,7 +1,7 @@
 import Popup, { type SavedFocus } from "../../core/popup/Popup";
-import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import { getCore } from "../../kit/core";
 import { containsOrEquals, firstFocusable, focus, lastFocusable, owningControl } from "../../kit/dom";
+import { keepsFocus } from "../shared/popups";
 import type Popover from "./Popover";
 
 /** A delegate that brings the focus back after a rendering; without it the popover would take itself as left. */
@@ -12,8 +12,8 @@ export function createFocusKeeper(popover: Popover): object {
       focusedId = owningControl(document.activeElement)?.getId();
     },
     onAfterRendering() {
-      const root = popover.getDomRef();
-      if (!focusReturnsTo(root) && !containsOrEquals(root, document.activeElement)) getCore().byId(focusedId)?.focus();
+      const hasFocus = containsOrEquals(popover.getDomRef(), document.activeElement);
+      if (!hasFocus && !keepsFocus(popover, popover.oPopup)) getCore().byId(focusedId)?.focus();
     },
   };
 }

@@ -1,8 +1,7 @@
-import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import Bar from "../bar/Bar";
-import type { ButtonPlace } from "../shared/popups";
+import { type ButtonPlace, keepsFocus } from "../shared/popups";
 import Title from "../text/Title";
 import type Popover from "./Popover";
 
@@ -15,7 +14,7 @@ export function ensureBar(popover: Popover): Bar {
   if (!popover._internalHeader) {
     popover._internalHeader = new Bar(`${popover.getId()}-intHeader`);
     popover._internalHeader.addEventDelegate({
-      onAfterRendering: () => focusReturnsTo(popover.getDomRef()) || popover._restoreFocus(),
+      onAfterRendering: () => keepsFocus(popover, popover.oPopup) || popover._restoreFocus(),
     });
     popover.setAggregation("_internalHeader", popover._internalHeader, true);
   }

@@ -7,7 +7,7 @@ import { domById } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { $ } from "../../platform/dom";
 import type { PlacementType } from "../enums";
-import { isShown, windowHeight, windowWidth } from "../shared/popups";
+import { isFullyOpen, isShown, windowHeight, windowWidth } from "../shared/popups";
 import type Popover from "./Popover";
 import { isSide } from "./sides";
 
@@ -50,7 +50,8 @@ export function dockAt(popover: Popover, side: PlacementType = popover.getPlacem
 /** Stands in for the popup's `_applyPosition`. */
 export function applyPosition(popover: Popover, position: PopupPosition, isResize = false): void {
   if (!isShown(popover.oPopup) || !popover.getDomRef()) return;
-  if (isResize) popover._storeScrollPosition();
+  // Measuring the content at its natural size scrolls it to the top.
+  if (isResize || isFullyOpen(popover.oPopup)) popover._storeScrollPosition();
   popover._clearCSSStyles();
 
   // Choosing a side sets the popup's position, which leads here again.
@@ -114,8 +115,6 @@ export function follow(popover: Popover, { lastOfRect: last, currentOfRect: curr
   const [x, y] = [current.left - last.left, current.top - last.top];
   const hasStayed = isNear(x, y) || isNear(x + current.width - last.width, y + current.height - last.height);
   if (!hasStayed && Device.system.desktop) return void popover.close();
-  // Measuring the content at its natural size scrolls it to the top.
-  popover._storeScrollPosition();
   reapplyPosition(popover);
 }
 

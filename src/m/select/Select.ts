@@ -97,7 +97,6 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   override onAfterRendering(): void {
     this._bRendering = false;
-    pickers.followNewField(this);
   }
 
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {

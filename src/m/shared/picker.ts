@@ -135,14 +135,6 @@ export function alignPopover(popover: PickerPopover | null): void {
   popover?._setPosition();
 }
 
-/** After a rendering of the owner, an open popover has to dock at the new nodes and watch those for the focus. */
-export function followNewField(owner: Control): void {
-  const popover = popoverOf(owner);
-  if (!popover || !isShown(popover.oPopup)) return;
-  popover._oOpenBy = popover._getAnchor() ?? undefined;
-  popover.oPopup?._addFocusEventListeners();
-}
-
 // The dialog
 
 /** Its header is a read-only field, at which a tap closes it. The style classes are `classPrefix` + "Bar" and "Input". */

@@ -5,6 +5,7 @@ import type Control from "../../core/Control";
 import ScrollEnablement, { type ScrollSettings } from "../../core/delegate/ScrollEnablement";
 import { OpenState } from "../../core/enums";
 import type Popup from "../../core/popup/Popup";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -100,6 +101,11 @@ export function nameByTitle<Named extends Control & { getTitle(): string }>(dial
 }
 
 // Focus
+
+/** For an after-rendering hook: whether the focus stays in a popup's content, or in a popup that was opened from it. */
+export function keepsFocus(control: Control, popup: Popup | null): boolean {
+  return focusReturnsTo(control.getDomRef()) || (popup?._hasLentFocus() ?? false);
+}
 
 export function firstVisibleId(controls: (Control | null)[]): string {
   return controls.find((control) => control?.getVisible())?.getId() ?? "";

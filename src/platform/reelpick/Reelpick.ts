@@ -11,11 +11,13 @@ declare module "../dom" {
     /** Attaches a date and time scroller to the first node, an input, which becomes read-only. */
     reelpick(settings: Partial<Settings>): void;
     /** Commands for that scroller; without one they do nothing. "hide" and "cancel" drop what the wheels show. */
-    reelpick(command: "show" | "hide" | "cancel" | "select" | "destroy"): void;
+    reelpick(command: "show" | "hide" | "cancel" | "select" | "position" | "destroy"): void;
     /** The date that was last set or confirmed; before that, the current time. */
     reelpick(command: "getDate"): Date | undefined;
     /** Also turns the wheels of an open dialog. */
     reelpick(command: "setDate", date: Date, writeField: boolean): void;
+    /** Takes over the open dialog of the scroller that this one replaces, and destroys that one. */
+    reelpick(command: "succeed", former: Scroller): void;
     reelpick(command: "getInst"): Scroller | undefined;
   }
 }
@@ -54,9 +56,9 @@ class Scroller {
     openScroller?.hide();
     openScroller = scrollers.get(field);
 
-    const actions = { select: () => this.select(), cancel: () => this.cancel() };
+    const actions = { select: () => openScroller?.select(), cancel: () => openScroller?.cancel() };
     const dialog = (this.dialog = new Dialog(field, new DateWheels(settings, this.date), settings, actions));
-    $(window).on(KEYS, (event: DomEvent) => this.onKey(event));
+    $(window).on(KEYS, (event: DomEvent) => onKey(event));
     settings.onMarkupReady?.($(dialog.root), this);
     dialog.open();
     settings.onShow?.($(dialog.root));
@@ -71,6 +73,11 @@ class Scroller {
     dialog.remove();
     this.isClosing = false;
     this.settings.onClose?.();
+  }
+
+  /** Puts an open dialog back at the field. */
+  position(): void {
+    this.dialog?.moveTo(this.field);
   }
 
   cancel(): void {
@@ -92,6 +99,18 @@ class Scroller {
     scrollers.delete(this.field);
   }
 
+  /** The wheels keep what the user has turned them to, unless the date was set anew. Wheels of another kind close. */
+  succeed(former: Scroller): void {
+    const { dialog } = former;
+    if (dialog && !this.settings.disabled && this.settings.preset === former.settings.preset) {
+      [this.dialog, former.dialog] = [dialog, undefined];
+      openScroller = scrollers.get(this.field);
+      if (this.date && this.date.getTime() !== former.date?.getTime()) dialog.turnTo(this.date);
+    }
+    dialog?.moveTo(this.field);
+    former.destroy();
+  }
+
   getDate(): Date {
     return new DateWheels(this.settings, this.date).getDate();
   }
@@ -105,13 +124,13 @@ class Scroller {
   getInst(): this {
     return this;
   }
+}
 
-  private onKey(event: DomEvent): void {
-    if (event.key !== "Enter" && event.key !== "Escape") return;
-    event.preventDefault();
-    if (event.key === "Escape" || $(event.target).closest(".reelCancel").length > 0) this.cancel();
-    else this.select();
-  }
+function onKey(event: DomEvent): void {
+  if (event.key !== "Enter" && event.key !== "Escape") return;
+  event.preventDefault();
+  if (event.key === "Escape" || $(event.target).closest(".reelCancel").length > 0) openScroller?.cancel();
+  else openScroller?.select();
 }
 
 export type { Scroller };
@@ -119,7 +138,7 @@ export type { Scroller };
 type Command = Exclude<keyof Scroller, "settings">;
 
 extendSets({
-  reelpick(this: ElementSet, command: Command | Partial<Settings>, ...args: [Date, boolean]) {
+  reelpick(this: ElementSet, command: Command | Partial<Settings>, ...args: [Date & Scroller, boolean]) {
     const field = this.get(0);
     if (!(field instanceof HTMLInputElement)) return undefined;
     if (typeof command === "string") return scrollers.get(field)?.[command](...args);

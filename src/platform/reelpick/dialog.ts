@@ -22,7 +22,7 @@ export class Dialog {
   private readonly sizeWatch = new ResizeObserver(() => this.place());
 
   constructor(
-    private readonly field: HTMLElement,
+    private field: HTMLElement,
     readonly value: DateWheels,
     private readonly settings: Settings,
     actions: Actions,
@@ -62,6 +62,11 @@ export class Dialog {
     const { activeElement } = document;
     if (activeElement === document.body || this.root.contains(activeElement)) this.field.focus({ preventScroll: true });
     $(this.root).remove();
+  }
+
+  moveTo(field: HTMLElement): void {
+    this.field = field;
+    this.place();
   }
 
   turnTo(date: Date): void {

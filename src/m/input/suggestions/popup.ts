@@ -79,11 +79,6 @@ function overwritePopover(popover: Popover, input: Input): SuggestionPopup {
   return decoratePopover(popover, () => input);
 }
 
-/** An open popover closes when the field loses the focus, and after a rendering that is another node. */
-export function followNewField({ _oSuggestionPopup: popup }: Input): void {
-  if (popup?.isOpen()) popup.oPopup?._addFocusEventListeners();
-}
-
 export function resize(input: Input): void {
   const popup = input._oSuggestionPopup;
   const widthOf = (control: Input | SuggestionPopup) => control.$().outerWidth() ?? 0;
