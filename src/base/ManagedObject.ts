@@ -169,7 +169,8 @@ export default class ManagedObject extends declareClass(
 
   private _chooseId(given: unknown): string {
     if (!given) return this.getMetadata().uid() || uid();
-    const preprocess = ManagedObject._fnIdPreprocessor;
+    // A generated id gets no prefix, so neither do the ids of its parts, or their owner would not find them.
+    const preprocess = !ManagedObjectMetadata._isGeneratedId(given) && ManagedObject._fnIdPreprocessor;
     return checkId(preprocess ? preprocess.call(this, given as string) : given);
   }
 

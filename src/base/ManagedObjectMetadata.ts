@@ -16,6 +16,8 @@ export type { AggregationInfo, AssociationInfo, EventInfo, PropertyInfo, Setting
 /** Infos by setting name. It has no prototype, so any text can be looked up. */
 type Table<Info> = Record<string, Info>;
 
+const GENERATED_ID_START = "__";
+
 const idCounts = new Map<string, number>();
 const generatedAccessors = new WeakSet<object>();
 
@@ -43,6 +45,14 @@ export default class ManagedObjectMetadata extends Metadata {
   /** A new id that holds the given word, such as "__alert1". */
   static uid(word: string): string {
     return nextId(toIdPrefix(word));
+  }
+
+  /**
+   * Whether the id was generated, or made from a generated one, like that of an inner control.
+   * @internal
+   */
+  static _isGeneratedId(id: unknown): boolean {
+    return typeof id === "string" && id.startsWith(GENERATED_ID_START);
   }
 
   override applySettings(classInfo: CompleteClassInfo): void {
@@ -243,7 +253,7 @@ function join<Info>(...tables: (Table<Info> | undefined)[]): Table<Info> {
 
 /** A closing digit is set off from the number, or "h1" and "h" would both reach "__h11". */
 function toIdPrefix(word: string): string {
-  return `__${word.replace(/[^\w.:-]/g, "").replace(/\d$/, "$&_")}`;
+  return GENERATED_ID_START + word.replace(/[^\w.:-]/g, "").replace(/\d$/, "$&_");
 }
 
 function nextId(prefix: string): string {
