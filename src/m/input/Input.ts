@@ -132,7 +132,6 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   _iRefreshListTimeout?: TimerId | null;
   _sOpenTimer?: TimerId | null;
   _sCloseTimer?: TimerId | null;
-  _iWidthTimer?: TimerId | null;
 
   override init(): void {
     super.init();

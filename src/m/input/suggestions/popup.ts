@@ -2,7 +2,7 @@ import { isA } from "../../../base/classes";
 import { madeByParent } from "../../../base/managed/children";
 import type { PopupAnimation } from "../../../core/popup/Popup";
 import { load } from "../../../kit/load";
-import { clearDelayedCall, delayedCall } from "../../../kit/timers";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers";
 import type Dialog from "../../dialog/Dialog";
 import type Popover from "../../popover/Popover";
 import { decoratePopover } from "../../shared/picker";
@@ -10,6 +10,9 @@ import { libraryText } from "../../shared/texts";
 import type Input from "../Input";
 
 export type SuggestionPopup = Dialog | (Popover & { open(): unknown });
+
+/** For each input, the pending check that its popup is at least as wide as the field. */
+const widthTimers = new WeakMap<Input, TimerId>();
 
 /** `createField` makes the field of a dialog. */
 export function createSuggestionPopup(input: Input, createField: (id: string) => Input): void {
@@ -37,7 +40,8 @@ export function destroySuggestionPopup(input: Input): void {
 
 function cancelTimers(input: Input): void {
   input._cancelSuggest();
-  for (const timer of ["_iRefreshListTimeout", "_sOpenTimer", "_sCloseTimer", "_iWidthTimer"] as const) {
+  clearDelayedCall(widthTimers.get(input));
+  for (const timer of ["_iRefreshListTimeout", "_sOpenTimer", "_sCloseTimer"] as const) {
     clearDelayedCall(input[timer]);
     input[timer] = null;
   }
@@ -85,10 +89,11 @@ export function resize(input: Input): void {
   if (!popup || !input._oList) return;
 
   popup.setContentWidth(input.getMaxSuggestionWidth() || `${widthOf(input)}px`);
-  clearDelayedCall(input._iWidthTimer);
-  input._iWidthTimer = delayedCall(0, input, () => {
+  const widenToField = () => {
     if (popup.isOpen() && widthOf(popup) < widthOf(input)) popup.setContentWidth(`${widthOf(input)}px`);
-  });
+  };
+  clearDelayedCall(widthTimers.get(input));
+  widthTimers.set(input, delayedCall(0, input, widenToField));
 }
 
 // The dialog
