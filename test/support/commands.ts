@@ -30,6 +30,14 @@ export const inputCommands = {
     await (await sessionOf(context)).send("Emulation.setTouchEmulationEnabled", { enabled });
   },
 
+  /** How many layouts the browser has done since it was first asked. */
+  async layoutCount(context: BrowserCommandContext): Promise<number> {
+    const session = await sessionOf(context);
+    await session.send("Performance.enable");
+    const { metrics } = await session.send("Performance.getMetrics");
+    return metrics.find(({ name }) => name === "LayoutCount")!.value;
+  },
+
   /** The empty text restores the machine's zone. */
   async emulateTimeZone(context: BrowserCommandContext, timezoneId: string): Promise<void> {
     await (await sessionOf(context)).send("Emulation.setTimezoneOverride", { timezoneId });

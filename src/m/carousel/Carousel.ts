@@ -130,6 +130,8 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
 
   override onAfterRendering(): void {
     this._oPellorinCarousel?.destroy();
+    // Not before now: the former wrappers take their DOM with them, from which the pages had to read their state.
+    this._cleanUpScrollContainer(this._getItems().length);
     const root = this.$().carousel();
     const engine = (this._oPellorinCarousel = this.getDomRef<CarouselElement>()?._carousel);
     if (!engine) return;
@@ -180,8 +182,10 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     return wrapper;
   }
 
-  _cleanUpScrollContainer(): void {
-    for (const wrapper of this._aScrollContainers?.splice(0).reverse() ?? []) wrapper.destroy();
+  /** Destroys the page wrappers, except for the newest `spared` ones. */
+  _cleanUpScrollContainer(spared = 0): void {
+    const wrappers = this._aScrollContainers ?? [];
+    for (const wrapper of wrappers.splice(0, wrappers.length - spared).reverse()) wrapper.destroy();
   }
 
   _getNavigationArrow(side: string): ImageControl | undefined {

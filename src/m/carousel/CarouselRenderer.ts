@@ -46,7 +46,6 @@ function startCarousel(rm: RenderWriter, carousel: Carousel): void {
 
 function renderStrip(rm: RenderWriter, carousel: Carousel, hasIndicatorBelow: boolean): void {
   rm.write('<div class="qelMCrslInner">');
-  carousel._cleanUpScrollContainer();
   for (const page of carousel.getPages()) {
     rm.write(`<div id="${carousel.getId()}-${page.getId()}-slide"`).addClass("qelMCrslItem");
     if (hasIndicatorBelow) rm.addClass("qelMCrslBottomOffset");

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { commands } from "vitest/browser";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
@@ -10,6 +11,7 @@ import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Link from "../link/Link";
+import Page from "../page/Page";
 import Slider from "../slider/Slider";
 import Text from "../text/Text";
 import Carousel from "./Carousel";
@@ -56,6 +58,25 @@ describe("changing the page", () => {
     expect(changes).toEqual(["3>3", "3>0", "0>1", "1>0", "0>2", "2>2"]);
   });
 
+  test.for([
+    ["{ArrowRight}{ArrowUp}{+}", 15],
+    ["{ArrowLeft}{ArrowDown}-", 9],
+    ["{PageUp}", 22],
+    ["{PageDown}", 2],
+    ["{Control>}{ArrowRight}{ArrowUp}{/Control}", 24],
+    ["{Control>}{ArrowLeft}{ArrowDown}{/Control}", 0],
+    ["{Shift>}{ArrowRight}{ArrowDown}{ArrowDown}{/Shift}", 12],
+    ["{End}", 24],
+    ["{Home}{ArrowRight}{Escape}", 12],
+  ] as const)("from page 12 the keys %s lead to page %i", async ([pressed, number]) => {
+    const pages = texts(25);
+    const { carousel, shift } = show(pages, { activePage: pages[12] });
+    carousel.focus();
+    await keys(pressed);
+    expect(carousel.getActivePage()).toBe(pages[number].getId());
+    await expect.poll(() => Math.abs(shift())).toBe(400 * number);
+  });
+
   test("a rendering keeps the active page and the pages' own DOM state", async () => {
     const html = new HTML({ content: "<div>kept</div>" });
     const { carousel, changes, shift } = show([...texts(1), html]);
@@ -97,6 +118,41 @@ describe("changing the page", () => {
   });
 });
 
+describe("the active page stays in view", () => {
+  const changes: Record<string, (carousel: Carousel, box: HTMLElement) => unknown> = {
+    "another active page": (carousel) => carousel.setActivePage(carousel.getPages()[2]),
+    "a rendering": (carousel) => carousel.rerender(),
+    "a resize of the window": () => window.dispatchEvent(new Event("resize")),
+    "a new width": (carousel) => carousel.setWidth("250px"),
+    "a narrower container": (_, box) => (box.style.width = "300px"),
+  };
+  const frames = async () => void (await new Promise(requestAnimationFrame), await new Promise(requestAnimationFrame));
+
+  describe.for(["shown", "hidden", "hidden for a moment"])("while %s", (state) => {
+    test.for(Object.keys(changes))("after %s", async (change) => {
+      const pages = texts(3);
+      const carousel = render(new Carousel({ pages, activePage: pages[1] }), "width: 400px; height: 100px");
+      const box = carousel.$().parent()[0];
+      const offset = () => boxOf(carousel.$().find(".qelMCrslItem.qelMCrslActive")[0]).x - boxOf(carousel).x;
+      await expect.poll(offset).toBe(0);
+
+      box.hidden = state !== "shown";
+      changes[change](carousel, box);
+      if (state === "hidden") await frames();
+      box.hidden = false;
+      await frames();
+      await expect.poll(() => [offset(), carousel.$().find(".qelMCrslInner")[0].getAnimations()]).toEqual([0, []]);
+    });
+  });
+});
+
+test.for(["text", "page"])("a rendering does not lay the strip out once per %s", async (kind) => {
+  const { carousel } = show(Array.from({ length: 40 }, () => (kind === "page" ? new Page() : new Text())));
+  const before = await commands.layoutCount();
+  carousel.rerender();
+  expect((await commands.layoutCount()) - before).toBeLessThan(10);
+});
+
 describe("swiping", () => {
   test.for([
     { by: { x: -20 }, expected: [] },
@@ -117,6 +173,13 @@ describe("swiping", () => {
     await mouse.move({ x: x + 250, y: y + 80 });
     await expect.poll(shift).toBe(80);
     await mouse.up();
+  });
+
+  test("a carousel that was rendered hidden wraps its loop", async () => {
+    const carousel = render(new Carousel({ pages: texts(3), loop: true, height: "100px" }), "display: none");
+    carousel.$().parent().show();
+    await mouse.drag(carousel, { x: 100 });
+    expect(carousel.getActivePage()).toBe(carousel.getPages()[2].getId());
   });
 
   test("a drag on a slider moves only the slider", async () => {
@@ -156,6 +219,21 @@ describe("focus", () => {
     expect(document.activeElement).toBe(carousel.getDomRef());
     await keys("{F7}{Home}-");
     expect([field.getValue(), changes]).toEqual(["-a", []]);
+  });
+
+  test("a rendering keeps what was typed on any page, and how far it is scrolled", async () => {
+    const field = new Input();
+    const page = new Page({ content: [field, new VBox({ height: "900px" })] });
+    const { carousel } = show([...texts(1), page], { activePage: page });
+    const scroller = () => page.getScrollDelegate()!._$Container![0];
+    field.focus();
+    await keys("ac{ArrowLeft}");
+    scroller().scrollTop = 10;
+    carousel.insertPage(new Text(), 0);
+    flush();
+    expect(scroller().scrollTop).toBe(10);
+    await keys("b");
+    expect(field.getValue()).toBe("abc");
   });
 
   test.for([0, 1])("Tab passes through page %i only", async (number) => {

@@ -1,15 +1,23 @@
-import { isA } from "../../base/classes";
-import type Control from "../../core/Control";
-import HTML from "../../core/html/HTML";
-import { withRenderManager } from "../../core/rendering/inPlace";
+import { declareClass, isA, published } from "../../base/classes";
+import Control from "../../core/Control";
+import type { RenderWriter } from "../../core/rendering/RenderManager";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
+
+/** Writes a page without becoming its parent, so that all pages are part of the carousel's one rendering. */
+@published
+class PageTable extends declareClass(Control, "qel.m.CarouselPageTable", { renderer: renderTable }) {
+  declare page: Control;
+}
+
+function renderTable(rm: RenderWriter, table: PageTable): void {
+  rm.write("<div").writeControlData(table).write(' class="qelMCrslItemTable"><div');
+  rm.addClass("qelMCrslItemTableCell").addClass(isA(table.page, "qel.m.Image") && "qelMCrslImg");
+  rm.writeClasses().write(">").renderControl(table.page);
+  rm.write("</div></div>");
+}
 
 /** A box that fills a slide and shows the page in it. The page keeps its parent, and outlives the box. */
 export function createPageWrapper(page: Control): ScrollContainer {
-  const cellClasses = isA(page, "qel.m.Image") ? "qelMCrslItemTableCell qelMCrslImg" : "qelMCrslItemTableCell";
-  const table = new HTML({
-    content: `<div class="qelMCrslItemTable"><div class="${cellClasses}"></div></div>`,
-    afterRendering: (event) => withRenderManager((rm) => rm.render(page, event.getSource().$().children()[0])),
-  });
-  return new ScrollContainer({ horizontal: false, vertical: false, width: "100%", height: "100%", content: table });
+  const content = Object.assign(new PageTable(), { page });
+  return new ScrollContainer({ horizontal: false, vertical: false, width: "100%", height: "100%", content });
 }

@@ -35,7 +35,10 @@ const PageRenderer = {
   },
 
   renderContent(rm: RenderWriter, page: Page): void {
-    rm.write(`<section id="${page.getId()}-cont">`);
+    rm.write(`<section id="${page.getId()}-cont"`);
+    // The scroll delegate sets this too, but a change after the rendering would cost each page a layout of its own.
+    if (page.getEnableScrolling()) rm.addStyle("overflow-y", "auto").writeStyles();
+    rm.write(">");
     if (page._bUseScrollDiv) {
       rm.write(`<div id="${page.getId()}-scroll"`).addClass("qelMPageScroll");
       rm.addClass(page.getEnableScrolling() && "qelMPageScrollEnabled").writeClasses();

@@ -65,6 +65,7 @@ export class SwipeEngine {
   private _bRTL = false;
 
   private readonly _oDrag = new Drag(this);
+  private readonly _oSizeObserver = new ResizeObserver(() => this._followSize());
   private _fnStart?: DragHandler;
   private _fnDrag?: DragHandler;
   private _fnEnd?: DragHandler;
@@ -152,10 +153,12 @@ export class SwipeEngine {
 
     this.$element.trigger("beforeSlide", [1, 1]).trigger("afterSlide", [1, 1]);
     this.update();
+    this._watchSize();
   }
 
   unbind(): void {
     this.$inner.off();
+    this._oSizeObserver.disconnect();
   }
 
   /** Takes the carousel element out of the page too. */
@@ -252,10 +255,33 @@ export class SwipeEngine {
     this._needsUpdate = false;
   }
 
-  private _alignCurrentSlide(): void {
+  private _measureOffset(): number {
     const pointOf = (slide?: HTMLElement) => (slide ? slide.offsetLeft + this._alignment * slide.clientWidth : 0);
-    this._offset = pointOf(this.$start.get(0)) - pointOf(this.$current.get(0));
+    return pointOf(this.$start.get(0)) - pointOf(this.$current.get(0));
+  }
+
+  private _alignCurrentSlide(): void {
+    this._offset = this._measureOffset();
     this.update();
+    this._watchSize();
+  }
+
+  /** A new observation also reports the first size that it sees, which makes up for a measurement while hidden. */
+  private _watchSize(): void {
+    this._oSizeObserver.disconnect();
+    if (this.element) this._oSizeObserver.observe(this.element);
+  }
+
+  /** Jumps to the current slide if the carousel has been shown or resized since the offset was measured. */
+  private _followSize(): void {
+    if (!this.element?.offsetWidth) return;
+    this._oDrag.dragLimit = this.$element.width() ?? 0;
+    const offset = this._measureOffset();
+    if (offset === this._offset) return;
+    this._offset = offset;
+    this.changeAnimation(NO_TRANSITION);
+    this.update();
+    this._update();
   }
 
   /** Brings the current slide back into view after a change of size. */
