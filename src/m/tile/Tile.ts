@@ -16,7 +16,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     press: {},
   },
 }) {
-  /** Has the tile rendered hidden. A container sets it until it has placed the tile. */
+  /** Whether the tile is rendered hidden. A container sets it until it has placed the tile. */
   _invisible?: boolean;
   /** The tile's cell in the container's content, margins included. */
   _oPosition?: { x: number; y: number };
@@ -27,6 +27,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
   override onAfterRendering(): void {
     if (this._oPosition) this.setPos(this._oPosition.x, this._oPosition.y);
     if (this._bDragged) this.isDragged(true);
+    this._getContainer()?._onTileRendered(this);
   }
 
   setPos(x: number, y: number): this {

@@ -3,6 +3,7 @@ import Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
 import { renderControlsInto } from "../../core/rendering/inPlace";
 import { findOldNode, removeNode } from "../../core/rendering/markup";
+import { whenShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -10,6 +11,7 @@ import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
+import { clamp } from "../../platform/numbers";
 import * as chrome from "./chrome";
 import * as gestures from "./gestures";
 import * as grid from "./grid";
@@ -49,7 +51,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   events: {
     /** The user has dragged a tile to a new index. */
     tileMove: { parameters: { tile: { type: "qel.m.Tile" }, newIndex: { type: "int" } } },
-    /** The user has pressed a tile's remove mark. The tile has left the container, but is not destroyed. */
+    /** The user has pressed a tile's remove mark. The tile has left the container. Only a binding's next update destroys it. */
     tileDelete: { parameters: { tile: { type: "qel.m.Tile" } } },
     /** The user asks for a new tile. */
     tileAdd: {},
@@ -95,6 +97,8 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   /** Set while many tiles come or go, which are then laid out once. */
   declare private _bInBulk?: boolean;
   declare private _iLastLocated?: number;
+  /** What the binding made last. The tiles that have been deleted since still hold the ids that it will use again. */
+  declare private _aBoundTiles?: Control[];
 
   override init(): void {
     const { phone, desktop, combi } = Device.system;
@@ -134,6 +138,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
 
   override exit(): void {
     this._stopWatchingSize();
+    this._destroyDeletedBoundTiles();
   }
 
   private _stopWatchingSize(): void {
@@ -186,7 +191,8 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     this._oTabOrder?.watch(tile);
     if (tile instanceof Tile) {
       tile.isEditable(this.getEditable());
-      tile._invisible = !tile._oPosition;
+      // A rendered container places the tile before the next paint. Hidden, it could not take its focus back.
+      tile._invisible = !tile._oPosition && !content;
     }
 
     if (content && !this._oDragSession) renderControlsInto(content, [tile], this._locateTile(tile));
@@ -246,7 +252,13 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
 
   /** The binding's hook. The page in view stays, as far as it still exists. */
   updateTiles(): void {
+    this._destroyDeletedBoundTiles();
     this._inBulk(() => this.updateAggregation("tiles"));
+    this._aBoundTiles = this.getTiles();
+  }
+
+  private _destroyDeletedBoundTiles(): void {
+    for (const tile of this._aBoundTiles?.splice(0) ?? []) if (!tile.getParent() && !tile.bIsDestroyed) tile.destroy();
   }
 
   private _inBulk(change: () => void): this {
@@ -263,7 +275,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     if (this._bInBulk) return this;
     if (this.getDomRef()) this._update(false);
     this._handleAriaSize();
-    this._oTabOrder?.keepOpen();
+    this._oTabOrder?.followTiles();
     return this;
   }
 
@@ -294,6 +306,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     if (!tile) return;
     this._applyPageStartIndex(this.indexOfTile(tile));
     this._iCurrentPage = Math.floor(this._iCurrentTileStartIndex / this._iMaxTiles);
+    if (this._waitsUntilShown()) return;
 
     const pagesBefore = this._bRtl ? this._iPages - this._iCurrentPage : this._iCurrentPage;
     this._scrollTo(pagesBefore * this._getContentDimension().outerwidth, animated);
@@ -326,8 +339,9 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     this._iInitialResizeTimeout = 0;
   }
 
+  /** Lays the tiles out and shows the current page. A hidden container does so once it is shown. */
   _update(animated?: boolean): void {
-    if (this.bIsDestroyed || !this.$().is(":visible")) return;
+    if (this.bIsDestroyed || this._waitsUntilShown()) return;
     this._updateTilePositions();
     if (this._peekTiles().length === 0) {
       this._iCurrentTileStartIndex = this._iCurrentPage = this._iPages = 0;
@@ -335,6 +349,21 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     } else if (!this._oDragSession) {
       this.scrollIntoView(this._iCurrentTileStartIndex, animated);
     }
+  }
+
+  /** Tells whether the container cannot be measured now, and if so arranges for an update when it can. */
+  private _waitsUntilShown(): boolean {
+    if (this.$().is(":visible")) return false;
+    whenShown(this.getDomRef(), () => this._update(false));
+    return true;
+  }
+
+  /**
+   * Makes up for a layout that found no visible tile to take the size of a cell from.
+   * @internal
+   */
+  _onTileRendered(tile: Tile): void {
+    if (tile._oSize?.width === 0 && !this._bInBulk) this._update(false);
   }
 
   _updateTilePositions(): void {
@@ -361,7 +390,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     const count = this._peekTiles().length;
     const cell = chrome.measureCell(this);
     if (cell) Object.assign(this, grid.fit(chrome.measureRoom(this), cell, count));
-    const existing = grid.clamp(index, 0, count - 1);
+    const existing = clamp(index, 0, Math.max(count - 1, 0));
     this._iCurrentTileStartIndex = existing - (existing % this._iMaxTiles);
   }
 

@@ -2,7 +2,8 @@
 
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
-import { clamp, indexAt, type Point } from "./grid";
+import { clamp } from "../../platform/numbers";
+import { indexAt, type Point } from "./grid";
 import Tile from "./Tile";
 import type TileContainer from "./TileContainer";
 
@@ -86,7 +87,7 @@ export function tap(container: TileContainer, target: HTMLElement): void {
 function pull(container: TileContainer, { iStartScroll, oDistance }: TouchSession): void {
   const pageWidth = container._getContentDimension().outerwidth;
   const min = container._bRtl ? pageWidth : 0;
-  const max = min + (container._iPages - 1) * pageWidth;
+  const max = min + Math.max(container._iPages - 1, 0) * pageWidth;
   const gap = container._iScrollGap;
   container._scrollTo(clamp(iStartScroll - oDistance.x, min - gap, max + gap), false);
 }

@@ -1,5 +1,6 @@
 // The arithmetic of a tile container's pages.
 
+import { clamp } from "../../platform/numbers";
 import type TileContainer from "./TileContainer";
 
 export interface Size {
@@ -22,9 +23,6 @@ type Grid = Pick<
   "_iMaxTilesX" | "_iMaxTilesY" | "_iMaxTiles" | "_iOffsetX" | "_iOffsetY" | "_oTileDimension"
 >;
 type Pages = Grid & Pick<TileContainer, "_iPages" | "_iCurrentPage" | "_bRtl">;
-
-/** Where the bounds cross, the lower one holds. */
-export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(value, max));
 
 /** As many whole cells as fit, at least one. The cells that `count` tiles take are centred. */
 export function fit(room: Room, cell: Size, count: number): Grid {

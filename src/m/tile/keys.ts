@@ -77,7 +77,7 @@ function sideways(direction: -1 | 1): Action {
   return (container, ctrl) => {
     const { _iCurrentFocusIndex: index, _iCurrentTileStartIndex: pageStart } = container;
     if (index < 0) return false;
-    const target = index + direction in container._peekTiles() ? index + direction : index;
+    const target = findVisibleNeighbour(container, index, direction) ?? index;
     const isOnPage = direction < 0 ? target >= pageStart : target < pageStart + container._iMaxTiles;
 
     if (ctrl) moveFocused(container, target);
@@ -85,6 +85,12 @@ function sideways(direction: -1 | 1): Action {
     else turnPageTo(container, target);
     return true;
   };
+}
+
+function findVisibleNeighbour(container: TileContainer, index: number, direction: -1 | 1): number | undefined {
+  const tiles = container._peekTiles();
+  for (let next = index + direction; next in tiles; next += direction) if (tiles[next].getVisible()) return next;
+  return undefined;
 }
 
 function turnPageTo(container: TileContainer, index: number): void {
@@ -110,7 +116,7 @@ function vertically(direction: -1 | 1): Action {
 function moveFocused(container: TileContainer, newIndex: number): void {
   const tile = container._peekTiles()[container._iCurrentFocusIndex];
   if (tile && container.getEditable()) {
-    container.moveTile(tile, newIndex);
+    container.moveTile(tile, newIndex).scrollIntoView(tile);
     tile.getDomRef()?.focus({ preventScroll: true });
   }
   container._handleAriaActiveDescendant();

@@ -1,4 +1,5 @@
 import type Control from "../../core/Control";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import { dictionary } from "../../kit/objects";
 import { $, type ElementSet } from "../../platform/dom";
 import type TileContainer from "./TileContainer";
@@ -7,7 +8,12 @@ export const TILE_ROOTS = ".qelMTile, .qelMCustomTile";
 
 /** Makes a tile container one stop of the Tab key: of all its tiles, only one and the elements in it can be reached. */
 export class TabOrder {
+  /** The tile that the Tab key reaches. */
   private _oOpenTile?: Control;
+  /** The tile that had the focus last. */
+  private _oEnteredTile?: Control;
+  /** Set while a rendering is about to give that tile the focus back, which must not turn the page. */
+  private _bRegainsFocus = false;
   /** The two delegates of every tile. Their handlers run on the tile. */
   private readonly _aDelegates: object[];
 
@@ -45,9 +51,12 @@ export class TabOrder {
     this._recordOf(this._oOpenTile).first().attr("tabindex", 0);
   }
 
-  /** For when the tile that could be reached may have gone. */
-  keepOpen(): void {
-    if (!this._oOpenTile && this._oContainer.getDomRef()) this.openAt(this._oContainer.getPageFirstTileIndex());
+  /** After tiles have come or gone: finds the focused tile's new index, and keeps one tile within reach of the Tab key. */
+  followTiles(): void {
+    const container = this._oContainer;
+    const index = this._oEnteredTile ? container.indexOfTile(this._oEnteredTile) : -1;
+    if (index >= 0) container._iCurrentFocusIndex = index;
+    if (!this._oOpenTile && container.getDomRef()) this.openAt(container.getPageFirstTileIndex());
   }
 
   private _recordOf(tile: Control | undefined): ElementSet {
@@ -60,6 +69,7 @@ export class TabOrder {
     const focusables = candidates.filter((index, element) => container._isFocusable(index, element));
     (container._mFocusables ??= dictionary<ElementSet>())[tile.getId()] = focusables;
     focusables.attr("tabindex", tile === this._oOpenTile ? 0 : -1);
+    if (tile === this._oEnteredTile) this._bRegainsFocus = focusReturnsTo(tile.getDomRef());
   }
 
   private _enter(tile: Control): void {
@@ -69,7 +79,10 @@ export class TabOrder {
     this._recordOf(this._oOpenTile).attr("tabindex", -1);
     this._recordOf((this._oOpenTile = tile)).attr("tabindex", 0);
 
-    if (Math.floor(index / container._iMaxTiles) !== container._iCurrentPage) {
+    const isReturn = this._bRegainsFocus && tile === this._oEnteredTile;
+    this._bRegainsFocus = false;
+    this._oEnteredTile = tile;
+    if (!isReturn && Math.floor(index / container._iMaxTiles) !== container._iCurrentPage) {
       container.scrollIntoView(index, false);
       container._resize();
     }

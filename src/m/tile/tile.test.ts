@@ -1,10 +1,11 @@
 import { expect, it, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { centreOf, click, finger, focusedText, keys, mouse } from "../../../test/support/input";
+import { boxOf, centreOf, click, finger, focusedText, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import Input from "../input/Input";
 import CustomTile from "./CustomTile";
 import StandardTile from "./StandardTile";
 import TileContainer from "./TileContainer";
@@ -60,6 +61,80 @@ it("lays a binding's tiles out once, and stays on its page", () => {
   const layout = vi.spyOn(container, "_updateTilePositions");
   model.setData(rows(9));
   expect([layout.mock.calls.length, container._iPages, container.getPageFirstTileIndex()]).toEqual([1, 2, 6]);
+});
+
+it.each(["mark", "key"])("a bound tile is deleted by its %s, and then its entry", async (way) => {
+  const { container, order } = create(0, true);
+  const model = new JSONModel([{ name: "a" }, { name: "b" }, { name: "c" }]);
+  container.setModel(model).bindAggregation("tiles", "/", owned(new StandardTile({ title: "{name}" })));
+  const [first] = container.getTiles();
+  first.focus();
+  await (way === "mark" ? click(first.getDomRef("remove")) : keys("{Delete}"));
+  model.setData([{ name: "b" }, { name: "c" }]);
+  expect(order()).toBe("b c");
+
+  const [deleted] = container.getTiles();
+  container.deleteTile(deleted).destroy();
+  expect(deleted.bIsDestroyed).toBe(true);
+});
+
+it("lays out tiles that arrive, and turns the page, while it is hidden", async () => {
+  const { container, tiles } = create(8);
+  const box = container.$().parent()[0];
+  const isInView = (tile: StandardTile) =>
+    tile.$().css("visibility") === "visible" && boxOf(tile).left > 0 && boxOf(tile).right < 780;
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  container.rerender();
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+
+  const late = new StandardTile();
+  for (const [change, expected] of [
+    [() => container.insertTile(late, 1), late],
+    [() => container.scrollIntoView(7), tiles[7]],
+  ] as const) {
+    box.hidden = true;
+    change();
+    box.hidden = false;
+    await expect.poll(() => isInView(expected)).toBe(true);
+  }
+});
+
+it("lays out tiles that were all invisible, and the arrow keys pass over one that still is", async () => {
+  const { container } = create(0);
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const tiles = ["a", "b", "c"].map((title) => new StandardTile({ title, visible: false }));
+  for (const tile of tiles) container.addTile(tile);
+  for (const tile of [tiles[0], tiles[2]]) tile.setVisible(true);
+  flush();
+  expect([container._iPages, tiles[2]._oPosition?.x]).toEqual([1, container._iOffsetX + 2 * 208]);
+  vi.useRealTimers();
+  tiles[0].focus();
+  await keys("{ArrowRight}");
+  expect(focusedText()).toBe("c");
+});
+
+it("keeps the focus in a tile that is moved, and the page through a rendering", async () => {
+  const { container } = create(8);
+  const field = new Input();
+  container.insertTile(new CustomTile({ content: field }), 1);
+  field.focus();
+  await keys("a");
+  container.moveTile(1, 0);
+  await keys("b");
+  container.scrollRight().rerender();
+  expect([field.getValue(), container.getPageFirstTileIndex()]).toEqual(["ab", 6]);
+});
+
+it("Delete removes the focused tile after others have come and gone", async () => {
+  const { container, tiles, order } = create(4, true);
+  tiles[1].focus();
+  container.insertTile(new StandardTile({ title: "new" }), 0);
+  await keys("{Delete}");
+  expect(order()).toBe("new 0 2 3");
+  container.removeTile(0);
+  await keys("{Delete}");
+  expect(order()).toBe("0 3");
 });
 
 it("in edit mode drags a tile to the next page, deletes another and asks for a new one", async () => {
