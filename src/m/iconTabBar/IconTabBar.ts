@@ -2,9 +2,10 @@ import { declareClass, type Optional, published, typed } from "../../base/classe
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { withSuppression } from "../../base/managed/tree";
 import type ManagedObject from "../../base/ManagedObject";
-import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
+import type { CloneOptions, LocalIds, PropertyBindingInfo, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { renderControlsInto } from "../../core/rendering/inPlace";
+import type IconTabFilter from "./IconTabFilter";
 import IconTabHeader from "./IconTabHeader";
 import { type IconTab, markSelected, unmarkSelected } from "./tabs";
 
@@ -53,6 +54,8 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
 }) {
   /** Set by a parent that renders the header in a place of its own. */
   _bHideHeader?: boolean;
+  /** The filter whose content was rendered last, or the bar itself. */
+  private _oShownOwner?: IconTabFilter | IconTabBar;
   declare private _oHeader: IconTabHeader;
 
   override init(): void {
@@ -69,6 +72,10 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
     if (this._bHideHeader) this.getParent()?.invalidate(this);
   }
 
+  override onBeforeRendering(): void {
+    this._oShownOwner = undefined;
+  }
+
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     return cloneForwardedChildren(this, super.clone(idSuffix, localIds, options), ["items"], localIds, options);
   }
@@ -80,15 +87,35 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
     return this._oHeader.getSelectedKey();
   }
 
-  /** Selects without an event, and without rendering the whole bar. */
+  /** Selects a tab without an event. A collapsed bar expands, unless the key comes from a model. */
   override setSelectedKey(key: Optional<string>): this {
-    this._oHeader.setSelectedKey(key);
+    const isFromModel = this.getBindingInfo<PropertyBindingInfo>("selectedKey")?.skipModelUpdate;
+    if (isFromModel && !this.getExpanded()) this._oHeader.setProperty("selectedKey", key);
+    else this._oHeader.setSelectedKey(key);
     return this.setProperty("selectedKey", key, true);
   }
 
-  _getSelectedContent(): Control[] {
+  private _getContentOwner(): IconTabFilter | IconTabBar {
     const selected = this._oHeader.oSelectedItem;
-    return selected?._hasContent() ? selected.getContent() : this.getContent();
+    return selected?._hasContent() ? selected : this;
+  }
+
+  /**
+   * Returns the content for the selection, and notes that it is the one on display.
+   * @internal
+   */
+  _takeSelectedContent(): Control[] {
+    this._oShownOwner = this._getContentOwner();
+    return this._oShownOwner.getContent();
+  }
+
+  /**
+   * Renders the content for the selection, unless it is on display already or waits for the bar to expand.
+   * @internal
+   */
+  _followSelection(): void {
+    const isCurrent = this._oShownOwner === this._getContentOwner();
+    if (!isCurrent && this.getExpanded()) this._rerenderContent(this._takeSelectedContent());
   }
 
   _rerenderContent(controls: readonly Control[]): void {
@@ -99,8 +126,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
   /** Expands or collapses in place, so that the content keeps its state. */
   _toggleExpandCollapse(expand = !this.getExpanded()): this {
     this.$("containerContent").toggleClass("qelMITBContentClosed", !expand);
-    const area = this.$("content").css("display", expand ? "" : "none");
-    if (expand && area.is(":empty")) this._rerenderContent(this._getSelectedContent());
+    this.$("content").css("display", expand ? "" : "none");
 
     const selected = this._oHeader.oSelectedItem;
     if (selected && expand) {
@@ -110,6 +136,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
       unmarkSelected(selected);
     }
     this.setProperty("expanded", expand, true);
+    this._followSelection();
     return this.fireExpand({ expand, collapse: !expand });
   }
 

@@ -20,7 +20,7 @@ function renderContent(rm: RenderWriter, bar: IconTabBar): void {
   if (!expanded) rm.addClass("qelMITBContentClosed");
   rm.writeClasses().write(`><div id="${bar.getId()}-content" class="qelMITBContent" role="tabpanel"`);
   rm.write(expanded ? ">" : ' style="display: none">');
-  if (expanded) for (const control of bar._getSelectedContent()) rm.renderControl(control);
+  if (expanded) for (const control of bar._takeSelectedContent()) rm.renderControl(control);
   rm.write("</div></div>");
 }
 

@@ -5,6 +5,7 @@ import ItemNavigation from "../../core/delegate/ItemNavigation";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
+import { whenShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -132,7 +133,10 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     this._getBar()?.invalidate(this);
   }
 
-  /** For a change that cannot touch the selection. */
+  /**
+   * Invalidates the tabs, and spares the bar's content.
+   * @internal
+   */
   _invalidateTabs(): void {
     super.invalidate();
   }
@@ -145,6 +149,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   override onAfterRendering(): void {
     const selected = this.oSelectedItem;
     if (selected && this._getBar()?.getExpanded()) markSelected(selected);
+    // A rendering of the tabs alone may have selected the filter for a key that had to wait.
+    this._getBar()?._followSelection();
     this._restoreScrolling();
     if (selected) this._revealAfterRendering(selected);
     this._setUpKeyboard();
@@ -296,9 +302,15 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return this._getFilters().find((filter) => filter._getNonEmptyKey() === key);
   }
 
-  /** Follows the key, and in an expanded bar sees to it that a visible filter is selected. */
+  /** A bound key outlasts the filter that stands in for its own, which may still arrive or become visible. */
+  private _getWantedKey(): string {
+    const bar = this._getBar();
+    return bar?.isBound("selectedKey") ? bar.getProperty<string>("selectedKey") : this.getSelectedKey();
+  }
+
+  /** Selects the filter with the wanted key. An expanded bar falls back to its first visible filter. */
   private _settleSelection(): void {
-    const key = this.getSelectedKey();
+    const key = this._getWantedKey();
     let selected = this.oSelectedItem;
     if (key && key !== selected?._getNonEmptyKey()) selected = this._findByKey(key) ?? selected;
     if (!selected?.getVisible() && this._getBar()?.getExpanded()) {
@@ -327,7 +339,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     const previous = this.oSelectedItem;
     if (previous?.getVisible() && (bar?.getExpandable() || previous !== item)) unmarkSelected(previous);
     if (item.getVisible()) {
-      if (item !== previous) this._switchTo(item, previous);
+      if (item !== previous) this._switchTo(item);
       else if (bar?.getExpandable()) bar._toggleExpandCollapse();
 
       if (item.getDomRef()) this._scrollIntoView(item, SCROLL_MS);
@@ -345,7 +357,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return this;
   }
 
-  private _switchTo(item: IconTabFilter, previous: IconTabFilter | undefined): void {
+  private _switchTo(item: IconTabFilter): void {
     const bar = this._getBar();
     bar?.$("content").attr("aria-labelledby", item.getId());
     this._storeSelection(item);
@@ -353,9 +365,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     if (!bar || !(bar.getExpandable() || bar.getExpanded())) return;
 
     markSelected(item);
-    if (item._hasContent()) bar._rerenderContent(item.getContent());
-    else if (!previous || previous._hasContent()) bar._rerenderContent(bar.getContent());
-    if (!bar.getExpanded()) bar._toggleExpandCollapse(true);
+    if (bar.getExpanded()) bar._followSelection();
+    else bar._toggleExpandCollapse(true);
   }
 
   // Input
@@ -483,22 +494,25 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   private _scrollIntoView(item: IconTabFilter, duration: number): this {
-    const tab = item.getDomRef();
+    whenShown(this.getDomRef(), () => this._scrollToTab(item.getDomRef(), duration));
+    return this;
+  }
+
+  private _scrollToTab(tab: HTMLElement | null, duration: number): void {
     const viewport = this.getDomRef(this._oScroller ? "scrollContainer" : "head");
-    if (!tab || !viewport) return this;
+    if (!tab || !viewport) return;
 
     if (this._oScroller) {
       const position = this._oScroller.getScrollLeft();
       const left = this._bRtl ? viewport.scrollWidth - viewport.clientWidth - Math.abs(position) : position;
       const distance = overflow.distanceIntoView(tab, viewport, left);
-      if (distance === 0) return this;
+      if (distance === 0) return;
       this._iCurrentScrollLeft = position + distance;
       this._scrollDelegateTo(this._iCurrentScrollLeft, duration);
     } else {
       const distance = overflow.distanceIntoView(tab, viewport, 0);
       if (distance !== 0) this._scrollHeadBy(distance, duration);
     }
-    return this;
   }
 
   private _scrollHeadBy(distance: number, duration: number): void {

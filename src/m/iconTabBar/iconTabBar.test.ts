@@ -91,6 +91,38 @@ describe("selection", () => {
     expect([...state(), bar.getSelectedKey()]).toEqual([a.getId(), "shared", "a"]);
   });
 
+  test.for(["enabled", "count"])("a disabled tab that was selected by key shows its content: %s", (change) => {
+    const { bar, c, state } = showBar();
+    c.setEnabled(false);
+    flush();
+    bar.setSelectedKey("c");
+    if (change === "enabled") c.setEnabled(true);
+    else c.setCount("1");
+    flush();
+    expect(state()).toEqual([c.getId(), "own"]);
+  });
+
+  test("a bound key waits for its tab", () => {
+    const { bar, a, c, state } = showBar({ selectedKey: "{/key}" });
+    c.setVisible(false);
+    bar.setModel(new JSONModel({ key: "c" }));
+    flush();
+    expect(state()).toEqual([a.getId(), "shared"]);
+    c.setVisible(true);
+    flush();
+    expect(state()).toEqual([c.getId(), "own"]);
+  });
+
+  test("a key from the model leaves a collapsed bar, and the model, as they are", () => {
+    const { bar } = showBar({ expanded: "{/open}", selectedKey: "{/key}" });
+    const model = new JSONModel({ open: false, key: "c" });
+    bar.setModel(model);
+    flush();
+    model.setProperty("/key", "b");
+    flush();
+    expect([model.getData(), bar.getExpanded(), bar.getSelectedKey()]).toEqual([{ open: false, key: "b" }, false, "b"]);
+  });
+
   test("a header on its own fires the event itself and marks nothing", async () => {
     const tab = new IconTabFilter({ text: "A" });
     const chosen: string[] = [];
@@ -146,6 +178,16 @@ describe("overflow", () => {
     await expect.poll(() => [end - position(), arrows()]).toEqual([264, ["Left", "Right"]]);
     bar.setSelectedKey("0");
     await expect.poll(position).toBeLessThan(50);
+  });
+
+  test("a tab that is selected while the bar is hidden comes into view", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    const items = Array.from({ length: 20 }, (_, i) => new IconTabFilter({ key: `${i}`, text: "Week" }));
+    const bar = render(new IconTabBar({ items, selectedKey: "19" }), "width: 400px; display: none");
+    vi.advanceTimersByTime(2000);
+    vi.useRealTimers();
+    bar.$().parent().show();
+    await expect.poll(() => bar._getIconTabHeader().$("head").scrollLeft()).toBeGreaterThan(200);
   });
 
   test("the first, delayed scroll does not lead away from a tab that was selected meanwhile", () => {

@@ -3,7 +3,7 @@ import Control from "../../core/Control";
 import { TextAlign, type TextDirection, type ValueState } from "../../core/enums";
 import Icon from "../../core/icon/Icon";
 import { withRenderManager } from "../../core/rendering/inPlace";
-import { removeNode } from "../../core/rendering/markup";
+import { whenShown } from "../../core/rendering/whenShown";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { domById } from "../../kit/dom";
@@ -299,8 +299,6 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   // Rendering
 
   override onBeforeRendering(): void {
-    removeNode(this.getHeaderContainer()?.getDomRef());
-
     this._detachDeviceHandlers();
     this._introText?.destroy();
     this._introText = undefined;
@@ -315,10 +313,9 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     });
     if (!this.getResponsive()) return this._alignNumber("end");
 
-    this._adjustIntroDiv();
     const besideStates = statesStandBesideTitle(this.getFullScreenOptimized(), this._iCountVisAttrStat ?? 0);
     this._alignNumber(besideStates ? "start" : "end");
-    this._adjustNumberDiv();
+    this._adjustToSizes();
     if (isTurnable()) Device.orientation.attachHandler(this._onOrientationChange, this);
     if (Device.system.desktop) Device.media.attachHandler(this._rerenderOHR, this, STANDARD_RANGES);
   }
@@ -336,9 +333,14 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
 
   /** The rendering may have measured before the style sheet arrived. */
   onThemeChanged(): void {
-    if (!this.getResponsive()) return;
-    this._adjustIntroDiv();
-    this._adjustNumberDiv();
+    if (this.getResponsive()) this._adjustToSizes();
+  }
+
+  private _adjustToSizes(): void {
+    whenShown(this.getDomRef(), () => {
+      this._adjustNumberDiv();
+      this._adjustIntroDiv();
+    });
   }
 
   private _onOrientationChange(): void {
@@ -351,9 +353,8 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
         this.$("titlediv").toggleClass("qelMOHRTitleIcon", hasRoomForIcon());
         this.$("titleIcon").toggleClass("qelMOHRHideIcon", !hasRoomForIcon());
       }
-      this._adjustNumberDiv();
     }
-    this._adjustIntroDiv();
+    this._adjustToSizes();
   }
 
   private _rerenderTitle(limit: number): void {

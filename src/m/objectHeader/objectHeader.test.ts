@@ -1,10 +1,13 @@
 import { describe, expect, test } from "vitest";
+import { namesFired } from "../../../test/support/events";
 import { bootFrame, type Frame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import ManagedObject from "../../base/ManagedObject";
 import IconTabBar from "../iconTabBar/IconTabBar";
 import IconTabFilter from "../iconTabBar/IconTabFilter";
+import Input from "../input/Input";
 import ObjectAttribute from "../object/ObjectAttribute";
 import ObjectStatus from "../object/ObjectStatus";
 import Text from "../text/Text";
@@ -33,6 +36,28 @@ describe.for([
     header.attachTitlePress(note).attachIntroPress(note).attachIconPress(note).attachTitleSelectorPress(note);
     return { header: render(header), pressed };
   }
+
+  test("a header without an id finds its parts where ids get a prefix", async () => {
+    const create = () => new ObjectHeader({ responsive, title: "Chair", titleActive: true }).setNumber("7");
+    const header = render(ManagedObject.runWithPreprocessors(create, { id: (id) => `view--${id}` }));
+    const pressed = namesFired(header, "titlePress");
+    await click(header.getDomRef(responsive ? title : "titleText-inner"));
+    expect([pressed, header.$("number").text()]).toEqual([["titlePress"], "7"]);
+  });
+
+  test("a new number costs neither the text typed on a tab nor the focus of the intro", async () => {
+    const field = new Input();
+    const { header } = show({ headerContainer: new IconTabBar({ items: new IconTabFilter({ content: field }) }) });
+    field.focus();
+    await keys("ac{ArrowLeft}");
+    header.setNumber("1");
+    flush();
+    await keys("b");
+    header.getDomRef("intro")!.focus();
+    header.setNumber("2");
+    flush();
+    expect([field.getValue(), document.activeElement?.id]).toEqual(["abc", "head-intro"]);
+  });
 
   test("each active part is pressed by a click, Enter and Space", async () => {
     const { header, pressed } = show();
@@ -134,4 +159,13 @@ describe("adapting", () => {
   test("a title is not cut inside a character", () => {
     expect(cutTitle("ab😀cd", 4)).toBe("ab…");
   });
+});
+
+test("on a phone, a header that was rendered hidden moves a wide number below the title", async () => {
+  const frame = await bootFrame({ device: "phone", body: '<div id="content" hidden></div>' });
+  const settings = { responsive: true, title: "Chair", number: "123,456,789,012.00" };
+  const header = new (frame.load("qel/m/ObjectHeader"))(settings).placeAt("content");
+  frame.core.applyChanges();
+  header.$().parent()[0].hidden = false;
+  await expect.poll(() => header.$("number").hasClass("qelMObjectNumberBelowTitle")).toBe(true);
 });
