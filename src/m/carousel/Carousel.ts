@@ -245,6 +245,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this.setProperty("loop", loop, true);
     this._oPellorinCarousel?.setLoop(this.getLoop());
     if (this.getLoop()) this._clearArrowMarkers();
+    else this._adjustHUDVisibility(this._oPellorinCarousel?._index ?? 1);
     return this;
   }
 
@@ -252,6 +253,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   override setShowPageIndicator(show: Optional<boolean>): this {
     const shown = this.validateProperty("showPageIndicator", show);
     const indicator = this._getIndicator().toggle(shown);
+    this._getItems().toggleClass(BOTTOM_OFFSET, shown && this.getPageIndicatorPlacement() === PlacementType.Bottom);
     const isMissing = shown && indicator.length === 0 && this.getPages().length > 1;
     return this.setProperty("showPageIndicator", shown, !isMissing);
   }
@@ -350,7 +352,10 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   }
 
   ontouchend(event: ControlEvent): void {
+    const before = this._getActiveItem();
     this._oPellorinCarousel?.touchend(event);
+    // A field that was swiped out of view would go on taking keys, and never commit its text.
+    if (before !== this._getActiveItem() && before?.contains(document.activeElement)) this.focus();
   }
 
   ontouchcancel(event: ControlEvent): void {
@@ -500,7 +505,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this._oLastFocusedElement = target;
   }
 
-  /** Nothing once the page has changed or has been rendered again. */
+  /** Returns where the focus last was, unless the page has changed or has been rendered again since. */
   private _getRememberedElement(): HTMLElement | undefined {
     const element = this._oLastFocusedElement;
     const isSamePage = this._iLastActivePage === this._getCurrentPageNumber();

@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { commands } from "vitest/browser";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, finger, keys, mouse } from "../../../test/support/input";
@@ -45,6 +45,8 @@ describe("changing the page", () => {
     carousel.setLoop(true);
     await click(arrow("next")[0]);
     expect(changes).toEqual(["0>1", "1>2", "2>0"]);
+    carousel.setLoop(false);
+    expect(arrow("prev").is(":visible")).toBe(false);
   });
 
   test("keys stop at the ends, and Escape goes back as far as the pages reach", async () => {
@@ -113,7 +115,9 @@ describe("changing the page", () => {
     const { carousel } = show(texts(2), { showPageIndicator: false });
     carousel.setShowPageIndicator(true);
     flush();
-    carousel.setPageIndicatorPlacement("Top");
+    carousel.setShowPageIndicator(false);
+    expect(carousel.$().find(".qelMCrslItem").css("padding-bottom")).toBe("0px");
+    carousel.setShowPageIndicator(true).setPageIndicatorPlacement("Top");
     expect(carousel.$().children().first().attr("class")).toBe("qelMCrslControls qelMCrslBulleted");
   });
 });
@@ -126,7 +130,7 @@ describe("the active page stays in view", () => {
     "a new width": (carousel) => carousel.setWidth("250px"),
     "a narrower container": (_, box) => (box.style.width = "300px"),
   };
-  const frames = async () => void (await new Promise(requestAnimationFrame), await new Promise(requestAnimationFrame));
+  const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
   describe.for(["shown", "hidden", "hidden for a moment"])("while %s", (state) => {
     test.for(Object.keys(changes))("after %s", async (change) => {
@@ -180,6 +184,16 @@ describe("swiping", () => {
     carousel.$().parent().show();
     await mouse.drag(carousel, { x: 100 });
     expect(carousel.getActivePage()).toBe(carousel.getPages()[2].getId());
+  });
+
+  test("a swipe away from a field commits its text, and leaves no focus out of view", async () => {
+    const change = vi.fn();
+    const field = new Input({ change });
+    const { carousel } = show([field, ...texts(1)]);
+    field.focus();
+    await keys("a");
+    await mouse.drag(field, { x: -60 });
+    expect([change.mock.calls.length, document.activeElement]).toEqual([1, carousel.getDomRef()]);
   });
 
   test("a drag on a slider moves only the slider", async () => {

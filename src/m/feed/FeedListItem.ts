@@ -134,7 +134,10 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
     return (this._sShortText = lastBlank > 0 ? start.slice(0, lastBlank) : start);
   }
 
-  /** What an expandable text shows in its present state, and what stands between that and the link. */
+  /**
+   * What an expandable text shows in its present state, and what stands between that and the link.
+   * @internal
+   */
   _getShownText(): { text: string; dots: string } {
     const collapsed = this._getCollapsedText();
     return this._bTextExpanded ? { text: this._sFullText, dots: "  " } : { text: collapsed, dots: " ... " };

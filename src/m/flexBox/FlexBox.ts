@@ -123,7 +123,10 @@ export default class FlexBox extends declareClass(Control, "qel.m.FlexBox", {
     });
   }
 
-  /** In a list, a box writes an `li` around its root, and so cannot be replaced on its own. */
+  /**
+   * In a list, a box writes an `li` around its root, and so cannot be replaced on its own.
+   * @internal
+   */
   _enclosingList(): FlexBox | undefined {
     const outer = enclosingBox(this);
     return outer?.getRenderType() === FlexRendertype.List ? outer : undefined;

@@ -111,7 +111,7 @@ const FlexBoxStylingHelper = {
     else if (target instanceof HTMLElement || isElementSet(target)) $(target).css(name, text);
   },
 
-  /** Has a rendered box laid out by script, from now on. */
+  /** Lays a rendered box out by script, from now on. */
   applyFlexBoxPolyfill(id: string, settings: PolyfillSettings): FlexBoxFallback | undefined {
     if (!support.useFlexBoxPolyfill) {
       log.warning("FlexBox Polyfill is not being used");

@@ -14,7 +14,7 @@ const AXES: Partial<Record<string, Axis>> = {
   ColumnReverse: "vertical",
 };
 
-/** Nothing for an inherited direction. */
+/** Returns the axis of a direction, or nothing for an inherited one. */
 export const axisOf = (direction: string): Axis | undefined => AXES[direction];
 
 /** The axis that the box's class stands for; a plain flex box has none. */

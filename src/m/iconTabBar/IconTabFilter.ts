@@ -68,11 +68,12 @@ export default class IconTabFilter extends declareClass(Item, "qel.m.IconTabFilt
     return this.getKey() || this.getId();
   }
 
+  /** @internal */
   _hasContent(): boolean {
     return this._peekAggregation("content").length > 0;
   }
 
-  /** Nothing for a filter without an icon. */
+  /** Returns the control that shows the icon, or nothing if the filter has none. */
   _getImageControl(
     classesToAdd: readonly string[],
     parent: Control,

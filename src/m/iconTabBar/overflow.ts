@@ -9,7 +9,7 @@ export interface HiddenSides {
   forward: boolean;
 }
 
-/** For a head that moves inside a container, `position` pixels from its start. */
+/** Finds the hidden sides of a head that moves inside a container, `position` pixels from its start. */
 export function sidesInContainer(head: HTMLElement, container: HTMLElement, position: number): HiddenSides {
   return { back: position > 0, forward: position + container.offsetWidth < head.offsetWidth };
 }
@@ -20,7 +20,7 @@ export function sidesInMirroredContainer(head: HTMLElement, container: HTMLEleme
   return { back: distance > 1, forward: head.offsetWidth - container.offsetWidth - distance > 1 };
 }
 
-/** For a head that scrolls itself. An excess of a single pixel comes from rounding. */
+/** Finds the hidden sides of a head that scrolls itself. An excess of a single pixel comes from rounding. */
 export function sidesLeftToRight({ scrollWidth, clientWidth }: HTMLElement, position: number): HiddenSides {
   const excess = scrollWidth - clientWidth;
   return { back: position > 0, forward: excess > 1 && position < excess };

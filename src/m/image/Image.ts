@@ -85,6 +85,7 @@ export default class Image extends declareClass(Control, "qel.m.Image", {
     this.firePress();
   }
 
+  /** @internal */
   _isPressable(): boolean {
     return this.hasListeners("press") || this.hasListeners("tap");
   }

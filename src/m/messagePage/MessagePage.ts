@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { cloneChildrenInto } from "../../base/managed/forwardedClone";
+import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type { TextDirection } from "../../core/enums";
@@ -11,6 +12,11 @@ import Page from "../page/Page";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { libraryText } from "../shared/texts";
 import Text from "../text/Text";
+
+/** Sets the text of an inner control. A custom link may have a binding of its own, whose data must not change. */
+function showText(control: Text | Link | undefined, text: string): void {
+  if (control) withoutWriteBack(control, "text", () => control.setText(text));
+}
 
 /** A page with one centred message, for when there is nothing else to show. No setter renders it again as a whole. */
 @published
@@ -76,13 +82,13 @@ export default class MessagePage extends declareClass(Control, "qel.m.MessagePag
 
   override setText(text: Optional<string>): this {
     this.setProperty("text", text, true);
-    this._oText?.setText(this.getText());
+    showText(this._oText, this.getText());
     return this;
   }
 
   override setDescription(description: Optional<string>): this {
     this.setProperty("description", description, true);
-    this._oDescription?.setText(this.getDescription());
+    showText(this._oDescription, this.getDescription());
     return this;
   }
 

@@ -1,6 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { click } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
 import Link from "../link/Link";
 import MessagePage from "./MessagePage";
 
@@ -35,4 +36,11 @@ it("takes a custom link into its page, and into a clone", () => {
   expect(owned(page.clone()).getCustomText()?.getText()).toBe("Try again");
   page.destroy();
   expect(link.bIsDestroyed).toBe(true);
+});
+
+it("leaves the data of a custom link alone when its own text changes", () => {
+  const model = new JSONModel({ text: "a", link: "Try again" });
+  render(new MessagePage({ text: "{/text}", customText: new Link({ text: "{/link}" }) }).setModel(model));
+  model.setProperty("/text", "b");
+  expect(model.getProperty("/link")).toBe("Try again");
 });

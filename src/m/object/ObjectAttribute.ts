@@ -58,6 +58,7 @@ export default class ObjectAttribute extends declareClass(Control, "qel.m.Object
     return isA(parent, "qel.m.ObjectListItem") || (this._isInHeader() && parent?.getProperty("responsive") === true);
   }
 
+  /** @internal */
   _isInHeader(): boolean {
     return isA(this.getParent(), "qel.m.ObjectHeader");
   }

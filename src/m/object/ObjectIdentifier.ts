@@ -64,6 +64,7 @@ export default class ObjectIdentifier extends declareClass(Control, "qel.m.Objec
     return this._updateGap();
   }
 
+  /** @internal */
   _hasBothLines(): boolean {
     return this.getTitle() !== "" && this.getText() !== "";
   }

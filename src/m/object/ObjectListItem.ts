@@ -105,11 +105,15 @@ export default class ObjectListItem extends declareClass(ListItemBase, "qel.m.Ob
 
   // Markers
 
+  /** @internal */
   _hasMarkers(): boolean {
     return this.getShowMarkers() || this.getMarkLocked();
   }
 
-  /** The placeholder gives the markers their height even while none of them is set. */
+  /**
+   * The placeholder gives the markers their height even while none of them is set.
+   * @internal
+   */
   _getMarkers(): Icon[] {
     const markers = [this._getPlaceholderIcon()];
     if (this.getMarkLocked()) markers.push(this._getLockIcon());

@@ -24,6 +24,7 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
   static _sCSSPrefixObjNumberStatus = "qelMObjectNumberStatus";
   declare _sCSSPrefixObjNumberStatus: string;
 
+  /** @internal */
   _getStateClass(): string {
     return this._sCSSPrefixObjNumberStatus + this.getState();
   }

@@ -54,7 +54,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     numberState: { type: "qel.ui.core.ValueState", group: "Misc", defaultValue: "None" },
     /** The compact form of the classic layout. */
     condensed: { type: "boolean", group: "Appearance", defaultValue: false },
-    /** For a condensed or responsive header. */
+    /** Sets the background of a condensed or responsive header. */
     backgroundDesign: { type: "qel.m.BackgroundDesign", group: "Appearance", defaultValue: "Transparent" },
     /** Chooses the layout that adapts to the device, in place of the classic one. */
     responsive: { type: "boolean", group: "Behavior", defaultValue: false },
@@ -144,6 +144,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     this._oTitleArrowIcon?.setAggregation("tooltip", libraryText("OH_ARIA_SELECT_ARROW_VALUE"), true);
   }
 
+  /** @internal */
   _createIntro(): Text | Link {
     const id = `${this.getId()}-intro`;
     const intro = this.getIntroActive()
@@ -223,10 +224,12 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     return this._hasAttributes() || this._hasStatus() || this.getShowMarkers();
   }
 
+  /** @internal */
   _getAllStatuses(): Control[] {
     return [this.getFirstStatus() ?? [], this.getSecondStatus() ?? [], this.getStatuses()].flat();
   }
 
+  /** @internal */
   _hasDestination(part: "title" | "intro"): boolean {
     const href = part === "title" ? this.getTitleHref() : this.getIntroHref();
     return href !== "" && isSafeUrl(href);

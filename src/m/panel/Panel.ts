@@ -41,7 +41,10 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
     expand: { parameters: { expand: { type: "boolean" } } },
   },
 }) {
-  /** The root's class while an animation runs. The renderer writes it too, since `expand` often changes the content. */
+  /**
+   * The root's class while an animation runs. The renderer writes it too, since `expand` often changes the content.
+   * @internal
+   */
   declare _sAnimationClass?: string;
   declare private _iAnimationTimer?: TimerId;
   declare private _oIcon?: Icon;

@@ -2,6 +2,7 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { PullDown } from "../../core/delegate/ScrollEnablement";
+import { whenShown } from "../../core/rendering/whenShown";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
@@ -72,13 +73,13 @@ export default class PullToRefresh
   override onAfterRendering(): void {
     this._showState();
     this._registerWith(getScrollDelegate(this));
-    this._oScroller?.refresh();
+    this._takePlace();
   }
 
   /** Ends the loading; on a touch device the area goes out of sight. */
   hide(): this {
     this._setState(State.Idle);
-    this._oScroller?.refresh();
+    this._takePlace();
     return this;
   }
 
@@ -134,8 +135,13 @@ export default class PullToRefresh
   private _startRefresh(): void {
     if (this._iState === State.Loading) return;
     this._setState(State.Loading);
-    this._oScroller?.refresh();
+    this._takePlace();
     this.fireRefresh();
+  }
+
+  /** Lets the scroll delegate move the area into view or out of it, for which it needs the area's height. */
+  private _takePlace(): void {
+    whenShown(this.getDomRef(), () => this._oScroller?.refresh());
   }
 
   private _setState(state: State): void {

@@ -76,6 +76,15 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
     expect(shownHeight()).toBe(0);
   });
 
+  it.each(["hide", "rerender"] as const)("is out of sight after %s on a hidden page", async (operation) => {
+    const { area, container, shownHeight } = await phone();
+    if (operation === "hide") area.getDomRef()!.click();
+    container.$().hide();
+    area[operation]();
+    container.$().show();
+    await expect.poll(shownHeight).toBe(0);
+  });
+
   it("does not refresh after a short pull, nor after one in the middle of the content", async () => {
     const { container, refresh, shownHeight } = await phone();
     await finger.drag({ x: 100, y: 100 }, { y: 30 });

@@ -20,6 +20,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
   _invisible?: boolean;
   /** The tile's cell in the container's content, margins included. */
   _oPosition?: { x: number; y: number };
+  /** @internal */
   _oSize?: { width: number; height: number };
   private _bEditable?: boolean;
   private _bDragged?: boolean;
@@ -59,6 +60,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     return Boolean(this._bDragged);
   }
 
+  /** @internal */
   _getContainer(): TileContainer | undefined {
     const parent = this.getParent();
     return isA(parent, "qel.m.TileContainer") ? parent : undefined;
@@ -73,7 +75,10 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     return this._getContainer()?._peekTiles().length ?? 0;
   }
 
-  /** Forgets what the container has told the tile. */
+  /**
+   * Forgets what the container has told the tile.
+   * @internal
+   */
   _leaveContainer(): void {
     this._oPosition = this._oSize = undefined;
     this._invisible = this._bEditable = false;

@@ -45,7 +45,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   },
   defaultAggregation: "tiles",
   aggregations: {
-    /** Only instances of `qel.m.Tile` are placed. */
+    /** The tiles, in their order. A control that is no `qel.m.Tile` is not placed. */
     tiles: { type: "qel.ui.core.Control", multiple: true, singularName: "tile", returnsNothing: true },
   },
   events: {
@@ -64,9 +64,15 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   declare _iCurrentTileStartIndex: number;
   declare _iCurrentPage: number;
   declare _iPages: number;
-  /** The position in the content that stands at the scroll area's leading side. */
+  /**
+   * The position in the content that stands at the scroll area's leading side.
+   * @internal
+   */
   declare _iScrollLeft: number;
-  /** How far a finger may pull the content beyond the first and the last page. */
+  /**
+   * How far a finger may pull the content beyond the first and the last page.
+   * @internal
+   */
   declare _iScrollGap: number;
 
   /** The last layout: tiles per row, rows per page, tiles per page, the grid's place in a page, and one cell. */
@@ -88,7 +94,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   declare _iCurrentFocusIndex: number;
   /** The focusable elements of each rendered tile, by its id. */
   declare _mFocusables?: Record<string, ElementSet | undefined>;
-  /** Only on devices with a keyboard. */
+  /** Makes the container one tab stop. Exists only on devices with a keyboard. */
   declare private _oTabOrder?: TabOrder;
 
   declare private _iInitialResizeTimeout?: number;
@@ -161,11 +167,15 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
 
   // Adding, moving and removing tiles
 
+  /** @internal */
   _peekTiles(): readonly Control[] {
     return this._peekAggregation<Control>("tiles");
   }
 
-  /** Like `indexOfTile`, but quick while the tiles are asked for in their order, as they are by a rendering. */
+  /**
+   * Like `indexOfTile`, but quick while the tiles are asked for in their order, as they are by a rendering.
+   * @internal
+   */
   _locateTile(tile: Control): number {
     const tiles = this._peekTiles();
     const ahead = tiles.indexOf(tile, this._iLastLocated);
@@ -295,7 +305,10 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return this;
   }
 
-  /** The first index of the page to the left (-1) or to the right (1), whether or not it exists. */
+  /**
+   * The first index of the page to the left (-1) or to the right (1), whether or not it exists.
+   * @internal
+   */
   _getNeighbourPageStart(side: -1 | 1): number {
     return this._iCurrentTileStartIndex + (this._bRtl ? -side : side) * this._iMaxTiles;
   }
@@ -319,7 +332,10 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     this.$("cnt").toggleClass("qelMTCAnim", Boolean(animated)).css("transform", `translateX(${shift}px)`);
   }
 
-  /** The position in the content that stands at the scroll area's left side. */
+  /**
+   * The position in the content that stands at the scroll area's left side.
+   * @internal
+   */
   _getViewLeft(): number {
     return this._iScrollLeft - (this._bRtl ? this._getContentDimension().outerwidth : 0);
   }

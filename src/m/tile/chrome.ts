@@ -25,7 +25,7 @@ export function measureRoom(container: TileContainer): Room {
   return { width, height, margin: Device.system.desktop ? SCROLL_BUTTON_ROOM : 0 };
 }
 
-/** For tiles that were placed for the first time, which would otherwise fly in from the corner. */
+/** Ends the transitions of tiles that were placed for the first time, which would otherwise fly in from the corner. */
 export function skipSlides(tiles: Control[]): void {
   const animations = tiles.flatMap((tile) => tile.getDomRef()?.getAnimations() ?? []);
   for (const animation of animations) if (animation instanceof CSSTransition) animation.finish();

@@ -49,7 +49,7 @@ export class QvContent extends declareClass(Control, "qel.ui.suite.brenk.QvConte
     return this._oML;
   }
 
-  /** Only once: items that come later stay in the order of their arrival. */
+  /** Sorts the items, but only once: items that come later stay in the order of their arrival. */
   _sortItems(content: QvContent): void {
     if (this._sorted) return;
     const items = content.removeAllAggregation<QvItem>("items", true);

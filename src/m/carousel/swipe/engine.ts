@@ -169,7 +169,10 @@ export class SwipeEngine {
     this.$element = this.$inner = this.$start = this.$current = $();
   }
 
-  /** Runs an operation by its name. A name that is none is ignored. */
+  /**
+   * Runs an operation by its name. A name that is none is ignored.
+   * @internal
+   */
   _run(operation: string, ...args: unknown[]): void {
     const method: unknown = operation !== "constructor" && Reflect.get(this, operation);
     if (typeof method === "function") method.apply(this, args);
@@ -242,7 +245,7 @@ export class SwipeEngine {
 
   // The position
 
-  /** Has the position written in the next animation frame, once however often this is called. */
+  /** Writes the position in the next animation frame, once however often this is called. */
   update(): void {
     if (this._needsUpdate) return;
     this._needsUpdate = true;
