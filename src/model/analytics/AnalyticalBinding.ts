@@ -2,7 +2,6 @@ import { declareClass, published } from "../../base/classes";
 import { log } from "../../kit/log";
 import type { Dictionary } from "../../kit/objects";
 import { type Property, withoutKeyPredicate } from "../../platform/odata/serviceMetadata";
-import type { RequestHandle } from "../../platform/odata/types";
 import type { BindingParameters } from "../Binding";
 import ChangeReason from "../ChangeReason";
 import type Context from "../Context";
@@ -23,10 +22,18 @@ import TreeBinding from "../TreeBinding";
 import { toList } from "../values";
 import { type Column, describeColumns, type DimensionDetails, type MeasureDetails } from "./columns";
 import { ROOT_GROUP, toGroupId, TOTAL_GROUP } from "./groupIds";
-import { levelsBelow, loadMembers, loadTotals, loadWindow, membersRequestId, RequestType } from "./groupLoading";
-import { keyAt, setLength } from "./groupStore";
+import { levelsBelow, loadMembers, loadTotals, loadWindow, membersRequestId, resetLoading } from "./groupLoading";
+import { type GroupFields, keyAt, setLength } from "./groupStore";
+import { loadMissingMeasures } from "./measureLoading";
 import type { AnalyticalQueryModel, QueryResult } from "./QueryModel";
-import * as requests from "./requests";
+import {
+  abortAll,
+  createRequestFields,
+  dropCompletedGrouping,
+  groupRequests,
+  type RequestFields,
+  RequestType,
+} from "./requests";
 
 export interface AnalyticalParameters extends BindingParameters {
   analyticalInfo?: Column[];
@@ -34,10 +41,11 @@ export interface AnalyticalParameters extends BindingParameters {
   entitySet?: string;
   /** Whether what is requested at one time travels in one `$batch`. */
   useBatchRequests?: boolean;
-  /** On by default, like the next two. */
+  /** Whether `getTotalSize` is to be answered, which costs a request. True by default. */
   provideTotalResultSize?: boolean;
+  /** Whether the root holds the grand total of the totalled measures. True by default. */
   provideGrandTotals?: boolean;
-  /** Whether an entry whose rows differ in one unit gets its other measures by a request of its own. */
+  /** Whether an entry that comes in several units reads its single-unit measures separately. True by default. */
   reloadSingleUnitMeasures?: boolean;
   numberOfExpandedLevels?: number;
   /** Whether a table shows the totals in a group's own row, so that no sum row follows the members. */
@@ -66,6 +74,8 @@ export interface GroupSection extends Section {
 type AdaptedModel = ODataModel & { getAnalyticalExtensions(): AnalyticalQueryModel };
 
 const ContextsAvailabilityStatus = { ALL: 2, SOME: 1, NONE: 0 } as const;
+
+export default interface AnalyticalBinding extends GroupFields, RequestFields {}
 
 /**
  * Binds the result of an analytical query as a tree: the grand total is the root, and each grouped dimension forms a
@@ -102,41 +112,16 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
   oMeasureDetailsSet: Record<string, MeasureDetails> = {};
   aMeasureName: string[] = [];
 
-  oPendingRequests: Dictionary<requests.PendingRequest> = {};
-  oPendingRequestHandle: RequestHandle[] = [];
-  /** For each request id, the ids of its grouping. */
-  oGroupedRequests: Dictionary<string[]> = {};
-  aBatchRequestQueue: requests.Read[] = [];
   bNeedsUpdate = false;
-
   /** Whether the root is a stand-in, because no grand total is requested. */
   bArtificalRootContext = false;
   iTotalSize = -1;
-  _bTotalSizeAnswered = false;
-  /** By group id, like the following maps: the rows of the service. */
-  mServiceKey: Dictionary<KeyList> = {};
-  /** How many rows are loaded. */
-  mServiceLength: Dictionary<number> = {};
-  /** How many rows the service has. */
-  _mRowCounts: Dictionary<number> = {};
-  /** For each entry that consumers see, the position of its first row. */
-  mKeyIndex: Dictionary<number[]> = {};
-  /** At the positions of the entries that have several rows, the entities that stand for those. */
-  mMultiUnitKey: Dictionary<KeyList> = {};
-  /** The number of entries. */
-  mLength: Dictionary<number> = {};
-  /** Whether that number is final. */
-  mServiceFinalLength: Dictionary<boolean> = {};
-  mFinalLength = this.mServiceFinalLength;
-  /** The entity of the group itself. */
-  mEntityKey: Dictionary<string> = {};
-  _mWantedSections: Dictionary<Section[]> = {};
-  /** By tree level: how many rows an entry has on average. */
+  /** By tree level: how many rows of the service an entry has on average. */
   aMultiUnitLoadFactor: Dictionary<number> = {};
-  /** For consumers that do not keep track of levels. */
+  /** The level of each context that was handed out, for consumers that do not keep track of levels. */
   private readonly _mLevels = new WeakMap<Context, number>();
 
-  /** Throws when the entity set is not a query result. */
+  /** Creates the binding. Throws when the entity set is not the result of an analytical query. */
   constructor(
     model: AdaptedModel,
     path: string,
@@ -146,6 +131,7 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     parameters?: AnalyticalParameters,
   ) {
     super(model, path, context, filters, parameters);
+    Object.assign(this, createRequestFields());
     this.sEntitySetName = parameters?.entitySet || undefined;
     this.aApplicationFilter = this._convertDeprecatedFilterObjects(filters);
     this.aSorter = toList(sorters, Sorter);
@@ -168,8 +154,8 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
   }
 
   /**
-   * The grand total, once it is loaded; the window is that of its members, which are requested with it. An artificial
-   * root is held back, with no list at all, until they are there.
+   * Returns the grand total once it is loaded, and otherwise requests it with the given window of its members. Without
+   * a grand total the root is artificial, and the result is undefined until those members are there.
    */
   override getRootContexts(parameters?: MemberWindow | number): Context[] | undefined {
     const { startIndex, length, threshold, numberOfExpandedLevels } =
@@ -194,7 +180,9 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return roots;
   }
 
-  /** The loaded members of a group, up to the first that is missing. That is requested, and "change" will follow. */
+  /**
+   * Returns the loaded members of a group, up to the first that is missing. Requests the rest; "change" will follow.
+   */
   override getNodeContexts(
     context: Context | null,
     first?: MemberWindow | number,
@@ -205,21 +193,21 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return this._getContextsForParentContext(context, startIndex, length, threshold, level, numberOfExpandedLevels);
   }
 
-  /** A `ContextsAvailabilityStatus`. */
+  /** Tells how much is known of the members of a group, as a `ContextsAvailabilityStatus`. */
   hasAvailableNodeContexts(context: Context | null, level?: number): number {
     const groupId = this._getGroupIdFromContext(context, level);
     if (!this._getKeys(groupId)) return ContextsAvailabilityStatus.NONE;
     return this.mFinalLength[groupId ?? TOTAL_GROUP] ? ContextsAvailabilityStatus.ALL : ContextsAvailabilityStatus.SOME;
   }
 
-  /** The number of a group's members; -1 until it is known. */
+  /** Returns the number of a group's members; -1 until it is known. */
   getGroupSize(context?: Context | null, level?: number): number {
     if (context === undefined) return 0;
     const groupId = this._getGroupIdFromContext(context, level) ?? TOTAL_GROUP;
     return this.mFinalLength[groupId] ? (this.mLength[groupId] ?? 0) : -1;
   }
 
-  /** The number of entries at the deepest level; -1 until it is known. */
+  /** Returns the number of entries at the deepest level; -1 until it is known. */
   getTotalSize(): number {
     if (!this.bProvideTotalSize) log.fatal("total size of result explicitly turned off, but getter invoked");
     return this.iTotalSize;
@@ -249,7 +237,7 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return this.bProvideGrandTotals;
   }
 
-  /** The metadata of a property. */
+  /** Returns the metadata of a property. */
   getProperty(name: string): Property | undefined {
     return this.oAnalyticalQueryResult.getEntityType().findPropertyByName(name);
   }
@@ -286,13 +274,15 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return this._reload(ChangeReason.Filter);
   }
 
-  /** Sorts the members of every group, by those sorters whose properties their level has. */
+  /**
+   * Sorts the members of every group. A level ignores the sorters whose property it lacks or the service cannot sort.
+   */
   sort(sorters?: Sorters): this {
     this.aSorter = toList(sorters, Sorter);
     return this._reload(ChangeReason.Sort);
   }
 
-  /** Any changed entity of the query's type may change every sum. */
+  /** Loads everything again. One changed entity of the query's type is reason enough, since it may change every sum. */
   override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
     const entitySet = this._getEntitySet();
     const isGeneral = !changedEntities && !entityTypes;
@@ -312,7 +302,7 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     if (this._adoptContext(context) && this.isRelative()) this._reload(ChangeReason.Context);
   }
 
-  /** Takes over the columns and discards what was loaded for the old ones. It is for the caller to read again. */
+  /** Takes over new columns and discards what was loaded. Fires no event: the caller has to read the contexts again. */
   updateAnalyticalInfo(columns: Column[] = []): void {
     const { dimensions, measures } = describeColumns(this.oAnalyticalQueryResult, columns);
     const namesOf = (grouped: boolean) =>
@@ -369,21 +359,23 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return [membersRequestId(this, groupId), ...levelIds];
   }
 
-  /** The answers to these requests are awaited together. */
+  /** Groups requests, so that their answers are taken over together. */
   _considerRequestGrouping(ids: readonly string[]): void {
-    requests.group(this, ids);
+    groupRequests(this, ids);
   }
 
-  /** False while a request of the id's grouping is outstanding. */
+  /** Drops the grouping of a request. Returns false, and keeps it, while one of its requests is outstanding. */
   _cleanupGroupingForCompletedRequest(id: string): boolean {
-    return requests.dropCompletedGrouping(this, id);
+    return dropCompletedGrouping(this, id);
   }
 
   _abortAllPendingRequests(): void {
-    requests.abortAll(this);
+    abortAll(this);
   }
 
-  /** An entry below the grouped levels has no members. Its key is its last segment, to tell it from its parent. */
+  /**
+   * Returns the id of the group of a context's members. That of a leaf ends in its key, to differ from its parent's.
+   */
   _getGroupIdFromContext(context: Context, level?: number): string;
   _getGroupIdFromContext(context: Context | null, level?: number): string | null;
   _getGroupIdFromContext(context: Context | null, level?: number): string | null {
@@ -393,7 +385,7 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
     return toGroupId(depth > values.length ? [...values, context.getPath().slice(1)] : values);
   }
 
-  /** By position; nothing before the group's first answer. */
+  /** Returns the keys of a group's entries by position; undefined before the group's first answer. */
   _getKeys(groupId: string | null): KeyList | undefined {
     const id = groupId ?? TOTAL_GROUP;
     return this.mKeyIndex[id]?.map((_, position) => keyAt(this, id, position));
@@ -446,6 +438,7 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
       this._mLevels.set(context, level);
       contexts.push(context);
     }
+    loadMissingMeasures(this, contexts);
     return contexts;
   }
 
@@ -463,18 +456,8 @@ export default class AnalyticalBinding extends declareClass(TreeBinding, "qel.ui
 
   private _discardData(): void {
     this._abortAllPendingRequests();
-    this.bArtificalRootContext = this.bNeedsUpdate = this._bTotalSizeAnswered = false;
-    this.iTotalSize = -1;
-    this.mServiceKey = {};
-    this.mServiceLength = {};
-    this._mRowCounts = {};
-    this.mKeyIndex = {};
-    this.mMultiUnitKey = {};
-    this.mLength = {};
-    this.mFinalLength = this.mServiceFinalLength = {};
-    this.mEntityKey = {};
-    this._mWantedSections = {};
-    this.aMultiUnitLoadFactor = {};
+    this.bArtificalRootContext = this.bNeedsUpdate = false;
+    resetLoading(this);
   }
 }
 

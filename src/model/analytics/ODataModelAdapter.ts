@@ -29,7 +29,7 @@ interface AnalyticalOperations {
     filters: Filters | undefined,
     parameters: Analytical,
   ): AnalyticalBinding;
-  /** The first call builds the query model, with the JSON document at the URI if one is given and can be loaded. */
+  /** Returns the query model. The first call builds it, with the JSON document at the URI if that can be loaded. */
   getAnalyticalExtensions(documentUri?: string): AnalyticalQueryModel;
 }
 

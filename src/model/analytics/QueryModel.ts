@@ -69,17 +69,17 @@ class QueryEntityType {
     return this.getPropertyNames().filter((name) => this.getAttribute(name, "sortable") !== "false");
   }
 
-  /** Without a label, the name. */
+  /** Returns the label of a property, or else its name. */
   getLabelOfProperty(name: string): string {
     return this.getAttribute(name, "label") ?? name;
   }
 
-  /** Without a heading, the label. */
+  /** Returns the column heading of a property, or else its label. */
   getHeadingOfProperty(name: string): string {
     return this.getAttribute(name, "heading") ?? this.getLabelOfProperty(name);
   }
 
-  /** Without a quick info, the label. */
+  /** Returns the tooltip of a property, or else its label. */
   getQuickInfoOfProperty(name: string): string {
     return this.getAttribute(name, "quickinfo") ?? this.getLabelOfProperty(name);
   }
@@ -118,7 +118,7 @@ class QueryResult {
     return this._aMeasures.map(({ name }) => name);
   }
 
-  /** The dimension of that name, or the one whose text or attribute the property is. */
+  /** Finds the dimension of that name, or the one whose text or attribute the property is. */
   findDimensionByPropertyName(name: string): Dimension | undefined {
     const described = this._oEntityType.getAttribute(name, "attribute-for");
     const find = (test: (dimension: Dimension) => boolean) => this._aDimensions.find(test);
@@ -150,7 +150,7 @@ class Model {
   private readonly _mOverrides: Record<string, unknown>;
   private readonly _mResults = new Map<string, QueryResult | undefined>();
 
-  /** Throws while the metadata is not loaded, and for a document that is no JSON object. */
+  /** Creates the query model. Throws while the metadata is not loaded, and for a document that is no JSON object. */
   constructor(reference: ReferenceByModel, settings?: QueryModelSettings) {
     this._oMetadata = reference.oModel.oMetadata;
     if (!this._oMetadata.isLoaded()) throw new Error("The service metadata is not loaded");

@@ -6,6 +6,7 @@ import type AnalyticalBinding from "./AnalyticalBinding";
 import type { GroupSection } from "./AnalyticalBinding";
 import { type ExpandedGroup, type ExpandedGroups, forgetGroup, recordRange } from "./expandedGroups";
 import { TOTAL_GROUP } from "./groupIds";
+import { loadMissingMeasures } from "./measureLoading";
 
 /** Describes one row: a member of a group, a placeholder for one, the sum of a group, or the grand total. */
 export interface ContextInfo {
@@ -68,7 +69,7 @@ export abstract class AnalyticalRows {
     return this._aContexts.length;
   }
 
-  /** The contexts of a window of rows, empty where a row is still being loaded. A "change" will follow. */
+  /** Returns the contexts of a window of rows, with undefined for a row that is being loaded; "change" will follow. */
   getContexts(startIndex = 0, length?: number, threshold = 0): (Context | undefined)[] {
     const window = { startIndex, length: length || this.oModel.iSizeLimit, threshold };
     if (this.mFinalLength[TOTAL_GROUP] && this.mLength[TOTAL_GROUP] === 0) this._bInitial = false;
@@ -81,7 +82,9 @@ export abstract class AnalyticalRows {
     this._expandInWindow(window);
     const filled = this._findGaps(window).filter((gap) => this._fillGap(gap, threshold));
     if (filled.length > 0) this._expandInWindow(window);
-    return this._aContexts.slice(startIndex, startIndex + window.length);
+    const contexts = this._aContexts.slice(startIndex, startIndex + window.length);
+    loadMissingMeasures(this, contexts);
+    return contexts;
   }
 
   getContextInfo(row: number): ContextInfo | undefined {
@@ -103,7 +106,7 @@ export abstract class AnalyticalRows {
     return Object.values(this.getMeasureDetails() ?? {}).some(({ analyticalInfo }) => analyticalInfo?.total);
   }
 
-  /** The members appear with the next `getContexts` whose window has the row. */
+  /** Expands a row. Its members appear with the next `getContexts` whose window covers the row. */
   expand(row: number, suppressChange?: boolean): void {
     const info = this._aContextInfos[row];
     if (info.expanded) return;
@@ -111,7 +114,7 @@ export abstract class AnalyticalRows {
     if (!suppressChange) this._fireChange();
   }
 
-  /** The members disappear at once. */
+  /** Collapses a row and removes its members at once. Does nothing for the grand total. */
   collapse(row: number, suppressChange?: boolean): void {
     const info = this._aContextInfos[row];
     if (!isCollapsible(info)) return;
@@ -168,7 +171,7 @@ export abstract class AnalyticalRows {
     else this.expand(row);
   }
 
-  /** It counts for the rows that are made from now on. */
+  /** Sets how many levels expand automatically. Rows that exist already stay as they are. */
   setNumberOfExpandedLevels(levels?: number): void {
     const isNegative = !!levels && levels < 0;
     if (isNegative)
@@ -180,7 +183,10 @@ export abstract class AnalyticalRows {
     return this.mParameters?.numberOfExpandedLevels;
   }
 
-  /** Drops the rows. The expanded groups that the grouping still has will open again. */
+  /**
+   * Drops the rows. The expanded groups that the grouping still has will open again.
+   * @internal
+   */
   _resetRows(): void {
     this._aContexts = [];
     this._aContextInfos = [];
@@ -240,8 +246,7 @@ export abstract class AnalyticalRows {
   /** Expands a row in the window or just behind it. If its members are not loaded, they are requested instead. */
   _expandNode(info: ContextInfo, startIndex: number, length: number, threshold: number): void {
     const { context, level, parent, position } = info;
-    const isInReach = position >= startIndex && position <= startIndex + length;
-    if (!isInReach || info.expanded || !context || (info.sum && parent)) return;
+    if (!isInReach(info, startIndex, length) || info.expanded || !context || (info.sum && parent)) return;
 
     const window = { startIndex, length, threshold };
     const block = this._createBlock(info, context, window);
@@ -258,7 +263,7 @@ export abstract class AnalyticalRows {
     info.autoExpand = 0;
   }
 
-  /** The members of a row, placeholders for those that are not loaded, and its sum. Empty without any member. */
+  /** Makes the rows below a group: its members, placeholders and its sum. Makes none while no member is loaded. */
   private _createBlock(info: ContextInfo, context: Context, window: GroupSection): ContextInfo[] {
     const { level, expandLength, expandThreshold } = info;
     const autoExpand = Math.max(info.autoExpand - 1, 0);
@@ -304,6 +309,8 @@ export abstract class AnalyticalRows {
       const groupId = level <= this.aAggregationLevel.length ? this._getGroupIdFromContext(context, level) : undefined;
       if (groupId && this._oOpenGroups[groupId]) {
         this._expandNode(member, startIndex, length, threshold);
+        // Its members are still on their way, so a later `getContexts` has to open it.
+        if (!member.expanded && isInReach(member, startIndex, length)) member.autoExpand ||= 1;
         delete this._oOpenGroups[groupId];
         hasReopened = true;
       }
@@ -313,7 +320,7 @@ export abstract class AnalyticalRows {
     }
   }
 
-  /** Without a grand total row, the root is expanded now or never. */
+  /** Adds the grand total row once it is loaded. Without such a row, it adds the members of the root instead. */
   private _createFirstRows(window: GroupSection): void {
     const { length, threshold } = window;
     const roots = this.getRootContexts({ ...window, numberOfExpandedLevels: this.getNumberOfExpandedLevels() });
@@ -363,7 +370,7 @@ export abstract class AnalyticalRows {
     return [...gaps.values()];
   }
 
-  /** False when the members are not loaded; they are requested then. */
+  /** Replaces placeholders by their members. If those are not loaded, it requests them and returns false. */
   private _fillGap({ parent, placeholders }: Gap, threshold: number): boolean {
     const startIndex = placeholders[0].index;
     const length = placeholders[placeholders.length - 1].index - startIndex + 1;
@@ -392,7 +399,7 @@ export abstract class AnalyticalRows {
     return parseInt(String(this.getNumberOfExpandedLevels()), 10) || 0;
   }
 
-  /** For a row and the rows of the groups around it, each of which is the nearest one above that has its level. */
+  /** Adds to the `childCount` of a row and of the groups around it, each the nearest row above that has its level. */
   private _addToChildCounts(row: number, level: number, count: number): void {
     for (let position = row, wanted = level; position >= 0 && wanted > 0; position--) {
       const info = this._aContextInfos[position];
@@ -408,7 +415,12 @@ export abstract class AnalyticalRows {
   }
 }
 
-/** The grand total stays expanded. */
+/** Tells whether a row lies in a window or just behind it. */
+function isInReach({ position }: ContextInfo, startIndex: number, length: number): boolean {
+  return position >= startIndex && position <= startIndex + length;
+}
+
+/** Tells whether a row is an expanded group. The grand total cannot be collapsed. */
 function isCollapsible(info: ContextInfo): info is ContextInfo & { context: Context } {
   return info.expanded && !!info.parent && !!info.context;
 }

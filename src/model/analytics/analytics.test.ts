@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { namesFired } from "../../../test/support/events";
 import { click } from "../../../test/support/input";
-import { MODES, requestsOf, trafficOf } from "../../../test/support/odata";
+import { linesOf, MODES, requestsOf, trafficOf } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
 import { getObject } from "../../kit/objects";
 import Filter from "../Filter";
@@ -27,9 +27,22 @@ function open(settings?: ModelSettings) {
   return { service, model: model as AnalyticalModel };
 }
 
+/** Opens a model for which the properties of the sales have further attributes. */
+function openWith(Sales: Record<string, object>) {
+  const opened = open();
+  const reference = new queryModel.Model.ReferenceByModel(opened.model);
+  opened.model.oAnalyticalQueryModel = new queryModel.Model(reference, { sAnnotationJSONDoc: JSON.stringify({ Sales }) });
+  return opened;
+}
+
 /** A row reads as its own dimension, or "Σ" for a sum, followed by its measures. */
-function show(analyticalInfo: Column[], parameters?: AnalyticalParameters, filters?: Filter[], length = 10) {
-  const { service, model } = open();
+function show(
+  analyticalInfo: Column[],
+  parameters?: AnalyticalParameters,
+  filters?: Filter[],
+  length = 10,
+  { service, model } = open(),
+) {
   const rows = owned(model.bindList("/Sales", null, null, filters, { ...parameters, analyticalInfo }));
   const view = showRows(
     rows,
@@ -180,6 +193,67 @@ test.each([
   expect(rows.getLength()).toBe(30);
   scrollTo(27);
   expect(await texts()).toEqual(last);
+});
+
+test("the measures of mixed entries are read for the rows in view, in one request, and again after a refusal", async () => {
+  logged("error");
+  const swiss = [new Filter("Country", "EQ", "CH")];
+  const { service, rows, texts, scrollTo } = show([ITEM, QUANTITY, REVENUE], { provideGrandTotals: false }, swiss, 4);
+  await texts();
+  const earlier = linesOf(service).length;
+  rows.sort(new Sorter("Quantity", true));
+  expect(await texts()).toEqual(["0 3 null *", "3 3 null *", "6 3 null *", "9 3 null *"]);
+  const reloads = linesOf(service).filter((line, index) => index >= earlier && line.includes("Item eq"));
+  expect(reloads.map((line) => line.match(/(?<=Item eq )\d+/g))).toEqual([["0", "3", "6", "9"]]);
+
+  service.fault({ match: "Item", status: 500 });
+  scrollTo(8);
+  expect((await texts())[0]).toBe("24 null null *");
+  scrollTo(8);
+  expect(await texts()).toEqual(["24 3 null *", "27 3 null *", "1 1 10 CHF", "2 1 10 CHF"]);
+});
+
+test("an open group opens again also when its members take more than one request", async () => {
+  const { rows, texts } = show([COUNTRY, ITEM, QUANTITY, REVENUE], {}, [new Filter("Country", "EQ", "CH")], 3);
+  await texts();
+  rows.expand(0);
+  await texts();
+  rows.sort(new Sorter("Revenue", true));
+  expect(await texts()).toEqual(["CH 50 null *", "0 3 null *", "3 3 null *"]);
+  rows.filter(new Filter("Item", "GT", 0));
+  expect(await texts()).toEqual(["CH 47 null *", "3 3 null *", "6 3 null *"]);
+});
+
+test.each(["Country", "Item"])("an unsortable %s stays out of the order, and the rows are complete", async (name) => {
+  const opened = openWith({ [name]: { sortable: false } });
+  const filters = [new Filter("Region", "EQ", "Europe/West")];
+  const columns = [COUNTRY, ITEM, QUANTITY, REVENUE];
+  const { service, rows, texts, scrollTo } = show(columns, { numberOfExpandedLevels: 1 }, filters, 4, opened);
+  rows.sort(new Sorter(name));
+  expect(await texts()).toEqual(["CH 50 null *", "0 3 null *", "1 1 10 CHF", "2 1 10 CHF"]);
+  scrollTo(31);
+  expect(await texts()).toEqual(["Σ 50 null *", "FR 16 160 EUR", "1 16 160 EUR", "Σ 66 null *"]);
+  expect(linesOf(service).filter((line) => /\$orderby=[^&]*/.exec(line)?.[0].includes(name))).toEqual([]);
+});
+
+test("a group and its member stay apart, although the service gives both one key", async () => {
+  const { model } = openWith({ Currency: { "aggregation-role": "dimension" } });
+  const parameters = { analyticalInfo: [REGION, { name: "Currency" }, REVENUE], provideGrandTotals: false };
+  expect(await buildOutline(model, { path: "/Sales", parameters }, "Currency")).toBe("(USD(USD) PLN(PLN) *(CHF EUR))");
+});
+
+test("a measure without a total has none, although it had one before or has one in another table", async () => {
+  const opened = open();
+  const showAmericas = (columns: Column[]) => show(columns, {}, [new Filter("Region", "EQ", "Americas")], 10, opened);
+  const first = showAmericas([REGION, QUANTITY, REVENUE]);
+  expect(await first.texts()).toContain("Σ 7 70 USD");
+  first.rows.updateAnalyticalInfo([REGION, { name: "Quantity" }, REVENUE]);
+  first.scrollTo(0);
+  expect(await first.texts()).toContain("Σ 70 USD");
+
+  expect(await showAmericas([REGION, QUANTITY, REVENUE]).texts()).toContain("Σ 7 70 USD");
+  first.scrollTo(0);
+  expect(await first.texts()).toContain("Σ 70 USD");
 });
 
 test("the control's filter narrows the application's, and an answer for the old filter is dropped", async () => {

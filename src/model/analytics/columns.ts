@@ -25,7 +25,7 @@ export interface MeasureDetails extends Measure {
   analyticalInfo: Column;
 }
 
-/** The dimensions and measures that the columns ask for, each once and in the order of the columns. */
+/** Lists the dimensions and measures that the columns ask for, each once and in the order of the columns. */
 export function describeColumns(result: QueryResult, columns: readonly Column[]) {
   const dimensions = new Map<string, DimensionDetails>();
   const measures = new Map<string, MeasureDetails>();

@@ -30,7 +30,7 @@ export function recordRange(
   addRange((group.sections ??= []), range);
 }
 
-/** Sections grow to take the range in, but are never joined with each other. */
+/** Widens the sections to take in a range, or else appends it. Sections are never joined with each other. */
 function addRange(sections: GroupSection[], range: GroupSection): void {
   const { startIndex: start, threshold } = range;
   const end = reachOf(range);
@@ -61,7 +61,7 @@ function reachOf({ startIndex, length, threshold }: GroupSection): number {
   return startIndex + length + threshold;
 }
 
-/** The groups below it are forgotten with it. */
+/** Forgets a group together with the groups below it. */
 export function forgetGroup(memory: ExpandedGroups, groupId: string): void {
   const segments = segmentsOfGroup(groupId);
   const last = segments.pop();

@@ -1,4 +1,4 @@
-/** The members of the grand total. Each level below adds the value of its dimension and a slash: /Europe/FR/. */
+/** The id of the grand total's members. Each level below adds the value of its dimension and a slash: /Europe/FR/. */
 export const ROOT_GROUP = "/";
 
 /** The group that holds the grand total has no id. The binding's maps have it under this key. */
@@ -19,12 +19,12 @@ export function segmentsOfGroup(groupId: string): string[] {
   return groupId.split("/").slice(1, -1);
 }
 
-/** The values of the dimensions, as texts. So a group can be loaded by its id alone. */
+/** Returns the values of the dimensions as texts, so that a group can be loaded by its id alone. */
 export function valuesOfGroup(groupId: string): (string | null)[] {
   return segmentsOfGroup(groupId).map((segment) => (segment === NO_VALUE ? null : decodeURIComponent(segment)));
 }
 
-/** The tree level of a group's members. */
+/** Returns the tree level of a group's members. */
 export function memberLevelOf(groupId: string): number {
   return groupId === TOTAL_GROUP ? 0 : segmentsOfGroup(groupId).length + 1;
 }

@@ -1,11 +1,13 @@
 import { isA } from "../../base/classes";
+import type { Dictionary } from "../../kit/objects";
 import { uid } from "../../kit/uid";
-import type { Entry, Feed } from "../../platform/odata/types";
+import type { Entry } from "../../platform/odata/types";
 import { keyOf, type NameSet } from "../odata/keys";
+import type { KeyList } from "../odata/sectionLists";
 import type AnalyticalBinding from "./AnalyticalBinding";
-import type { MeasureDetails } from "./columns";
 import { memberLevelOf, toGroupId } from "./groupIds";
-import { describeLevel, keepsUnitsTogether, type Level, scopeOf } from "./queries";
+import { noteMissingMeasures } from "./measureLoading";
+import { describeLevel, keepsUnitsTogether, type Level, meaningOf, propertiesOf } from "./queries";
 
 // A group has the rows of the service, and the entries that consumers see. They differ where the measures of an entry
 // come in several units: the service has a row for each, and one entity that is made here stands for them all.
@@ -13,15 +15,61 @@ import { describeLevel, keepsUnitsTogether, type Level, scopeOf } from "./querie
 /** What a unit property holds in an entry that has several. */
 const MIXED_UNITS = "*";
 
-/** An entry for several rows. Its measures are null, since the rows cannot be added up here. */
-export interface MultiUnitEntry {
-  key: string;
-  /** Of the level's dimensions. */
-  values: unknown[];
-  /** The measures that have the same unit in all rows, so that the service can tell their value. */
-  singleUnitMeasures: MeasureDetails[];
+/** The fields in which a binding shows its groups, each by group id. Only this module writes them. */
+export interface GroupFields {
+  /** The keys of the service's rows, by position. */
+  mServiceKey: Dictionary<KeyList>;
+  /** How many rows are loaded. */
+  mServiceLength: Dictionary<number>;
+  /** For each entry, the position of its first row. */
+  mKeyIndex: Dictionary<number[]>;
+  /** At the positions of the entries that have several rows, the keys of the entities that stand for those. */
+  mMultiUnitKey: Dictionary<KeyList>;
+  /** The number of entries. */
+  mLength: Dictionary<number>;
+  /** Whether that number is final. */
+  mFinalLength: Dictionary<boolean>;
+  /** The same map as `mFinalLength`. */
+  mServiceFinalLength: Dictionary<boolean>;
+  /** The key of the group's own entity. */
+  mEntityKey: Dictionary<string>;
 }
 
+interface Ledger {
+  /** How many rows the service has, by group id. */
+  rowCounts: Map<string, number>;
+  /** The meaning of each row that the binding has put into the cache, by key. */
+  meanings: Map<string, string>;
+}
+
+const ledgers = new WeakMap<AnalyticalBinding, Ledger>();
+
+/** Gives the binding an empty store. */
+export function resetGroups(binding: AnalyticalBinding): void {
+  const mFinalLength = {};
+  Object.assign<GroupFields, GroupFields>(binding, {
+    mServiceKey: {},
+    mServiceLength: {},
+    mKeyIndex: {},
+    mMultiUnitKey: {},
+    mLength: {},
+    mFinalLength,
+    mServiceFinalLength: mFinalLength,
+    mEntityKey: {},
+  });
+  ledgers.set(binding, { rowCounts: new Map(), meanings: new Map() });
+}
+
+/** Returns how many rows the service has for a group, once it has told. */
+export function rowCountOf(binding: AnalyticalBinding, groupId: string): number | undefined {
+  return ledgers.get(binding)?.rowCounts.get(groupId);
+}
+
+export function setRowCount(binding: AnalyticalBinding, groupId: string, count: number): void {
+  ledgers.get(binding)?.rowCounts.set(groupId, count);
+}
+
+/** Returns the key of a group's entry, if that is loaded. */
 export function keyAt(binding: AnalyticalBinding, groupId: string, position: number): string | undefined {
   const row = binding.mKeyIndex[groupId]?.[position];
   return row === undefined
@@ -29,24 +77,37 @@ export function keyAt(binding: AnalyticalBinding, groupId: string, position: num
     : (binding.mMultiUnitKey[groupId]?.[position] ?? binding.mServiceKey[groupId]?.[row]);
 }
 
-export function valuesOf(binding: AnalyticalBinding, key: string, properties: readonly string[]): unknown[] {
+function valuesOf(binding: AnalyticalBinding, key: string, properties: readonly string[]): unknown[] {
   const entry = binding.oModel._getEntry(key);
   return properties.map((name) => entry?.[name]);
 }
 
 /**
- * Takes rows into the cache and answers their keys. A service may give a group one key whatever the filter, so a row
- * that would overwrite the sums of a binding with another filter gets a key of its own.
+ * Puts rows of a level into the cache and returns their keys. A service may use one key for rows of different meaning:
+ * under another filter, with other measures, or for a group and its only member. The later row then gets a key of its own.
  */
-export function importRows(binding: AnalyticalBinding, { results }: Feed, imported: NameSet): string[] {
-  const taken = new Set(
-    binding.oModel.aBindings
-      .filter((other) => isA(other, "qel.ui.model.analytics.AnalyticalBinding"))
-      .filter((other) => other !== binding && scopeOf(other) !== scopeOf(binding))
-      .flatMap((other) => Object.values(other.mServiceKey).flat()),
-  );
-  const rows = results.map((row) => (taken.has(keyOf(row)) ? withKey(binding, row, createKey(binding, "own")) : row));
-  return [binding.oModel._importData({ results: rows }, imported) ?? []].flat();
+export function importRows(binding: AnalyticalBinding, level: number, rows: Entry[], changed: NameSet): string[] {
+  const meaning = meaningOf(binding, level);
+  const others = binding.oModel.aBindings.filter((other) => isA(other, "qel.ui.model.analytics.AnalyticalBinding"));
+  const holders = [binding, ...others].flatMap((holder) => ledgers.get(holder) ?? []);
+  const isTaken = (key = "") => holders.some(({ meanings }) => (meanings.get(key) ?? meaning) !== meaning);
+  const results = rows.map((row) => (isTaken(keyOf(row)) ? withKey(binding, row, createKey(binding, "own")) : row));
+
+  const keys = [binding.oModel._importData({ results }, changed) ?? []].flat();
+  for (const key of keys) ledgers.get(binding)?.meanings.set(key, meaning);
+  dropOldSums(binding, level, keys);
+  return keys;
+}
+
+/** Removes the measures and units that the level does not read. The cache would keep them from an earlier query. */
+function dropOldSums(binding: AnalyticalBinding, level: number, keys: readonly string[]): void {
+  const result = binding.oAnalyticalQueryResult;
+  const read = propertiesOf(describeLevel(binding, level));
+  const unread = result
+    .getAllMeasureNames()
+    .flatMap((name) => [name, result.findMeasureByName(name)?.unitProperty ?? name])
+    .filter((name) => !read.includes(name));
+  for (const key of keys) for (const name of unread) delete binding.oModel._getEntry(key)?.[name];
 }
 
 export function storeRows(
@@ -65,13 +126,13 @@ export function setLength(binding: AnalyticalBinding, groupId: string, length: n
   binding.mFinalLength[groupId] = true;
 }
 
-/** Whether the position of an entry depends on all rows before it. Counts that agree prove that it does not. */
+/** Tells whether an entry of the group may have several rows. It has not if there are as many entries as rows. */
 export function mayHaveMixedUnits(binding: AnalyticalBinding, groupId: string): boolean {
-  const hasRowPerEntry = binding.mFinalLength[groupId] && binding.mLength[groupId] === binding._mRowCounts[groupId];
+  const hasRowPerEntry = binding.mFinalLength[groupId] && binding.mLength[groupId] === rowCountOf(binding, groupId);
   return !hasRowPerEntry && describeLevel(binding, memberLevelOf(groupId)).units.length > 0;
 }
 
-/** The rows from the first up to the first gap. */
+/** Returns the keys of the rows from the first up to the first gap. */
 export function leadingRowsOf(binding: AnalyticalBinding, groupId: string): string[] {
   const rows: string[] = [];
   for (const key of binding.mServiceKey[groupId] ?? []) {
@@ -81,45 +142,37 @@ export function leadingRowsOf(binding: AnalyticalBinding, groupId: string): stri
   return rows;
 }
 
-/** Brings the entries of a group up to date with its rows, and answers the entities that it had to make. */
-export function updateEntries(binding: AnalyticalBinding, groupId: string): MultiUnitEntry[] {
+/** Brings the entries of a group up to date with its rows. */
+export function updateEntries(binding: AnalyticalBinding, groupId: string): void {
   const level = describeLevel(binding, memberLevelOf(groupId));
-  let made: MultiUnitEntry[] = [];
-  if (mayHaveMixedUnits(binding, groupId)) made = foldRows(binding, groupId, level);
+  if (mayHaveMixedUnits(binding, groupId)) foldRows(binding, groupId, level);
   else binding.mKeyIndex[groupId] = (binding.mServiceKey[groupId] ?? []).map((_, row) => row);
 
   const index = binding.mKeyIndex[groupId] ?? [];
   if (!binding.mFinalLength[groupId]) binding.mLength[groupId] = index.length;
-  if (memberLevelOf(groupId) > binding.aAggregationLevel.length) return made;
+  if (memberLevelOf(groupId) > binding.aAggregationLevel.length) return;
   index.forEach((_, position) => {
     const key = keyAt(binding, groupId, position);
     if (key) binding.mEntityKey[toGroupId(valuesOf(binding, key, level.dimensions))] = key;
   });
-  return made;
 }
 
-/** An entry appears only when no further row can belong to it. */
-function foldRows(binding: AnalyticalBinding, groupId: string, level: Level): MultiUnitEntry[] {
+/** Forms the entries from the leading rows. An entry appears only when no further row can belong to it. */
+function foldRows(binding: AnalyticalBinding, groupId: string, level: Level): void {
   const keys = leadingRowsOf(binding, groupId);
   const entries = [...groupRows(binding, keys, level.dimensions).values()];
-  if (keys.length >= (binding._mRowCounts[groupId] ?? Infinity)) setLength(binding, groupId, entries.length);
+  if (keys.length >= (rowCountOf(binding, groupId) ?? Infinity)) setLength(binding, groupId, entries.length);
   else entries.splice(keepsUnitsTogether(binding, level) ? -1 : 0);
 
   binding.mKeyIndex[groupId] = entries.map(([first]) => first);
   const madeKeys = (binding.mMultiUnitKey[groupId] ??= []);
-  return entries.flatMap((rows, position) => {
-    if (rows.length === 1 || madeKeys[position]) return [];
-    const entry = createMultiUnitEntry(
-      binding,
-      rows.map((row) => keys[row]),
-      level,
-    );
-    madeKeys[position] = entry.key;
-    return entry;
-  });
+  for (const [position, rows] of entries.entries()) {
+    const rowKeys = rows.map((row) => keys[row]);
+    if (rows.length > 1) madeKeys[position] ??= createMultiUnitEntry(binding, rowKeys, level);
+  }
 }
 
-/** The positions of the rows, by the group id that their values of these dimensions form. */
+/** Sorts the positions of the rows by the group id that their values of these dimensions form. */
 export function groupRows(binding: AnalyticalBinding, keys: readonly string[], dimensions: readonly string[]) {
   const groups = new Map<string, number[]>();
   for (const [row, key] of keys.entries()) {
@@ -129,7 +182,8 @@ export function groupRows(binding: AnalyticalBinding, keys: readonly string[], d
   return groups;
 }
 
-function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level: Level): MultiUnitEntry {
+/** Makes the entity that stands for several rows, and returns its key. Its measures are null: they cannot be added here. */
+function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level: Level): string {
   const mixedUnits = level.units.filter((unit) => groupRows(binding, rows, [unit]).size > 1);
   const key = createKey(binding, "multi-unit");
   const entry = withKey(binding, binding.oModel._getEntry(rows[0]), key);
@@ -137,13 +191,14 @@ function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level:
   for (const unit of mixedUnits) entry[unit] = MIXED_UNITS;
   binding.oModel._importData(entry);
 
-  const singleUnitMeasures = level.measures.filter(
+  const measures = level.measures.filter(
     ({ unitProperty }) => !unitProperty || !mixedUnits.includes(unitProperty),
   );
-  return { key, values: valuesOf(binding, key, level.dimensions), singleUnitMeasures };
+  noteMissingMeasures(binding, { key, values: valuesOf(binding, key, level.dimensions), measures });
+  return key;
 }
 
-/** A key that the service does not know. */
+/** Makes a key that the service does not know. */
 function createKey(binding: AnalyticalBinding, kind: string): string {
   return `${binding._getEntitySet()}('${kind}-${uid()}')`;
 }

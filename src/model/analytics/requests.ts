@@ -1,32 +1,58 @@
+import type { Dictionary } from "../../kit/objects";
 import { isError } from "../../platform/odata/handlers";
-import type { RequestHandle } from "../../platform/odata/types";
+import type { Entry, Feed, RequestHandle } from "../../platform/odata/types";
 import { isFeed } from "../odata/entityCache";
 import type { NameSet } from "../odata/keys";
 import { type ModelRequest, outcomesOf } from "../odata/v1/requests";
 import type AnalyticalBinding from "./AnalyticalBinding";
-import { importRows } from "./groupStore";
 import type { Query } from "./queries";
 
-/** The answer to one query. Its entities are in the model's cache. */
+export const RequestType = {
+  /** Sections of one group. For the group without an id: the grand total and the total size. */
+  groupMembersQuery: 1,
+  /** The first rows of a deeper level, across all groups below one. */
+  levelMembersQuery: 2,
+  /** Those measures of multi-unit entries that have a single unit. */
+  reloadMeasuresQuery: 3,
+} as const;
+export type RequestType = (typeof RequestType)[keyof typeof RequestType];
+
+/** The answer to one query. */
 export interface Page {
-  keys: string[];
+  rows: Entry[];
   /** The inline count, if the service sent it. */
   count?: number;
 }
 
 /** Queries that succeed or fail together. */
-export interface PendingRequest {
+interface PendingRequest {
   answers: unknown[];
   unanswered: number;
-  take(pages: Page[]): void;
+  /** Takes the answers over, and notes in `changed` the keys of the entities that it has written. */
+  take(pages: Page[], changed: NameSet): void;
 }
 
 /** One query on its way. A failure is answered with no data; the model reports it. */
-export interface Read {
+interface Read {
   request: ModelRequest;
   answer(data?: unknown): void;
 }
 
+/** The fields in which a binding shows its requests. Only this module writes them. */
+export interface RequestFields {
+  /** By request id. */
+  oPendingRequests: Dictionary<PendingRequest>;
+  oPendingRequestHandle: RequestHandle[];
+  /** For each request id, the ids whose answers are awaited together with its own. */
+  oGroupedRequests: Dictionary<string[]>;
+  aBatchRequestQueue: Read[];
+}
+
+export function createRequestFields(): RequestFields {
+  return { oPendingRequests: {}, oPendingRequestHandle: [], oGroupedRequests: {}, aBatchRequestQueue: [] };
+}
+
+/** Sends the queries as one request. Does nothing while a request of that id is pending. */
 export function send(binding: AnalyticalBinding, id: string, queries: Query[], take: PendingRequest["take"]): void {
   const { oModel: model, bUseBatchRequests } = binding;
   const path = model.resolve(binding.sPath, binding.oContext);
@@ -75,7 +101,7 @@ function submit(binding: AnalyticalBinding, { request, answer }: Read, isBatch: 
 }
 
 /**
- * The answers of a grouping are taken over at one moment, so that a consumer never sees a level without those that
+ * Takes over the answers of a grouping once all have come, so that a consumer never sees a level without those that
  * were loaded with it. A failure alone fires no "change", which would only make the consumer ask again.
  */
 function settle(binding: AnalyticalBinding, id: string): void {
@@ -85,23 +111,23 @@ function settle(binding: AnalyticalBinding, id: string): void {
   for (const member of ids) delete binding.oPendingRequests[member];
   binding._cleanupGroupingForCompletedRequest(id);
 
-  const imported: NameSet = {};
+  const changed: NameSet = {};
   for (const { answers, take } of requests) {
     if (!answers.every(isFeed)) continue;
-    const pages = answers.map((feed) => ({
-      keys: importRows(binding, feed, imported),
-      count: feed.__count === undefined ? undefined : Number(feed.__count),
-    }));
-    take(pages);
+    take(answers.map(toPage), changed);
     binding.bNeedsUpdate = true;
   }
-  binding.oModel.checkUpdate(false, false, imported);
+  binding.oModel.checkUpdate(false, false, changed);
   binding.checkUpdate();
   for (const _ of requests) binding.fireDataReceived();
 }
 
-/** Groupings that share a request become one. */
-export function group(binding: AnalyticalBinding, ids: readonly string[]): void {
+function toPage({ results, __count }: Feed): Page {
+  return { rows: results, count: __count === undefined ? undefined : Number(__count) };
+}
+
+/** Joins requests into a grouping, whose answers are awaited together. Groupings that share a request become one. */
+export function groupRequests(binding: AnalyticalBinding, ids: readonly string[]): void {
   const grouping = [...new Set(ids.flatMap((id) => binding.oGroupedRequests[id] ?? id))];
   for (const id of grouping) binding.oGroupedRequests[id] = grouping;
 }
@@ -114,8 +140,7 @@ export function dropCompletedGrouping(binding: AnalyticalBinding, id: string): b
 }
 
 export function abortAll(binding: AnalyticalBinding): void {
-  binding.oPendingRequests = {};
-  binding.oGroupedRequests = {};
-  binding.aBatchRequestQueue = [];
-  for (const handle of binding.oPendingRequestHandle.splice(0)) handle.abort();
+  const handles = binding.oPendingRequestHandle;
+  Object.assign(binding, createRequestFields());
+  for (const handle of handles) handle.abort();
 }
