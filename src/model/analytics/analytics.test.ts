@@ -31,7 +31,9 @@ function open(settings?: ModelSettings) {
 function openWith(Sales: Record<string, object>) {
   const opened = open();
   const reference = new queryModel.Model.ReferenceByModel(opened.model);
-  opened.model.oAnalyticalQueryModel = new queryModel.Model(reference, { sAnnotationJSONDoc: JSON.stringify({ Sales }) });
+  opened.model.oAnalyticalQueryModel = new queryModel.Model(reference, {
+    sAnnotationJSONDoc: JSON.stringify({ Sales }),
+  });
   return opened;
 }
 

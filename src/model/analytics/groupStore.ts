@@ -191,9 +191,7 @@ function createMultiUnitEntry(binding: AnalyticalBinding, rows: string[], level:
   for (const unit of mixedUnits) entry[unit] = MIXED_UNITS;
   binding.oModel._importData(entry);
 
-  const measures = level.measures.filter(
-    ({ unitProperty }) => !unitProperty || !mixedUnits.includes(unitProperty),
-  );
+  const measures = level.measures.filter(({ unitProperty }) => !unitProperty || !mixedUnits.includes(unitProperty));
   noteMissingMeasures(binding, { key, values: valuesOf(binding, key, level.dimensions), measures });
   return key;
 }

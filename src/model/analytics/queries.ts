@@ -46,12 +46,7 @@ function unitsOf(measures: readonly MeasureDetails[]): string[] {
  * Asks for the rows of a level that lie below the given values of its first dimensions. As far as the service can sort,
  * the rows of one group follow each other and their order is total, so that pages fit together.
  */
-export function queryRows(
-  binding: AnalyticalBinding,
-  level: number,
-  values: Values,
-  section?: Section,
-): Query {
+export function queryRows(binding: AnalyticalBinding, level: number, values: Values, section?: Section): Query {
   const description = describeLevel(binding, level);
   const { dimensions, units } = description;
   const selected = propertiesOf(description);
@@ -70,11 +65,7 @@ export function queryRows(
 }
 
 /** Asks only for the number of entries, whatever units they come in. */
-export function queryCount(
-  binding: AnalyticalBinding,
-  dimensions: readonly string[],
-  values: Values,
-): Query {
+export function queryCount(binding: AnalyticalBinding, dimensions: readonly string[], values: Values): Query {
   return writeQuery(binding, dimensions, [values], "$top=0");
 }
 
