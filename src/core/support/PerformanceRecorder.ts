@@ -91,7 +91,7 @@ const Recorder = {
     Recorder.processStepStart();
   },
 
-  /** Posts the log as nested form fields. Nobody hears of a failure. */
+  /** Posts the log as nested form fields. A failure is not reported. */
   endRecording(): void {
     const data = createArchive(Recorder.getAllMeasurementsAsHAR());
     void $.ajax({ type: "POST", url: Recorder.config.beaconUrl, data, dataType: "text" });

@@ -30,7 +30,7 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
     this._bIsToolPlugin = stub.getType() === Support.StubType.TOOL;
   }
 
-  /** Called whenever the diagnostics window opens. */
+  /** Starts listening for the plugin's events. Runs whenever the diagnostics window opens. */
   init(stub: Support): void {
     for (const [eventId, handler] of this._getHandlers()) stub.attachEvent(eventId, handler, this);
     this._bActive = true;
@@ -49,7 +49,7 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
     return this._title;
   }
 
-  /** Whether it runs in the diagnostics window. */
+  /** Tells whether the plugin runs in the diagnostics window rather than in the application. */
   isToolPlugin(): boolean {
     return this._bIsToolPlugin;
   }
@@ -58,7 +58,7 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
     return this._bActive;
   }
 
-  /** The plugin's area on the diagnostics page, made if need be; with a suffix, a node in it. */
+  /** Returns the plugin's area on the diagnostics page, which it creates if need be; with a suffix, a node in it. */
   $(suffix?: string): ElementSet {
     if (suffix) return byId(`${this._id}-${suffix}`);
 
@@ -69,6 +69,10 @@ export default abstract class Plugin extends declareClass(BaseObject, "qel.ui.co
     return created;
   }
 
+  /**
+   * Sets the events to listen for, given without the id of the plugin.
+   * @internal
+   */
   protected _listenFor(...names: string[]): void {
     this._aEventIds = names.map((name) => this._id + name);
   }

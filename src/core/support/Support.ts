@@ -19,8 +19,8 @@ const OPEN_PANELS = new Set(["qelUiSupportTechInfo", "qelUiSupportControlTree"])
 let stub: Support | undefined;
 
 /**
- * A window's end of the line between an application and its diagnostics window. Shift+Alt+Ctrl+S opens that window, and
- * so does `Support.getStub().openSupportTool()`.
+ * Exchanges events between an application and its diagnostics window, each of which has one such stub. Shift+Alt+Ctrl+S
+ * opens that window, and so does `Support.getStub().openSupportTool()`.
  */
 @published
 export default class Support extends declareClass(EventProvider, "qel.ui.core.support.Support") {
@@ -36,7 +36,7 @@ export default class Support extends declareClass(EventProvider, "qel.ui.core.su
     this.fireEvent(eventId, parameters);
   };
 
-  /** Use `getStub`. */
+  /** Creates a stub. Applications call `getStub` instead. */
   constructor(type: StubType) {
     super();
     this._sType = type;
@@ -44,7 +44,7 @@ export default class Support extends declareClass(EventProvider, "qel.ui.core.su
     this.attachEvent(TEARDOWN, this._fnClose);
   }
 
-  /** The stub of this window. The first call decides its type. */
+  /** Returns the stub of this window. The first call decides its type. */
   static getStub(type: StubType = StubType.APPLICATION): Support {
     if (stub) return stub;
     stub = new Support(type);
@@ -80,7 +80,11 @@ export default class Support extends declareClass(EventProvider, "qel.ui.core.su
     this._oChannel = undefined;
   }
 
-  /** The application hears of the window before the first request of a plugin, and answers when all are listening. */
+  /**
+   * Builds the diagnostics page and connects it. It announces itself first, so that the application's plugins are
+   * listening when their counterparts start asking.
+   * @internal
+   */
   protected _setUpTool(): void {
     for (const plugin of this._getPlugins()) {
       frameArea(plugin.$()[0], plugin.getTitle(), OPEN_PANELS.has(plugin.getId()));
@@ -95,7 +99,9 @@ export default class Support extends declareClass(EventProvider, "qel.ui.core.su
     return (this._aPlugins ??= names.map((name) => new (load(`qel/ui/core/support/plugins/${name}`))(this)));
   }
 
-  /** A diagnostics window that is reloaded starts the mode again without having ended it. */
+  /**
+   * Starts the plugins. It ends them first, since a diagnostics window that is reloaded starts the mode a second time.
+   */
   private _startSupportMode(): void {
     this._endSupportMode();
     for (const plugin of this._getPlugins()) plugin.init(this);

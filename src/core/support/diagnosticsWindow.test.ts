@@ -6,7 +6,9 @@ import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import Panel from "../../m/panel/Panel";
 import JSONModel from "../../model/json/JSONModel";
+import ResourceModel from "../../model/resource/ResourceModel";
 import Support from "./Support";
+import E2eTraceLib from "./trace/E2eTraceLib";
 
 const PATIENCE = { timeout: 20_000 };
 
@@ -40,17 +42,18 @@ async function openDiagnostics() {
 
 it("shows an element's bindings, refreshes one, and leads to the element that holds its context", async () => {
   const data = { shop: { name: "Old", teas: [{ name: "Assam" }] } };
-  const button = new Button("inspected", { text: "{name}", icon: "{missing}", tooltip: "{later>/tip}" });
+  const button = new Button("inspected", { text: "{name}", icon: "{missing}", activeIcon: "{i18n>KEY}", tooltip: "{later>/tip}" });
+  button.setModel(new ResourceModel({ bundleName: "qel.m.messagebundle" }), "i18n");
   const list = new List("teas", { items: { path: "teas", template: new StandardListItem({ title: "{name}" }) } });
   render(new Panel("holder", { content: [button, list] }).setModel(new JSONModel(data)).bindElement("/shop"));
   const { press, rowsOf, find } = await openDiagnostics();
   const area = "#qelUiSupportControlPropertiesArea";
 
-  await press("#qelUiSupportControlTree li :is(a, button)", "inspected");
+  await press("#qelUiSupportControlTree li button", "inspected");
   await press("#qelUiSupportControlTabBindingInfos");
   await find(`${area} p`, "Waiting for its model");
   expect(rowsOf(area)).toEqual(
-    expect.arrayContaining(["Absolute path /shop/name", "Path missingno value", "Model set on qel.m.Panel (holder)"]),
+    expect.arrayContaining(["Absolute path /shop/name", "Path missingno value", "Path KEY", "Model set on qel.m.Panel (holder)"]),
   );
 
   data.shop.name = "New";
@@ -61,13 +64,13 @@ it("shows an element's bindings, refreshes one, and leads to the element that ho
   await find(`${area} p`, "No bindings");
   expect(rowsOf(area)).toEqual(["Model none (default)", "Path /shop"]);
 
-  await press("#qelUiSupportControlTree li :is(a, button)", "teas");
+  await press("#qelUiSupportControlTree li button", "teas");
   await expect.poll(() => rowsOf(area), PATIENCE).toContain("Absolute path /shop/teas");
 });
 
-it("follows the log as text, filters and clears it, and sets its level", async () => {
+it("follows the log as text, filters and clears it, sets its level, and finishes a trace", async () => {
   const level = log.getLevel();
-  onTestFinished(() => void log.setLevel(level));
+  onTestFinished(() => log.setLevel(level));
   log.error("<b>before</b>", "detail", "shop");
   const { press, rowsOf, enter, find } = await openDiagnostics();
   const messages = () => rowsOf("#qelUiSupportTrace").flatMap((row) => /[A-Z]+ \S+ detail/.exec(row) ?? []);
@@ -84,4 +87,9 @@ it("follows the log as text, filters and clears it, and sets its level", async (
   await press("#qelUiSupportTrace-clear");
   log.error("last", "detail", "shop");
   await expect.poll(messages, PATIENCE).toEqual(["ERROR last detail"]);
+
+  E2eTraceLib.start();
+  await press("#qelUiSupportTrace-finish");
+  await expect.poll(async () => (await find("#qelUiSupportTechInfo textarea")).value, PATIENCE).toContain("<");
+  expect(E2eTraceLib.isStarted()).toBe(false);
 });

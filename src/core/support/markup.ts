@@ -27,7 +27,7 @@ export function tag<Name extends keyof HTMLElementTagNameMap>(
   return node;
 }
 
-/** Gives the node back. A link navigates nowhere. */
+/** Adds a click handler and returns the node. A link does not navigate. */
 export function onClick<Target extends HTMLElement>(node: Target, act: (node: Target) => void): Target {
   node.addEventListener("click", (event) => {
     if (node instanceof HTMLAnchorElement) event.preventDefault();
@@ -61,5 +61,5 @@ export const row = (contents: Content[]) => tag("tr", {}, cells("td", contents))
 
 export const tableHead = (titles: string[]) => tag("thead", {}, tag("tr", { align: "left" }, cells("th", titles)));
 
-/** A table without a head. */
+/** Makes a table without a head. */
 export const table = (rows: Content, className?: string) => tag("table", { class: className }, tag("tbody", {}, rows));

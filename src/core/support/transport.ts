@@ -34,7 +34,7 @@ export function unpack(text: string): Envelope {
   return JSON.parse(text.slice(PREFIX.length));
 }
 
-/** Hears only that window, and talks to it only while it shows a page of that origin. */
+/** Connects to a window by messages. Sends and receives only while that window shows a page of the given origin. */
 export function messageChannel(peer: Window, origin: string, receive: Receiver): Channel {
   function listen({ source, origin: from, data }: MessageEvent<unknown>): void {
     if (source === peer && from === origin && typeof data === "string" && data.startsWith(PREFIX)) receive(data);
@@ -53,7 +53,7 @@ declare global {
   }
 }
 
-/** For a browser that passes no messages between windows: plain calls, which it allows within one origin only. */
+/** Connects to a window of the same origin by plain calls, for a browser that passes no messages between windows. */
 export function callChannel(peer: Window, receive: Receiver): Channel {
   window["qel-ui-support-receive"] = (text, source) => {
     if (source === peer) setTimeout(() => receive(text));

@@ -16,7 +16,7 @@ const BRIDGED_PARAMETER = "qel-ui-xx-support-bridged";
 const WINDOW_FEATURES = "width=1000,height=800,resizable=yes,scrollbars=yes";
 const CLOSED_CHECK_MS = 500;
 
-/** Closing it closes the diagnostics window. */
+/** The application's channel to the diagnostics window. Closing it closes the window. */
 export interface ToolChannel extends Channel {
   focus?(): void;
 }
@@ -28,7 +28,7 @@ function pageUrl(name: string, query: Record<string, string>): string {
 const originOf = (url: string) => new URL(url, document.baseURI).origin;
 const applicationOrigin = () => getUriParameters().get(ORIGIN_PARAMETER) ?? location.origin;
 
-/** A closing window cannot be relied on to say so, so it is watched. */
+/** Opens the diagnostics window and polls for its end, since a closing window cannot be relied on to report it. */
 function openWindow(url: string, receive: Receiver, connect: (tool: Window) => Channel): ToolChannel | undefined {
   const tool = window.open(url, "_blank", WINDOW_FEATURES);
   if (!tool) return undefined;
@@ -46,7 +46,7 @@ function openWindow(url: string, receive: Receiver, connect: (tool: Window) => C
   };
 }
 
-/** Internet Explorer passes messages to frames only, so there a hidden frame opens the window and relays. */
+/** Opens the window through a hidden frame that relays, since Internet Explorer passes messages to frames only. */
 function openThroughBridge(url: string, receive: Receiver): ToolChannel {
   const frame = document.body.appendChild(tag("iframe", { src: url, style: "display:none" }));
   const channel = messageChannel(frame.contentWindow!, originOf(url), receive);
@@ -59,7 +59,7 @@ function openThroughBridge(url: string, receive: Receiver): ToolChannel {
   };
 }
 
-/** In the application. Gives nothing when the browser blocks the window. */
+/** Opens the diagnostics window from the application. Returns nothing when the browser blocks it. */
 export function openTool(receive: Receiver): ToolChannel | undefined {
   const query = { [ORIGIN_PARAMETER]: location.origin };
   if (Device.browser.internet_explorer) return openThroughBridge(pageUrl("msiebridge", query), receive);
@@ -68,7 +68,7 @@ export function openTool(receive: Receiver): ToolChannel | undefined {
   return openWindow(url, receive, (tool) => messageChannel(tool, originOf(url), receive));
 }
 
-/** In the diagnostics window. Gives nothing when no application has opened it. */
+/** Connects the diagnostics window to its application. Returns nothing when no application has opened it. */
 export function connectToOpener(receive: Receiver): Channel | undefined {
   const opener: Window | null = window.opener;
   if (!opener) return undefined;
@@ -76,7 +76,7 @@ export function connectToOpener(receive: Receiver): Channel | undefined {
   return messageChannel(opener, applicationOrigin(), receive);
 }
 
-/** In the frame bridge: opens the diagnostics window and hands everything on, in both directions. */
+/** Runs in the hidden frame: opens the diagnostics window and hands every message on, in both directions. */
 export function relay(): void {
   const application = messageChannel(window.parent, applicationOrigin(), (text) => tool?.send(text));
   const url = pageUrl("support", { [BRIDGED_PARAMETER]: "true" });

@@ -54,7 +54,7 @@ export default class Performance extends declareClass(Plugin, "qel.ui.core.suppo
     if (measure.getActive() !== active) measure.setActive(active);
   }
 
-  /** A measurement that is still running has an empty end. */
+  /** Lists the measurements. One that is still running has no end. */
   onqelUiSupportPerfSetMeasurements(event: Event<{ measurements: Measurement[] }>): void {
     const clock = (time: number) => this._oDateFormat?.format(new Date(time));
     const toRow = ({ id, info, start, end, time, duration }: Measurement) =>
@@ -62,7 +62,7 @@ export default class Performance extends declareClass(Plugin, "qel.ui.core.suppo
     fill(this.$("tabBody")[0], event.getParameter("measurements").map(toRow));
   }
 
-  /** Once the user has clicked the box, the attribute alone no longer decides what it shows. */
+  /** Shows in the checkbox whether the application is measuring. */
   onqelUiSupportPerfSetActive(event: Event<{ active: boolean }>): void {
     const active = event.getParameter("active");
     this.$("active")

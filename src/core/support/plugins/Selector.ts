@@ -68,7 +68,7 @@ export default class Selector extends declareClass(Plugin, "qel.ui.core.support.
     if (event.originalEvent) setMark(event.originalEvent, NO_TAP);
   }
 
-  /** Tells whether there was anything to highlight. */
+  /** Highlights an element. Returns false if there is nothing to highlight. */
   private _highlight(id: string | undefined, sendInfo?: boolean): boolean {
     const root = getCore().byId(id)?.$();
     if (!root?.is(":visible")) return false;

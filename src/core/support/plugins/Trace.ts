@@ -63,7 +63,7 @@ export default class Trace extends declareClass(Plugin, "qel.ui.core.support.plu
     if (entries.length > 0) this._oStub.sendEvent(`${ID}Entries`, { entries });
   }
 
-  /** The newest entry comes first. */
+  /** Keeps the entries and shows those that match the filter, the newest first. */
   private _show(entries: LogEntry[]): void {
     this._aEntries = entries;
     const wanted = String(this.$("filter").val()).toLowerCase();

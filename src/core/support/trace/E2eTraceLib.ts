@@ -21,7 +21,7 @@ function noteFinished(this: TracedRequest, { timeStamp }: Event): void {
   busTrx.getCurrentTransactionStep().onMessageFinished(this, timeStamp);
 }
 
-/** A request object that is opened again forgets its earlier answer, and does not get the listeners twice. */
+/** Adds the trace headers and listeners to a request. One that is opened again forgets its earlier answer. */
 function mark(opened: XMLHttpRequest, method: string, url: string | URL): void {
   const step = busTrx.getCurrentTransactionStep();
   const request: TracedRequest = Object.assign(opened, {
@@ -59,8 +59,8 @@ function installHook(): void {
 /** Records the window's requests, and marks them so that servers can relate their own records to the trace. */
 const E2eTraceLib = {
   /**
-   * Does nothing while a trace is running. With a callback, the trace ends three seconds after its requests have come
-   * to rest; without one, at `stop`.
+   * Starts a trace, unless one is running. With a callback, it ends three seconds after its requests have come to rest;
+   * without one, at `stop`.
    */
   start(level?: string, callback?: TraceCallback): void {
     if (busTrxRecording) return;

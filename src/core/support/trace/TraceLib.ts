@@ -15,17 +15,17 @@ const hex = (byte: number) => byte.toString(16).toUpperCase().padStart(2, "0");
 
 /** The identifiers, the flags and the header of an end-to-end trace. */
 const TraceLib = {
-  /** 32 random hexadecimal digits. */
+  /** Returns 32 random hexadecimal digits. */
   createGUID(): string {
     return Array.from(crypto.getRandomValues(new Uint8Array(16)), hex).join("");
   },
 
-  /** An unknown level counts as "medium". */
+  /** Returns the flags for a trace level. An unknown level counts as "medium". */
   traceFlags(level: string): number {
     return getOwn(FLAGS_BY_LEVEL, level) ?? FLAGS_BY_LEVEL.medium;
   },
 
-  /** The value of "QEL-TRELLIS": the format's version, the transaction, the request and the flags, joined by hyphens. */
+  /** Writes the value of "QEL-TRELLIS": format version, transaction, request and flags, joined by hyphens. */
   trellisHeader(flags: number, transactionId: string, requestId: string): string {
     return [hex(HEADER_VERSION), transactionId, requestId, hex(flags)].join("-");
   },

@@ -77,7 +77,7 @@ export class TransactionStep {
     return this._sId;
   }
 
-  /** Returns the request's index, from 1 on. */
+  /** Notes that a request has started, and returns its index, from 1 on. */
   messageStarted(): number {
     clearDelayedCall(this._iQuietTimer);
     this._oPending.add(++this._iCount);
@@ -90,7 +90,7 @@ export class TransactionStep {
     if (this._oPending.size === 0) this._iQuietTimer = delayedCall(QUIET_MS, this, this._fnOver);
   }
 
-  /** Requests that are still under way are left out. */
+  /** Ends the step now, without the requests that are still under way. */
   close(): void {
     clearDelayedCall(this._iQuietTimer);
     this._oPending.clear();

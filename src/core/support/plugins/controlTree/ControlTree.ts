@@ -47,12 +47,12 @@ export default class ControlTree extends declareClass(Plugin, "qel.ui.core.suppo
     else this.onqelUiSupportControlTreeRequestTree();
   }
 
-  /** One record per UI area. */
+  /** Describes the application's elements, with one record per UI area. */
   getControlTree(): ElementRecord[] {
     return describeTree(this.oCore);
   }
 
-  /** `methods` tells which methods of the element's class have a breakpoint. */
+  /** Describes an element's properties, class by class. `methods` tells which accessors have a breakpoint. */
   getControlProperties(id: string, methods: MethodList = []): ClassRecord[] {
     const element = this.oCore.byId(id);
     if (element) return describeClasses(element, methods);
@@ -65,7 +65,7 @@ export default class ControlTree extends declareClass(Plugin, "qel.ui.core.suppo
     return describeBindings(element, (binding) => this.getBindingModelInfo(binding, element));
   }
 
-  /** Under which name the element knows a binding's model, and who has set it. */
+  /** Tells under which name the element knows a binding's model, and who has set that model. */
   getBindingModelInfo(binding: Binding, element: Element): ModelRecord {
     return describeModel(this.oCore, binding, element);
   }

@@ -49,7 +49,7 @@ export interface BindingInfos {
 
 const displayName = (key: string) => (key === DEFAULT_MODEL ? "none (default)" : key);
 
-/** The parts of a composite binding, or else the binding itself. */
+/** Returns the parts of a composite binding, or else the binding itself. */
 export function partBindings(binding: Binding | undefined): Binding[] {
   if (isA(binding, "qel.ui.model.CompositeBinding")) return binding.getBindings();
   return binding ? [binding] : [];
@@ -102,7 +102,7 @@ function describeBinding(name: string, info: BindingInfo, modelOf: ModelDescribe
   };
 }
 
-/** Set on the object, or made by its element binding. */
+/** Returns the context that was set on the object itself or made by its element binding. */
 function ownContext(object: ManagedObject, key: string): Context | null | undefined {
   return object.mElementBindingContexts[key] ?? object.oBindingContexts[key];
 }

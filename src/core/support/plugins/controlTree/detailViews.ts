@@ -71,9 +71,11 @@ function locationText(location: ModelRecord["location"] | ContextRecord["locatio
 }
 
 function partView({ path, absolutePath, invalidPath, mode, model }: PartRecord, actions: DetailActions): Content {
+  // The path of a translated text is its key, which has a value without being resolved.
+  const isKey = model.type === "qel.ui.model.resource.ResourceModel";
   return facts({
-    Path: pathText(path, invalidPath),
-    "Absolute path": absolutePath,
+    Path: pathText(path, invalidPath && !isKey),
+    "Absolute path": !isKey && absolutePath,
     Mode: mode ?? model.bindingMode,
     Model: model.name,
     "Model type": model.type,

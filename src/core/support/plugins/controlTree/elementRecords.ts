@@ -38,7 +38,9 @@ function findTarget(core: Core, { id, type }: AssociationLink): ManagedObject | 
   return stereotype === "template" ? core.getTemplate(id) : undefined;
 }
 
-/** A record per UI area. An associated object that is nowhere in these trees is expanded in place of its first link. */
+/**
+ * Describes each UI area as a tree. An associated object that is in none of them appears in place of its first link.
+ */
 export function describeTree(core: Core): ElementRecord[] {
   const written = new Set<string>();
 

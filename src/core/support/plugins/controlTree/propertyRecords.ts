@@ -54,7 +54,7 @@ function describeProperty(element: Element, info: PropertyInfo, methods: MethodL
   };
 }
 
-/** What each of the element's classes declares, the most specific first. Of the aggregations, those with a simple value. */
+/** Lists each class's properties and simple-valued aggregations for an element, the most specific class first. */
 export function describeClasses(element: Element, methods: MethodList): ClassRecord[] {
   const records: ClassRecord[] = [];
   let metadata: Metadata | undefined = element.getMetadata();

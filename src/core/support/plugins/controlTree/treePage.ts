@@ -76,7 +76,7 @@ export class TreePage {
     this._drawKeepingFocus();
   }
 
-  /** The answer to a change arrives when the developer is already in the next field. */
+  /** Draws the details and keeps the focus, which is in the next field by the time a change is answered. */
   private _drawKeepingFocus(): void {
     if (!this._oDetails) return;
     const fields = () => [...this._oContent.querySelectorAll<HTMLElement>("input, select, a")];

@@ -20,7 +20,7 @@ interface AreaEvent<Target = HTMLElement> {
 const listBefore = (field: Element) => field.previousElementSibling as HTMLSelectElement;
 const fieldAfter = (list: Element) => list.nextElementSibling as HTMLInputElement;
 
-/** The option that a chooser's text field names, if any. Of two with one name, the selected one. */
+/** Finds the option that a chooser's text field names. Of two with one name, it prefers the selected one. */
 function chosenOption(field: HTMLInputElement): HTMLOptionElement | undefined {
   const { selectedOptions, options } = listBefore(field);
   return [...selectedOptions, ...options].find(({ text }) => text && text === field.value.trim());
@@ -73,7 +73,7 @@ export default class Debugging extends declareClass(Plugin, "qel.ui.core.support
     this._select(this._sSelectedClass);
   }
 
-  /** Also comes for a breakpoint that was set in the control tree, whose class is then added. */
+  /** Shows the methods of a class. Adds the class if it is new, as when a breakpoint was set in the control tree. */
   onqelUiSupportDebuggingReceiveClassMethods(event: Event<{ className: string; methods: MethodRecord[] }>): void {
     const { className, methods } = event.getParameters();
     const bpCount = { active: methods.filter(({ active }) => active).length, all: methods.length };
@@ -157,7 +157,7 @@ export default class Debugging extends declareClass(Plugin, "qel.ui.core.support
     this._askAboutSelectedClass("Change", { method });
   }
 
-  /** The empty text selects none. */
+  /** Selects a class, or none for the empty text. */
   private _select(className: string): void {
     this._sSelectedClass = className;
     this.renderClasses();

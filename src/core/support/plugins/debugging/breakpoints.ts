@@ -18,7 +18,7 @@ export interface BreakpointCount {
   all: number;
 }
 
-/** For each class, what takes each of its breakpoints away again. */
+/** The functions that remove the breakpoints, by class and method. */
 const removers = new Map<string, Map<string, () => void>>();
 
 const keyOf = (type: MethodType, name: string) => `${type} ${name}`;
@@ -29,7 +29,7 @@ function findHost(className: string, type: MethodType): object | undefined {
   return type === "class" ? found : found.prototype;
 }
 
-/** Inherited ones too. Descriptors are read, since a getter must not run on a prototype. */
+/** Lists own and inherited methods. It reads descriptors, since a getter must not run on a prototype. */
 function methodNames(host: object | null | undefined): string[] {
   if (!host || host === Object.prototype || host === Function.prototype) return [];
   const own = Object.entries(Object.getOwnPropertyDescriptors(host))
@@ -38,7 +38,7 @@ function methodNames(host: object | null | undefined): string[] {
   return [...new Set([...own, ...methodNames(Object.getPrototypeOf(host))])];
 }
 
-/** The classes that were loaded as modules, and those of the living elements. */
+/** Lists the classes that were loaded as modules, and those of the living elements. */
 export function listClasses(): string[] {
   const ofElements = Object.values(getCore().mElements).map((element) => element.getMetadata().getName());
   return [...new Set([...getAllDeclaredModules(), ...ofElements])].filter((name) => findHost(name, "class")).sort();
@@ -55,12 +55,12 @@ export function listMethods(className: string): MethodRecord[] {
   return [...ofType("proto"), ...ofType("class")].sort((a, b) => a.name.localeCompare(b.name, "en"));
 }
 
-/** How many breakpoints each class has, for those that have any. */
+/** Counts the breakpoints of each class that has any. */
 export function countBreakpoints(): Record<string, number> {
   return Object.fromEntries(Array.from(removers, ([className, { size }]) => [className, size]));
 }
 
-/** Returns what undoes it. */
+/** Makes a method stop in the debugger. Returns the function that undoes this. */
 function intercept(host: object, name: string): () => void {
   const own = Object.getOwnPropertyDescriptor(host, name);
 
@@ -90,7 +90,7 @@ export function setBreakpoint(className: string, { name, type, active }: MethodR
   }
 }
 
-/** Without a name, those of all classes. */
+/** Removes the breakpoints of a class or, without a name, of all classes. */
 export function removeBreakpoints(className?: string): void {
   for (const name of className ? [className] : removers.keys()) {
     removers.get(name)?.forEach((remove) => remove());

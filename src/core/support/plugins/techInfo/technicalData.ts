@@ -36,7 +36,7 @@ function computedConfiguration() {
   };
 }
 
-/** What the framework in this window runs with. */
+/** Collects the facts about the framework and the page that the technical information shows. */
 export function collectTechnicalData() {
   return {
     version: Global.version,
