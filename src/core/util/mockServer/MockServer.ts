@@ -53,15 +53,15 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
   }
 
   /**
-   * Loads, synchronously, the metadata and for each entity set the file `<mockDataUrl>/<name of the set>.json`, with a
-   * list of entries or a service's answer. A set without a file is empty. Earlier changes are dropped.
+   * Loads the metadata and the mock data synchronously, and drops earlier changes. Each entity set has the file
+   * `<mockDataUrl>/<name of the set>.json`, with a list of entries or a service's answer; a set without one is empty.
    */
   simulate(metadataUrl: string | undefined, mockDataUrl?: string): this {
     this._oSimulation = loadSimulation(metadataUrl, mockDataUrl);
     return this;
   }
 
-  /** From now on, the page's requests below the root URI are answered here and do not reach the network. */
+  /** Starts answering the page's requests below the root URI, which then no longer reach the network. */
   start(): this {
     this.stop();
     const rootUri = this.getRootUri();
@@ -74,7 +74,7 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     return this;
   }
 
-  /** The data stays as it is, for the next `start`. */
+  /** Stops answering requests. The data stays as it is, for the next `start`. */
   stop(): this {
     this._fnStopServing?.();
     this._fnStopServing = undefined;
@@ -85,7 +85,7 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     return !!this._fnStopServing;
   }
 
-  /** The entries that satisfy a `$filter` expression. */
+  /** Returns the entries that satisfy a `$filter` expression. */
   _recursiveOdataQueryFilter(entries: Entry[], filter: string): Entry[] {
     const expression = this._trim(filter);
     const group = this._getBracketIndices(expression);
@@ -101,14 +101,15 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     return chain.rest.length > 0 ? this._filterByChain(entries, chain) : this._getOdataQueryFilter(entries, expression);
   }
 
-  /** The entries that satisfy one condition. The first entry alone decides whether the property exists. */
+  /** Returns the entries that satisfy one condition. The first entry alone decides whether the property exists. */
   _getOdataQueryFilter(entries: Entry[], text: string): Entry[] {
     if (entries.length === 0) return entries;
     const condition = readCondition(text);
     if (!condition) this._logAndThrowMockServerCustomError(400, this._oErrorMessages.INVALID_FILTER_QUERY_STATEMENT);
 
     const { operator, path, literal } = condition;
-    const value = this._readLiteral(literal);
+    const asksForNull = literal === "null" && (operator === "eq" || operator === "ne");
+    const value = asksForNull ? null : this._readLiteral(literal);
     const slash = path.indexOf("/");
     const name = path.slice(slash + 1);
     const ownerOf = (entry: Entry) => (slash < 0 ? entry : memberOf(entry, path.slice(0, slash)));
@@ -121,7 +122,7 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     return entries.filter((entry) => TESTS[operator](memberOf(ownerOf(entry), name), value));
   }
 
-  /** New records with the members that a `$select` value names. */
+  /** Returns new records with the members that a `$select` value names. */
   _getOdataQuerySelect(entries: Entry[], select: string): Entry[] {
     const pieces = select.split(",");
     if (pieces.includes("*")) return entries;
@@ -151,7 +152,7 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     return /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(text);
   }
 
-  /** "/Date(0)/" for datetime'1970-01-01T00:00'. */
+  /** Converts a date literal to its JSON form: datetime'1970-01-01T00:00' becomes "/Date(0)/". */
   _getJsonDate(literal: string): string {
     const date = readDateLiteral(literal);
     if (!date) this._logAndThrowMockServerCustomError(400, this._oErrorMessages.INVALID_DATE, literal);
@@ -171,7 +172,7 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     return passed;
   }
 
-  /** The kind of the value follows from its form alone. */
+  /** Converts a literal to a value, whose type follows from the literal's form alone. */
   private _readLiteral(literal: string): unknown {
     if (literal.startsWith("datetime")) return this._getJsonDate(literal);
     if (literal === "true" || literal === "false") return literal === "true";

@@ -91,7 +91,7 @@ export class Exchange {
     return this._read(place, "links", (entities) => entities.map((entity) => ({ uri: this._oQuery.uriOf(entity) })));
   }
 
-  /** A navigation without a target has no content. */
+  /** Answers with one entity or a page of them, and with 204 for a navigation that has no target. */
   private _read(place: Place, kind: Resource["kind"], present: (entities: Entity[]) => Entry[]): PageResponse {
     const { collection, entities, isList } = place;
     if (!isList && entities.length === 0) return createResponse(204);
@@ -122,7 +122,7 @@ export class Exchange {
     return createResponse(201, this._write(created, "entries", collection.type), this._oQuery.uriOf(entity));
   }
 
-  /** An update concerns the entity's own properties. Its relations change through `$links` or a foreign key. */
+  /** Updates an entity's own properties, or deletes it. Its relations change through `$links` or a foreign key. */
   private _change(entity: Entity): PageResponse {
     this._allow("PUT", "MERGE", "PATCH", "DELETE");
     const { store } = this._oSimulation;

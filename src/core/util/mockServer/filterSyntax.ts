@@ -25,7 +25,7 @@ export function hasGroup(expression: string): boolean {
   return GROUPING_BRACKET.test(maskLiterals(expression));
 }
 
-/** The first grouping bracket and the one that closes it. An index is -1 where there is no such bracket. */
+/** Finds the first grouping bracket and the one that closes it. An index is -1 where there is no such bracket. */
 export function findGroup(expression: string): BracketPair {
   const masked = maskLiterals(expression);
   const start = masked.search(GROUPING_BRACKET);
@@ -58,7 +58,7 @@ export function withoutBrackets(expression: string): string {
   return splitOutsideLiterals(expression, /[()]/g).join("");
 }
 
-/** A comparison of a property with a literal, or a call of one of the three text functions. */
+/** Reads a comparison of a property with a literal, or a call of one of the three text functions. */
 export function readCondition(text: string): Condition | undefined {
   const comparison = matchOutsideLiterals(text, /^(.*) (eq|ne|gt|lt|le|ge) (.*)$/ds);
   if (comparison) {

@@ -19,7 +19,7 @@ export interface Content {
 
 /** Writes the bodies of answers. */
 export interface Format {
-  /** The data has the shape in which the OData client delivers it. */
+  /** Writes data that has the shape in which the OData client delivers it. */
   data(data: Entry | Feed, resource: Resource): Content;
   serviceDocument(entitySets: string[], root: string): Content;
   error(code: string, message: string): Content;
@@ -63,7 +63,7 @@ const atom: Format = {
     }),
 };
 
-/** JSON, unless the request asks for XML alone. */
+/** Chooses the format of the answer: JSON, unless the request asks for XML alone. */
 export function formatOf({ url, headers }: PageRequest): Format {
   const wanted = url.searchParams.get("$format") ?? getHeader(headers, "Accept") ?? "";
   return /atom|xml/.test(wanted) && !wanted.includes("json") ? atom : json;

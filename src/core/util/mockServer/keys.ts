@@ -5,7 +5,7 @@ import { matchOutsideLiterals, splitOutsideLiterals, unquote } from "./quotedTex
 import { ERROR_MESSAGES, refuse } from "./refusal";
 import type { Collection } from "./schema";
 
-/** The entity's path below the service root, such as Products(1). Equal keys give equal texts. */
+/** Writes an entity's path below the service root, such as Products(1). Equal keys give equal texts. */
 export function writeAddress({ name, type, keyNames }: Collection, values: Entry): string {
   const predicates = keyNames.map((key) => {
     const typeName = type.member(key).name;
@@ -16,13 +16,13 @@ export function writeAddress({ name, type, keyNames }: Collection, values: Entry
   return `${name}(${predicates.join(",")})`;
 }
 
-/** The name in a decoded path segment, and what stands between its brackets. */
+/** Splits a decoded path segment into its name and what stands between its brackets. */
 export function readSegment(segment: string): { name: string; predicate?: string } {
   const [, name = segment, predicate] = /^([^(]*)\((.*)\)$/s.exec(segment) ?? [];
   return { name, predicate: predicate || undefined };
 }
 
-/** The address that a key predicate stands for, whatever the order and the spelling of its values. */
+/** Returns the address that a key predicate stands for, whatever the order and the spelling of its values. */
 export function readAddress(collection: Collection, predicate: string): string {
   const { keyNames } = collection;
   const members = splitOutsideLiterals(predicate, /,/g).map((piece): [string, unknown] => {
@@ -36,13 +36,13 @@ export function readAddress(collection: Collection, predicate: string): string {
   return writeAddress(collection, values);
 }
 
-/** A literal without a time stands for midnight, and one without a zone for UTC. */
+/** Reads a date literal. Without a time it stands for midnight, and without a zone for UTC. */
 export function readDateLiteral(literal: string): Date | undefined {
   const text = unquote(literal.replace(/^datetime(offset)?/, "")) ?? "";
   return readDateTime(text.includes("T") ? text : `${text}T00:00`);
 }
 
-/** A number stays a text, which keeps all its digits. */
+/** Reads one value of a key. A number stays a text, so that it keeps all its digits. */
 function readKeyValue(literal: string): unknown {
   if (literal.startsWith("datetime")) return readDateLiteral(literal);
   return unquote(literal.replace(/^[a-z]+(?=')/i, "")) ?? literal.replace(/(?<=\d)[MLfd]$/i, "");

@@ -18,7 +18,7 @@ export interface Simulation {
   store: Store;
 }
 
-/** What cannot be loaded is logged and left out. Without metadata there is no simulation. */
+/** Loads metadata and mock data, and logs and skips what cannot be loaded. Returns nothing without the metadata. */
 export function loadSimulation(metadataUrl: string | undefined, mockDataUrl?: string): Simulation | undefined {
   const simulation = attempt(`the metadata ${metadataUrl}`, () => loadMetadata(metadataUrl));
   if (simulation && mockDataUrl) loadMockData(simulation, withTrailingSlash(mockDataUrl));
@@ -34,7 +34,7 @@ function loadMetadata(url: string | undefined): Simulation {
   return { metadataText: result.data, metadata, collections: readCollections(metadata), store: new Store() };
 }
 
-/** Nested entries come last, since they may be entities that a file of their own describes in full. */
+/** Fills the store. Nested entries come last, since a file of their own may describe them in full. */
 function loadMockData({ collections, store }: Simulation, folder: string): void {
   const inserted = [...collections.values()].flatMap((collection) => {
     const url = `${folder}${collection.name}.json`;

@@ -7,13 +7,13 @@ import { ERROR_MESSAGES, refuse } from "./refusal";
 import type { Collection, Navigation } from "./schema";
 import { type Entity, referenceTo, type Store } from "./store";
 
-/** The entry's own properties. Of its `__metadata` only the type counts, which may be a derived one. */
+/** Returns an entry without its navigations. Of its `__metadata` only the type stays, which may be a derived one. */
 export function ownValues({ type }: Collection, { __metadata, ...members }: Entry): Entry {
   const values = Object.entries(members).filter(([name]) => !type.findNavigation(name));
   return { ...(__metadata?.type && { __metadata: { type: __metadata.type } }), ...Object.fromEntries(values) };
 }
 
-/** The values of an entry that is to be a target of the source's navigation. */
+/** Returns the own values of an entry below a navigation, with the foreign key that refers to the source. */
 export function relatedValues(source: Entity, { target, foreignKey }: Navigation, entry: Entry): Entry {
   return { ...ownValues(target, entry), ...(foreignKey?.isAtSource === false && referenceTo(source, foreignKey)) };
 }
@@ -30,7 +30,7 @@ export function storeNested(store: Store, entity: Entity, entry: Entry): void {
   }
 }
 
-/** The entity of a URI that ends in a key. */
+/** Finds the entity of a URI that ends in a key. */
 export function findByUri(store: Store, collection: Collection, uri: unknown): Entity | undefined {
   const { predicate } = readSegment(typeof uri === "string" ? decodeURIComponent(lastSegmentOf(uri)) : "");
   return predicate ? store.find(readAddress(collection, predicate)) : undefined;
@@ -40,7 +40,9 @@ export function entriesIn(value: unknown): Entry[] {
   return (isFeed(value) ? value.results : [value].flat()).filter(isEntry);
 }
 
-/** A deferred link as a service writes it names no entity, and gives nothing. */
+/**
+ * Finds the entity that a nested entry names, or else creates it. Returns nothing for a deferred link without a key.
+ */
 function findOrInsert(store: Store, source: Entity, navigation: Navigation, entry: Entry): Entity | undefined {
   const { target } = navigation;
   const { __deferred, __metadata, ...members } = entry;

@@ -3,7 +3,7 @@ import { memberOf } from "../../../model/paths";
 import type { ValueType } from "../../../platform/odata/resources";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
-import { compare, toJsonDate } from "./comparisons";
+import { compare, normalizeLiterals, toJsonDate } from "./comparisons";
 import { ERROR_MESSAGES, refuse } from "./refusal";
 import type { Collection } from "./schema";
 import type { Entity, Store } from "./store";
@@ -45,7 +45,7 @@ export class Query {
     this._oRoot = root;
   }
 
-  /** The entities that `$filter`, `$orderby`, `$skip` and `$top` leave, and the inline count if it is asked for. */
+  /** Applies `$filter`, `$orderby`, `$skip` and `$top`, and adds the inline count if it is asked for. */
   pick(collection: Collection, entities: Entity[]): { page: Entity[]; count?: { __count: string } } {
     const options = this._oOptions;
     const matches = this._sort(collection, this._filter(entities));
@@ -53,7 +53,7 @@ export class Query {
     return options.get("$inlinecount") === "allpages" ? { page, count: { __count: String(matches.length) } } : { page };
   }
 
-  /** The entries of an answer, after `$expand` and `$select`. */
+  /** Turns entities into the entries of an answer, applying `$expand` and `$select`. */
   present(collection: Collection, entities: Entity[]): Entry[] {
     const expansions = this._itemsOf("$expand").map((path) => path.split("/"));
     for (const names of expansions) checkNavigations(collection, names);
@@ -75,7 +75,7 @@ export class Query {
     const filter = this._oOptions.get("$filter");
     if (!filter) return entities;
     const entries = entities.map((entity) => this._toComparable(entity, filter));
-    const passed = new Set(this._oEvaluator._recursiveOdataQueryFilter(entries, filter));
+    const passed = new Set(this._oEvaluator._recursiveOdataQueryFilter(entries, normalizeLiterals(filter)));
     return entities.filter((_, index) => passed.has(entries[index]));
   }
 
@@ -94,7 +94,7 @@ export class Query {
     }, entities);
   }
 
-  /** The entity's values as literals are read, with those of the related entities that the expression may mean. */
+  /** Returns an entity's values in comparable form, with those of the related entities that the expression names. */
   private _toComparable(entity: Entity, expression: string): Entry {
     const entry = comparableMembers(entity.values, entity.collection.type);
     for (const navigation of entity.collection.navigations.values()) {
@@ -139,11 +139,11 @@ function comparableMembers(values: Entry, type: ValueType): Entry {
   return Object.fromEntries(members);
 }
 
-/** A filter reads 5.00M as a number and leaves guid'…' as it is written, so the stored texts have to follow. */
+/** Converts a stored value to the form in which a filter reads its literal: 5.00M as a number, guid'…' as written. */
 function comparableValue(value: unknown, type: ValueType): unknown {
   if (value instanceof Date) return toJsonDate(value);
   if (isEntry(value)) return comparableMembers(value, type);
   if (typeof value !== "string") return value;
-  if (/^Edm\.(Guid|Time|Binary)$/.test(type.name ?? "")) return writeLiteral(value, type.name);
+  if (/^Edm\.(Guid|Time|Binary)$/.test(type.name ?? "")) return normalizeLiterals(writeLiteral(value, type.name));
   return /^Edm\.(S?Byte|Int\d+|Decimal|Single|Double)$/.test(type.name ?? "") ? Number(value) : value;
 }

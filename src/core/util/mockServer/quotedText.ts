@@ -1,15 +1,15 @@
-/** The text with the content of its quoted literals blanked out, so that nothing in them passes for syntax. */
+/** Blanks out the content of quoted literals, so that nothing in them passes for syntax. */
 export function maskLiterals(text: string): string {
   return text.replace(/'[^']*'/g, (literal) => `'${"_".repeat(literal.length - 2)}'`);
 }
 
-/** The groups of a pattern, which needs the flag "d". */
+/** Matches a pattern outside quoted literals and returns its groups. The pattern needs the flag "d". */
 export function matchOutsideLiterals(text: string, pattern: RegExp): string[] | undefined {
   const ranges = pattern.exec(maskLiterals(text))?.indices?.slice(1);
   return ranges?.map((range = [0, 0]) => text.slice(...range));
 }
 
-/** The separator needs the flag "g". */
+/** Splits a text at the separators outside quoted literals. The separator needs the flag "g". */
 export function splitOutsideLiterals(text: string, separator: RegExp): string[] {
   const pieces: string[] = [];
   let start = 0;
@@ -20,7 +20,7 @@ export function splitOutsideLiterals(text: string, separator: RegExp): string[] 
   return [...pieces, text.slice(start)];
 }
 
-/** The text that a quoted literal stands for, in which two quotes are one. Nothing for any other text. */
+/** Returns the text of a quoted literal, in which two quotes stand for one. Returns nothing for any other text. */
 export function unquote(literal: string): string | undefined {
   return /^'(.*)'$/s.exec(literal)?.[1].replaceAll("''", "'");
 }

@@ -24,7 +24,7 @@ export interface Navigation {
   /** The names of the association's ends, unique in the service. */
   fromEnd: string;
   toEnd: string;
-  /** Without one, the store keeps the links itself. */
+  /** The properties that hold the relation. Without them, the store keeps the links itself. */
   foreignKey?: ForeignKey;
 }
 
@@ -99,7 +99,7 @@ function findForeignKey({ referentialConstraint }: Association, from: End, to: E
   return properties && { isAtSource, properties };
 }
 
-/** Where the metadata states no constraint, the key "ID" or "CategoryID" of a Category is held by "CategoryID". */
+/** Guesses a foreign key by its name: "CategoryID" refers to the key "ID" or "CategoryID" of a Category. */
 function guessForeignKey(dependent: End, principal: End): ForeignKey["properties"] | undefined {
   const [typeName] = splitQualifiedName(principal.type);
   const properties = principal.collection.keyNames.map((key): [string, string] => [

@@ -3,7 +3,7 @@ import { memberOf } from "../../../model/paths";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 
-/** A new record with the entry's `__metadata` and what the paths name. `onMissing` must throw. */
+/** Returns a new record with the entry's `__metadata` and what the paths name. `onMissing` must throw. */
 export function selectMembers(entry: Entry, paths: readonly string[], onMissing: (name: string) => void): Entry {
   function addPath(selected: unknown, source: Entry, [name, ...rest]: string[]): Entry {
     if (!Object.hasOwn(source, name)) onMissing(name);
@@ -12,7 +12,7 @@ export function selectMembers(entry: Entry, paths: readonly string[], onMissing:
     return { ...(__metadata && { __metadata }), ...(isEntry(selected) && selected), [name]: value };
   }
 
-  /** There is nothing to select from a navigation that is empty or was not expanded. */
+  /** Selects from a nested record or feed. A navigation that is empty or was not expanded stays as it is. */
   function addNested(selected: unknown, source: unknown, names: string[]): unknown {
     if (source === null || memberOf(source, "__deferred")) return source;
     if (!isFeed(source)) return addPath(selected, isEntry(source) ? source : {}, names);

@@ -8,7 +8,7 @@ import type { Simulation } from "./mockData";
 import { type OptionEvaluator, Query } from "./query";
 import { ERROR_MESSAGES, isRefusal, refuse } from "./refusal";
 
-/** Takes requests as they arrive, alone or in a batch, and sees to it that each change happens in full or not at all. */
+/** Answers requests, alone or in a batch. Each change or change set happens in full or not at all. */
 export class Service {
   private readonly _oRoot: URL;
   private readonly _oEvaluator: OptionEvaluator;
@@ -38,7 +38,7 @@ export class Service {
     return createResponse(202, { type: headers["Content-Type"], body });
   }
 
-  /** A change set that fails has the one answer of its failure. */
+  /** Carries out a change set. If one change fails, that failure is the only answer. */
   private _answerChangeSet(changes: PageRequest[], batch: PageRequest): BatchItem {
     try {
       return this._atomically(() => changes.map((change) => toMessage(this._carryOut(change))));

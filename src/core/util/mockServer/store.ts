@@ -30,7 +30,7 @@ export class Store {
     return this._mEntities.get(address);
   }
 
-  /** Properties that are not given are null, except for those of the key, which get an unused value. */
+  /** Adds an entity. Properties that are not given are null, except for those of the key, which get an unused value. */
   insert(collection: Collection, given: Entry): Entity {
     const values = { ...blankValues(collection), ...given };
     for (const name of collection.keyNames) values[name] ??= this._createKeyValue(collection, name);
@@ -40,7 +40,7 @@ export class Store {
     return entity;
   }
 
-  /** The key stays, whatever is given. */
+  /** Writes the given values to an entity, except for those of its key. */
   merge(entity: Entity, given: Entry): void {
     const key = entity.collection.keyNames.map((name) => [name, entity.values[name]]);
     entity.values = { ...entity.values, ...given, ...Object.fromEntries(key) };
@@ -62,7 +62,7 @@ export class Store {
     );
   }
 
-  /** The target of a navigation to one entity takes the place of the present one. */
+  /** Relates two entities. In a navigation to one entity, the target replaces the present one. */
   link(source: Entity, navigation: Navigation, target: Entity): void {
     const { fromEnd, toEnd, toMany, fromMany, foreignKey } = navigation;
     const displaced = toMany ? [] : this.related(source, navigation).filter((present) => present !== target);
@@ -82,7 +82,7 @@ export class Store {
     else this._aLinks = this._aLinks.filter((link) => link[fromEnd] !== source || link[toEnd] !== target);
   }
 
-  /** Takes back all that `change` has done if it throws. */
+  /** Runs `change`, and takes back all that it has done if it throws. */
   atomically<Result>(change: () => Result): Result {
     const [entities, links] = [new Map(this._mEntities), this._aLinks];
     const values = new Map([...entities.values()].map((entity) => [entity, entity.values]));
@@ -95,7 +95,7 @@ export class Store {
     }
   }
 
-  /** A reference that is part of the dependent's key cannot change. */
+  /** Points a foreign key at an entity, or at none. Refuses if that would change the dependent's own key. */
   private _refer(dependent: Entity, principal: Entity | undefined, foreignKey: ForeignKey): void {
     const reference = referenceTo(principal, foreignKey);
     const changes = (name: string) => name in reference && !equal(reference[name], dependent.values[name]);
@@ -116,7 +116,7 @@ export class Store {
   }
 }
 
-/** The values by which a dependent entity refers to this one, or to none. */
+/** Returns the foreign key values that refer to this entity, or to none. */
 export function referenceTo(principal: Entity | undefined, { properties }: ForeignKey): Entry {
   return Object.fromEntries(properties.map(([name, key]) => [name, principal?.values[key] ?? null]));
 }
@@ -129,7 +129,7 @@ function blankValues({ type }: Collection): Entry {
   return Object.fromEntries(type.getProperties().map(({ name }) => [name, null]));
 }
 
-/** `crypto.randomUUID` is missing from pages that are not served securely. */
+/** Makes a random GUID without `crypto.randomUUID`, which pages lack that are not served securely. */
 function createGuid(): string {
   return "xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx".replace(/x/g, () => Math.floor(Math.random() * 16).toString(16));
 }
