@@ -15,7 +15,7 @@ export type Candidate = [name: string, value: unknown];
 
 const evaluator = new FilterEvaluator({ betweenIncludesEnds: false, allowsEmptyPath: false });
 
-/** A tree's path is absolute, so it has no use for a context. It holds the empty text in place of a missing one. */
+/** Stands in for a missing context. The path of a client tree is absolute, so the context is never read. */
 const NO_CONTEXT = "" as never;
 
 const readValue = (node: Context, path: string): unknown => node.getProperty(path);
@@ -42,7 +42,7 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
   filterInfo = new FilterInfo();
   /** True while the filtering reads the children of a node, of which none is hidden then. */
   bIsFiltering = false;
-  /** The filters given at construction wait for the data, which may still be loading. */
+  /** Whether the filters given at construction still wait for the data to load. */
   private _bAwaitsData = !!this.aFilters;
 
   constructor(
@@ -119,13 +119,16 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     return evaluator.getTest(filter);
   }
 
-  /** The binding keeps no copy of the data to compare with, so it always fires. */
+  /** Fires "change" every time, since the binding keeps no copy of the data to compare with. */
   override checkUpdate(_force?: boolean): void {
     this._applyInitialFilters();
     this._fireChange();
   }
 
-  /** The values below a node that may be its children. */
+  /**
+   * Lists the values below a node that may be its children.
+   * @internal
+   */
   protected _getCandidates(nodePath: string): Candidate[] {
     const node = this.oModel._getObject(nodePath);
     const arrayNames = this.mParameters?.arrayNames;
@@ -137,6 +140,10 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     });
   }
 
+  /**
+   * Tells whether a member that is no list counts as a child.
+   * @internal
+   */
   protected _isChildMember(value: unknown): boolean {
     return typeof value === "object";
   }
@@ -152,7 +159,7 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
     return contexts.slice(start, start + (length || this.oModel.iSizeLimit));
   }
 
-  /** Where the bound path holds a list, its entries are the roots, whatever else leads to children. */
+  /** Returns a node's children regardless of the filters. Those of a list at the bound path are its entries. */
   private _getUnfilteredChildren(parent: Context): Context[] {
     const isRootList = parent.getPath() === this.sPath && this.oModel.isList(this.sPath);
     this.bIsFiltering = true;

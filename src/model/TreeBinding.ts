@@ -7,7 +7,7 @@ import type FilterType from "./FilterType";
 import type { FilterParameters } from "./ListBinding";
 import type Model from "./Model";
 
-/** A binding that loads on demand leaves the nodes empty that it does not have yet. */
+/** The contexts of some nodes. A binding that loads on demand has undefined for those that it does not have yet. */
 export type NodeContexts = (Context | undefined)[];
 
 /** Binds a hierarchy, which a control walks level by level. */
@@ -26,7 +26,7 @@ export default abstract class TreeBinding extends declareClass(Binding, "qel.ui.
     this.bDisplayRootNode = parameters?.displayRootNode === true;
   }
 
-  /** No list at all while a binding holds its roots back. */
+  /** Returns the contexts of the topmost nodes, or undefined while the binding holds them back. */
   abstract getRootContexts(startIndex?: number, length?: number): NodeContexts | undefined;
 
   abstract getNodeContexts(context: Context, startIndex?: number, length?: number): NodeContexts;
@@ -35,7 +35,7 @@ export default abstract class TreeBinding extends declareClass(Binding, "qel.ui.
 
   abstract filter(filters?: Filters, filterType?: FilterType): void;
 
-  /** The number of a node's children, or of the roots, within the default window. */
+  /** Counts a node's children, or the roots, within the default window. */
   getChildCount(context?: Context | null): number | undefined {
     return (context ? this.getNodeContexts(context) : this.getRootContexts())?.length ?? 0;
   }

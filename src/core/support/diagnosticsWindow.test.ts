@@ -42,7 +42,12 @@ async function openDiagnostics() {
 
 it("shows an element's bindings, refreshes one, and leads to the element that holds its context", async () => {
   const data = { shop: { name: "Old", teas: [{ name: "Assam" }] } };
-  const button = new Button("inspected", { text: "{name}", icon: "{missing}", activeIcon: "{i18n>KEY}", tooltip: "{later>/tip}" });
+  const button = new Button("inspected", {
+    text: "{name}",
+    icon: "{missing}",
+    activeIcon: "{i18n>KEY}",
+    tooltip: "{later>/tip}",
+  });
   button.setModel(new ResourceModel({ bundleName: "qel.m.messagebundle" }), "i18n");
   const list = new List("teas", { items: { path: "teas", template: new StandardListItem({ title: "{name}" }) } });
   render(new Panel("holder", { content: [button, list] }).setModel(new JSONModel(data)).bindElement("/shop"));
@@ -53,7 +58,12 @@ it("shows an element's bindings, refreshes one, and leads to the element that ho
   await press("#qelUiSupportControlTabBindingInfos");
   await find(`${area} p`, "Waiting for its model");
   expect(rowsOf(area)).toEqual(
-    expect.arrayContaining(["Absolute path /shop/name", "Path missingno value", "Path KEY", "Model set on qel.m.Panel (holder)"]),
+    expect.arrayContaining([
+      "Absolute path /shop/name",
+      "Path missingno value",
+      "Path KEY",
+      "Model set on qel.m.Panel (holder)",
+    ]),
   );
 
   data.shop.name = "New";

@@ -8,7 +8,10 @@ import type XMLModel from "./XMLModel";
 export default class XMLTreeBinding extends declareClass(ClientTreeBinding, "qel.ui.model.xml.XMLTreeBinding") {
   declare oModel: XMLModel;
 
-  /** A child is addressed by its name and its position among the siblings of that name. */
+  /**
+   * Lists the child elements, each under its name and its position among the siblings of that name.
+   * @internal
+   */
   protected override _getCandidates(nodePath: string): Candidate[] {
     const node = this.oModel.getObject(nodePath);
     const counts = new Map<string, number>();

@@ -8,10 +8,10 @@ export const ROOT_GROUP_ID = "/";
 /** The node states that outlive a node tree, by group id. */
 export interface TreeState {
   expanded: Record<string, NodeState>;
-  /** These never expand automatically. */
+  /** The nodes that were collapsed, and so no longer expand automatically. */
   collapsed: Record<string, NodeState>;
   selected: Record<string, NodeState>;
-  /** These are passed over by the select-all mode. */
+  /** The nodes that were deselected, which the select-all mode passes over. */
   deselected: Record<string, NodeState>;
 }
 
@@ -23,14 +23,15 @@ export abstract class NodeTree extends ODataTreeBinding {
   _oRootNode?: TreeNode;
   _aRowIndexMap!: Layout["nodesByRow"];
   _mTreeState!: TreeState;
+  /** @internal */
   protected _oLayout!: Layout;
 
-  /** Nothing for a gap, and beyond the last row. */
+  /** Returns the node of a row; undefined for a row that is not loaded or does not exist. */
   findNode(row: number): TreeNode | undefined {
     return this._aRowIndexMap[row];
   }
 
-  /** The number of rows as of the last `getContexts`, gaps included. */
+  /** Returns the number of rows as of the last `getContexts`, including those that are not loaded. */
   getLength(): number {
     return this._aRowIndexMap.length;
   }
@@ -44,7 +45,7 @@ export abstract class NodeTree extends ODataTreeBinding {
     return this.getChildCount(node.context);
   }
 
-  /** Without a `nodeState`, the node gets the one of its group id. */
+  /** Creates a node. Unless a `nodeState` is given, it gets the one that is remembered for its group id. */
   _createNode(values: Partial<TreeNode> = {}): TreeNode {
     const { context, parent, nodeState, positionInParent } = values;
     const groupID = context === undefined ? "" : this._calculateGroupID({ context, parent });
@@ -74,7 +75,7 @@ export abstract class NodeTree extends ODataTreeBinding {
     return this.bHasTreeAnnotations ? `/${segment}/` : `/${segment}`;
   }
 
-  /** 0 for the artificial root, so one more than the node's `level`. */
+  /** Returns the depth of a group id: 0 for the artificial root, so one more than the node's `level`. */
   _getGroupIdLevel(groupID?: string | null): number {
     if (groupID != null) return groupID.split("/").length - 2;
     log.warning("assertion failed: no need to determine level of group ID = null");
@@ -90,7 +91,7 @@ export abstract class NodeTree extends ODataTreeBinding {
     return expanded[groupID] ?? collapsed[groupID] ?? selected[groupID] ?? deselected[groupID];
   }
 
-  /** Unless told otherwise, a node begins with one page of its children. */
+  /** Creates a node state, which by default asks for the first page of the node's children. */
   _createNodeState({ groupID, expanded = false, sum, sections }: Partial<NodeState> & { groupID: string }): NodeState {
     sections ??= [{ startIndex: 0, length: this._iPageSize || this.oModel.iSizeLimit }];
     return { groupID, expanded, selected: false, sections, ...(sum && { sum }) };
@@ -112,7 +113,7 @@ export abstract class NodeTree extends ODataTreeBinding {
     for (const child of node?.children ?? []) this._map(child, visit);
   }
 
-  /** Walks like `_map` and collects what matches. True when it stopped because it had enough. */
+  /** Walks like `_map` and collects what matches. Returns true when it stopped at the maximum. */
   _match(
     node: TreeNode | undefined,
     results: (TreeNode | undefined)[],
@@ -129,6 +130,7 @@ export abstract class NodeTree extends ODataTreeBinding {
     return false;
   }
 
+  /** @internal */
   protected _numberRows(): void {
     this._oLayout = layOut(this._oRootNode);
     this._aRowIndexMap = this._oLayout.nodesByRow;

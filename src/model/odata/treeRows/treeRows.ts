@@ -25,7 +25,7 @@ export abstract class TreeRows extends TreeSelection {
   /** Whether collapsing a node also collapses those below it. True at first. */
   bCollapseRecursive!: boolean;
 
-  /** The contexts of a window of rows, empty where a row is still being loaded. A "change" will follow. */
+  /** Returns the contexts of a window of rows, with undefined for a row that is being loaded; "change" will follow. */
   getContexts(startIndex?: number, length?: number, threshold?: number): (Context | undefined)[] {
     const window = { startIndex: startIndex || 0, length: length || this.oModel.iSizeLimit };
     const before = this._getWindowContexts(window);
@@ -52,6 +52,7 @@ export abstract class TreeRows extends TreeSelection {
     return this.findNode(row)?.nodeState?.expanded ?? false;
   }
 
+  /** Expands the node of a row. Its children appear with the next `getContexts`. */
   expand(row: number): void {
     const state = this._requireState(row);
     if (!state) return;
@@ -59,7 +60,7 @@ export abstract class TreeRows extends TreeSelection {
     this._fireChange();
   }
 
-  /** The rows that disappear lose their selection, without a selection event. */
+  /** Collapses a node. The rows that disappear lose their selection, without a selection event. */
   collapse(rowOrState: number | NodeState, suppressChange?: boolean): void {
     const state = typeof rowOrState === "object" ? rowOrState : this._requireState(rowOrState);
     if (!state) return;
@@ -74,7 +75,7 @@ export abstract class TreeRows extends TreeSelection {
     else if (node) this.expand(row);
   }
 
-  /** Expands so many levels. It collapses nothing. */
+  /** Expands the given number of levels. Deeper nodes that are open stay open. */
   expandToLevel(level?: number): void {
     this._mTreeState.collapsed = {};
     this.setNumberOfExpandedLevels(level);
@@ -93,7 +94,7 @@ export abstract class TreeRows extends TreeSelection {
     this.bCollapseRecursive = !!recursive;
   }
 
-  /** Whatever the context, nothing stays expanded, collapsed or selected. */
+  /** Forgets the loaded nodes. Even with a context, it also forgets all that was expanded, collapsed or selected. */
   override resetData(context?: Context | null): void {
     super.resetData(context);
     this._oRootNode = undefined;
@@ -103,6 +104,10 @@ export abstract class TreeRows extends TreeSelection {
     this._createTreeState();
   }
 
+  /**
+   * Sets the fields of the adapter, which has no constructor.
+   * @internal
+   */
   _initRows(): void {
     this._createTreeState();
     this._numberRows();
@@ -111,7 +116,7 @@ export abstract class TreeRows extends TreeSelection {
     this.bCollapseRecursive = true;
   }
 
-  /** The window is the root's first section, if it has no state yet. */
+  /** Builds the node tree from the node states. The first time, the given window becomes the root's first section. */
   _buildTree(startIndex: number, length: number): void {
     let nodeState = this._getNodeState(ROOT_GROUP_ID);
     if (!nodeState) {
@@ -183,7 +188,7 @@ export abstract class TreeRows extends TreeSelection {
     parent.numberOfLeafs += child.numberOfLeafs;
   }
 
-  /** Has the next building ask for the gaps in a window. False when all of them are asked for already. */
+  /** Adds the gaps in a window to the sections that the next `_buildTree` reads. Returns false if none was new. */
   private _addMissingSections(window: Section): boolean {
     let added = false;
     for (const { parent, row, startIndex, length } of this._oLayout.gaps) {
@@ -202,7 +207,7 @@ export abstract class TreeRows extends TreeSelection {
     return Array.from(this._aRowIndexMap.slice(window.startIndex, endOf(window)), (node) => node?.context ?? undefined);
   }
 
-  /** One pass over the tree state serves all the nodes. */
+  /** Collapses several nodes, and deselects what lies below them, in one pass over the tree state. */
   private _collapseNodes(states: readonly NodeState[]): void {
     const groupIDs = new Set(states.map(({ groupID }) => groupID));
     const below = (candidates: Record<string, NodeState>) =>

@@ -29,7 +29,7 @@ const NONE = -1;
 export abstract class TreeSelection extends NodeTree {
   _sLeadSelectionGroupID?: string;
 
-  /** Fires no event and leaves the lead alone. */
+  /** Selects or deselects one node, without firing an event or moving the lead selection. */
   setNodeSelection(state: NodeState, selected: boolean): void {
     assert(state.groupID, "NodeState must have a group ID!");
     state.selected = selected;
@@ -50,7 +50,7 @@ export abstract class TreeSelection extends NodeTree {
     this._publishSelectionChanges({ rowIndices: changed, oldIndex, leadIndex: row, leadGroupID: node.groupID });
   }
 
-  /** The row of the lead; -1 when there is none, or when it is not among the rows. */
+  /** Returns the row of the lead selection; -1 when there is none, or when it is not among the rows. */
   getSelectedIndex(): number {
     const lead = this._sLeadSelectionGroupID;
     if (!lead || isEmptyObject(this._mTreeState.selected)) return NONE;
@@ -64,7 +64,7 @@ export abstract class TreeSelection extends NodeTree {
       .sort(ascending);
   }
 
-  /** In row order. */
+  /** Returns the contexts of the selected rows, in row order. */
   getSelectedContexts(): Context[] {
     return this.getSelectedIndices().flatMap((row) => this.findNode(row)?.context ?? []);
   }
@@ -85,7 +85,7 @@ export abstract class TreeSelection extends NodeTree {
     this._publishSelectionChanges(this._setSelectionInterval(from, to, false));
   }
 
-  /** Also the rows that load later below the nodes that are expanded now. */
+  /** Selects every row, including those that load later below the nodes that are expanded now. */
   selectAll(): void {
     this._mTreeState.deselected = {};
     const change: TreeSelectionChange = { rowIndices: [], oldIndex: NONE, leadIndex: NONE };
@@ -130,7 +130,7 @@ export abstract class TreeSelection extends NodeTree {
     return change;
   }
 
-  /** A selected node that is not in the present tree keeps its selection. */
+  /** Deselects all rows and returns the change. A selected node that is not in the present tree stays selected. */
   _clearSelection(): TreeSelectionChange {
     const change: TreeSelectionChange = { rowIndices: [], oldIndex: NONE, leadIndex: NONE };
     const selectedRows = this.getSelectedIndices().flatMap((row) => this._getLoadedRows(row, row));
@@ -161,7 +161,7 @@ export abstract class TreeSelection extends NodeTree {
     return node.groupID === this._sLeadSelectionGroupID;
   }
 
-  /** The root takes part in select-all, for the sake of the topmost nodes that load later. */
+  /** Returns the artificial root as a row. Selecting it selects the topmost nodes that load later. */
   private _getRootAsRow(): Row[] {
     return this._oRootNode ? [{ row: NONE, node: this._oRootNode }] : [];
   }

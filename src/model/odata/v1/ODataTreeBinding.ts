@@ -34,7 +34,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   private _oRootEntity?: ODataContextBinding;
   private readonly _mChildLists = new Map<Context, ODataListBinding>();
   private _aControlFilters?: Filters;
-  /** While set, it notes that an inner binding has changed, so that several of them make one event. */
+  /** Collects the changes of inner bindings during a check, so that they make one event. */
   private _oChanges?: { found: boolean };
 
   override initialize(): this {
@@ -52,13 +52,13 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return this._getChildList(context)?.getContexts(startIndex, length) ?? [];
   }
 
-  /** True also while the children have not been read. */
+  /** Tells whether a node has children. Answers true while they have not been read. */
   override hasChildren(context?: Context | null): boolean {
     const list = context && this._getChildList(context);
     return !!list && (!list.isLengthFinal() || list.getLength() > 0);
   }
 
-  /** As far as it is known. */
+  /** Returns the number of a node's children, or of the roots, as far as it is known. */
   override getChildCount(context?: Context | null): number {
     if (!context && this.bDisplayRootNode && this._getRootEntity()) return 1;
     return (context ? this._getChildList(context) : this._getRootList())?.iLength ?? 0;
@@ -103,7 +103,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return [this._oRootList ?? [], ...this._mChildLists.values()].flat();
   }
 
-  /** Nothing for a path to a collection, and while the entity is being read. */
+  /** Returns the entity at the bound path; nothing for a collection, and while the entity is being read. */
   private _getRootEntity(): Context | null | undefined {
     const { oModel: model, sPath, oContext } = this;
     if (!this._oRootEntity && model.oMetadata.isLoaded() && model.isList(sPath, oContext) === false) {

@@ -80,7 +80,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
   oRootContext: Context | null = null;
   _bRootMissing = false;
   bNeedsUpdate = false;
-  /** Requests are widened by it. The row adapter sets it. */
+  /** The row adapter's largest window so far, by which requests are widened. */
   _iPageSize = 0;
 
   constructor(
@@ -98,7 +98,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     else this.sCountMode = CountMode.Inline;
   }
 
-  /** Chooses the mode. Without the metadata it does nothing; the model calls it again. */
+  /** Chooses between annotation and navigation mode. Does nothing without the metadata; the model calls it again. */
   override initialize(): this {
     if (!this.oModel.oMetadata?.isLoaded()) return this;
     this.bInitial = false;
@@ -107,7 +107,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return this;
   }
 
-  /** A relative binding starts over. */
+  /** Sets the context. A relative binding discards its nodes and starts over. */
   override setContext(context?: Context | null): void {
     if (!this._adoptContext(context)) return;
     if (this.isRelative() && !this.bInitial) {
@@ -117,7 +117,10 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     this._fireChange();
   }
 
-  /** Empty where a node is not loaded yet, and without any entry before the first answer. A "change" will follow. */
+  /**
+   * Returns the topmost nodes, with undefined for those not loaded yet, and none before the first answer. Requests what
+   * is missing; "change" will follow.
+   */
   override getRootContexts(startIndex?: number, length?: number, threshold?: number): NodeContexts {
     const path = this._resolvePath();
     if (this.bInitial || !path) return [];
@@ -150,32 +153,32 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return this._getContextsForNodeId(id, startIndex, length, threshold, { navPath: this._getNavigation(navPath) });
   }
 
-  /** True also for a node of which nothing says otherwise yet. */
+  /** Tells whether a node has children. Answers true until its drill state or a count says otherwise. */
   override hasChildren(context?: Context | null): boolean {
     if (this.bHasTreeAnnotations) return !!context && this._hasChildrenByDrillState(context);
     if (!context) return (this.oLengths[slotOf(this._resolvePath())] ?? 0) > 0;
     return this.getChildCount(context) !== 0;
   }
 
-  /** Nothing until the service has told. */
+  /** Returns the number of a node's children, or of the topmost nodes; undefined until the service has told. */
   override getChildCount(context?: Context | null): number | undefined {
     return this.oLengths[slotOf(this._getNodeId(context))];
   }
 
-  /** Only the filters that the binding was created with count. */
+  /** Only logs a warning. The binding keeps the filters that it was created with. */
   override filter(_filters?: Filters): this {
     log.warning("Filtering is currently not possible in the ODataTreeBinding");
     return this;
   }
 
-  /** The value of `$filter` for the binding's own filters; empty without any. */
+  /** Returns the value of `$filter` for the binding's own filters; empty without any. */
   getFilterParams(): string {
     if (!Array.isArray(this.aFilters)) return "";
     return (this.sFilterParams ||=
       ODataUtils._createFilterParams(this.aFilters, this.oModel.oMetadata, this.oEntityType) ?? "");
   }
 
-  /** Has the service sort the children of every node. With `returnSuccess`, it tells whether a reload was started. */
+  /** Reloads the tree with the children of every node sorted. With `returnSuccess`, returns whether it reloads. */
   sort(sorters?: Sorters, returnSuccess?: false): this;
   sort(sorters: Sorters | undefined, returnSuccess: true): boolean;
   sort(sorters?: Sorters, returnSuccess?: boolean): this | boolean {
@@ -196,7 +199,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     this._fireRefresh({ reason: ChangeReason.Refresh });
   }
 
-  /** Also while the binding is suspended. */
+  /** Fires "change" if the nodes may have changed, even while the binding is suspended. */
   override checkUpdate(force?: boolean, changedEntities?: NameSet): void {
     if (!force && !this.bNeedsUpdate && changedEntities && !this._holdsAny(changedEntities)) return;
     this.bNeedsUpdate = false;
@@ -221,7 +224,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     this.sFilterParams = "";
   }
 
-  /** The URL of the whole filtered collection, in a format such as "json". */
+  /** Returns the URL of the whole filtered collection, in a format such as "json". */
   getDownloadUrl(format?: string): string | undefined {
     const path = this._resolvePath();
     const filters = this.getFilterParams();
@@ -229,7 +232,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return path && this.oModel._createRequestUrl(path, null, presentOptions(options), false);
   }
 
-  /** For the row adapter. Loaded data stays. */
+  /** Sets how many levels the row adapter expands automatically. Loaded data stays. */
   setNumberOfExpandedLevels(levels?: number): void {
     this.iNumberOfExpandedLevels = notNegative(levels || 0, "numberOfExpandedLevels");
     this._fireChange();
@@ -254,7 +257,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     super.destroy();
   }
 
-  /** Without a root node, the nodes of the topmost level are shown themselves. */
+  /** Asserts that there is a root node or a root level. Without a root node, the nodes of that level are shown. */
   _validateParameters(): void {
     if (this._getRootNodeId() !== LEVEL_MARKER) return;
     assert(
@@ -302,21 +305,24 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return expectEntityType(this.oModel.oMetadata, this._resolvePath());
   }
 
+  /** @internal */
   _resolvePath(): string | undefined {
     return this.oModel.resolve(this.sPath, this.oContext);
   }
 
-  /** The navigation property that leads to the children of the entities at a path. */
+  /** Returns the navigation property that leads to the children of the entities at a path. */
   _getNavPath(path: string): string | undefined {
     const resolved = this.oModel.resolve(path, this.oContext);
     return resolved && this._getNavigation(withoutKeyPredicate(lastSegmentOf(resolved)));
   }
 
+  /** @internal */
   _getRootNodeId(): NodeId {
     const { rootNodeID } = this.mParameters;
     return rootNodeID == null || rootNodeID === "" ? LEVEL_MARKER : rootNodeID;
   }
 
+  /** @internal */
   _getHierarchyValue(context: Context, role: hierarchy.HierarchyRole): unknown {
     return context.getProperty(String(this.oTreeProperties[role]));
   }
@@ -374,7 +380,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return name ? getOwn(this.oNavigationPaths ?? {}, name) : undefined;
   }
 
-  /** The id under which the children of an entity are stored or, without one, the topmost nodes. */
+  /** Returns the id under which the children of an entity are stored or, without an entity, the topmost nodes. */
   private _getNodeId(context?: Context | null): NodeId {
     if (this.bHasTreeAnnotations) {
       if (!context) return this._getRootNodeId();
@@ -414,7 +420,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return Object.values(this.oKeys).some((keys) => [keys].flat().some((key) => isIn(entities, key)));
   }
 
-  /** The requests go first, so that no late answer lands in the new state. */
+  /** Aborts the requests, so that no late answer lands in the new state, and forgets all nodes. */
   private _discardAll(): void {
     this._abortPendingRequests();
     this.resetData();

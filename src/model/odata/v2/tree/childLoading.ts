@@ -23,7 +23,7 @@ export interface SectionRequest extends Section {
   section?: Section;
 }
 
-/** The children in a window, empty where they are not loaded. What is missing in and around it is requested. */
+/** Returns the children in a window, undefined where not loaded, and requests what is missing in and around it. */
 export function getChildContexts(
   binding: ODataTreeBinding,
   id: NodeId,
@@ -56,7 +56,7 @@ function keysOf(binding: ODataTreeBinding, slot: string): KeyList | undefined {
   return Array.isArray(keys) ? keys : undefined;
 }
 
-/** Where only a part of the surroundings is missing, that part is extended by a page, so that it is worth a request. */
+/** Finds what to request for a window. A partly missing range is extended by a page, so that it is worth a request. */
 function findSectionsToLoad(binding: ODataTreeBinding, slot: string, window: Section, threshold: number): Section[] {
   const keys = keysOf(binding, slot);
   const requested = binding._mLoadedSections[slot] ?? [];
@@ -120,13 +120,18 @@ export function loadSection(binding: ODataTreeBinding, request: SectionRequest):
       if (isAbort(error)) return;
       delete binding.mRequestHandles[requestKey];
       binding.fireDataReceived();
-      const requested = binding._mLoadedSections[slot];
-      if (requested && request.section) binding._mLoadedSections[slot] = cutOut(requested, request.section);
+      if (request.section) giveBack(binding, slot, request.section);
     },
   });
 }
 
-/** Where the children of a node are read. */
+/** Marks a section as not requested, so that the next query asks for it again. */
+function giveBack(binding: ODataTreeBinding, slot: string, section: Section): void {
+  const requested = binding._mLoadedSections[slot];
+  if (requested) binding._mLoadedSections[slot] = cutOut(requested, section);
+}
+
+/** Returns the path at which the children of a node are read. */
 function pathOf(binding: ODataTreeBinding, id: NodeId): string | undefined {
   if (id === undefined) return undefined;
   return binding.bHasTreeAnnotations ? binding._resolvePath() : String(id);
@@ -139,15 +144,17 @@ function isAbort({ statusCode, statusText }: ErrorInfo): boolean {
 function takeFeed(
   binding: ODataTreeBinding,
   request: SectionRequest,
-  { results, __count }: Feed,
+  { results, __count, __next }: Feed,
   counts: boolean,
 ): void {
   const { id, startIndex, parameters } = request;
   const slot = slotOf(id);
   if (counts && __count !== undefined) setFinalLength(binding, slot, parseInt(__count, 10));
   else if (results.length === 0) binding.oFinalLengths[slot] = true;
-  else findLength(binding, request, results.length);
+  else findLength(binding, request, results.length, !!__next);
   if (results.length === 0) return;
+  // A service with pages of its own has answered only the beginning of the section.
+  if (__next) giveBack(binding, slot, span(startIndex + results.length, endOf(request)));
 
   const keys = (binding.oKeys[slot] = keysOf(binding, slot) ?? []);
   for (const [offset, entry] of results.entries()) {
@@ -156,13 +163,18 @@ function takeFeed(
   }
 }
 
-/** Without an inline count, a short first page tells the length, or else a request of its own. */
-function findLength(binding: ODataTreeBinding, { id, startIndex, length }: SectionRequest, received: number): void {
+/** Finds the number of children without an inline count: from a short first page, or else by a request of its own. */
+function findLength(
+  binding: ODataTreeBinding,
+  { id, startIndex, length }: SectionRequest,
+  received: number,
+  isCut: boolean,
+): void {
   const slot = slotOf(id);
   if (binding.bHasTreeAnnotations) {
     if (keysOf(binding, slot)) return;
     binding.oLengths[slot] = Math.max(binding.oLengths[slot] ?? 0, startIndex + received);
-    if (received < length) binding.oFinalLengths[slot] = true;
+    if (received < length && !isCut) binding.oFinalLengths[slot] = true;
   }
   if (!binding.oFinalLengths[slot] && binding.oModel.isCountSupported()) binding._getCountForNodeId(id);
 }

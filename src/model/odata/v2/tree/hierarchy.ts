@@ -33,7 +33,7 @@ export function toTreeProperties(names: TreeAnnotationProperties = {}): TreeProp
   };
 }
 
-/** Of several properties with the same annotation, the first counts. */
+/** Finds the property for each role in the metadata. Of several with the same annotation, the first counts. */
 export function readTreeProperties(type: EntityType, namespace: string | undefined): TreeProperties {
   const properties = toTreeProperties();
   for (const role of ROLES) {
@@ -49,7 +49,7 @@ export function namesOf(properties: TreeProperties): string[] {
   return Object.values(properties).filter((name) => name !== false);
 }
 
-/** Warns when some roles are cast and others are not. */
+/** Tells whether every role has a property, and warns if only some have. */
 export function checkComplete(properties: TreeProperties): boolean {
   const { length } = namesOf(properties);
   if (length > 0 && length < ROLES.length) {
@@ -58,13 +58,13 @@ export function checkComplete(properties: TreeProperties): boolean {
   return length === ROLES.length;
 }
 
-/** The `$filter` option for the children of a node, or for the topmost level. */
+/** Writes the `$filter` option for the children of a node, or for the topmost level. */
 export function writeChildrenFilter(binding: ODataTreeBinding, id: NodeId): string {
   if (id === LEVEL_MARKER) return writeFilter(binding, "hierarchy-level-for", String(binding.iRootLevel));
   return writeFilter(binding, "hierarchy-parent-node-for", ODataUtils.formatValue(id, "Edm.String"));
 }
 
-/** The `$filter` option for the node itself. */
+/** Writes the `$filter` option for the node itself. */
 export function writeNodeFilter(binding: ODataTreeBinding, id: NodeId): string {
   return writeFilter(binding, "hierarchy-node-for", ODataUtils.formatValue(id, "Edm.String"));
 }

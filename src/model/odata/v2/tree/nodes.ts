@@ -12,7 +12,9 @@ export interface NodeRequestParameters {
   navPath?: string;
 }
 
-/** The key of a node in the binding's maps. "null" is the level marker's, so an id that reads so moves aside. */
+/**
+ * Returns a node's key in the binding's maps. An id that reads "null" gets a prefix, to differ from the level marker.
+ */
 export function slotOf(id: NodeId): string {
   return typeof id === "string" && /^~*(null|undefined)$/.test(id) ? `~${id}` : String(id);
 }

@@ -2,7 +2,7 @@ import type ODataTreeBinding from "../ODataTreeBinding";
 import type { ReadParameters } from "../operations";
 import type { AbortHandle } from "../requests";
 
-/** When a whole batch fails, the model reports that to its aborted reads as well. It must not reach the newer state. */
+/** The aborted reads. The model still tells them when their batch fails, which must not reach the newer state. */
 const abandoned = new WeakSet<AbortHandle>();
 
 export function abandon(handle: AbortHandle | undefined): void {

@@ -31,10 +31,10 @@ export function loadRootByPath(binding: ODataTreeBinding, path: string, requestK
 function setRoot(binding: ODataTreeBinding, entity: unknown): void {
   const key = binding.oModel._getKey(entity);
   if (key) binding.oRootContext = binding.oModel.getContext(`/${key}`);
-  else binding._bRootMissing = true;
+  binding._bRootMissing = !binding.oRootContext;
 }
 
-/** A root that cannot be read counts as missing until the next reset. */
+/** Reads the single root. One that cannot be read counts as missing until the next reset. */
 function readRoot(binding: ODataTreeBinding, path: string, requestKey: string, parameters: ReadParameters): void {
   function finish(): void {
     binding.bNeedsUpdate = true;
@@ -51,7 +51,8 @@ function readRoot(binding: ODataTreeBinding, path: string, requestKey: string, p
     error(error) {
       if (wasInterrupted(error)) return;
       parameters.error?.(error);
-      binding._bRootMissing = true;
+      // Queries for different windows each read the root, and another may have succeeded.
+      binding._bRootMissing = !binding.oRootContext;
       finish();
     },
   });

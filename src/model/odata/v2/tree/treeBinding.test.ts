@@ -179,6 +179,24 @@ test("the late failure of a batch does not take away the root that a newer one h
   expect([idsOf(binding.getRootContexts()), binding._bRootMissing]).toEqual([["Board"], false]);
 });
 
+test("of two reads of the root, the one that fails does not make it missing", async () => {
+  logged("fatal");
+  const { service, model, binding } = await bind("/Units", { rootNodeID: "Board", displayRootNode: true });
+  service.fault({ match: "GET Units", status: 500 });
+  for (const threshold of [0, 5]) binding.getRootContexts(0, 10, threshold);
+  await settled(model);
+  expect([idsOf(binding.getRootContexts()), binding._bRootMissing]).toEqual([["Board"], false]);
+});
+
+test("what a service with small pages leaves out of a section is asked for again", async () => {
+  const { service, binding, load } = await bind("/Units", { rootNodeID: "Sales" });
+  const results = [{ __metadata: { uri: `${service.url}/Units('S00')` }, ID: "S00" }];
+  const body = JSON.stringify({ d: { results, __count: "100", __next: "Units?$skiptoken=1" } });
+  service.fault({ match: "GET Units", status: 200, headers: { "Content-Type": "application/json" }, body });
+  expect(await load(() => binding.getRootContexts(0, 3))).toEqual(["S00", undefined, undefined]);
+  expect(await load(() => binding.getRootContexts(0, 3))).toEqual(["S00", "S01", "S02"]);
+});
+
 test("only what concerns the binding refreshes it, and a sorter reaches the requests", async () => {
   const { binding, load } = await bind("/Units", { rootLevel: 0 });
   const events = namesFired(binding, "refresh");
