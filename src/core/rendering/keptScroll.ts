@@ -3,6 +3,7 @@
 
 import { findCore } from "../../kit/core";
 import { trace } from "./successor";
+import { isShown } from "./whenShown";
 
 type Position = [left: number, top: number];
 
@@ -33,7 +34,7 @@ function ancestry(nodes: Iterable<Element | null>): Set<HTMLElement> {
 /** Content that was destroyed is missing until the next rendering. The position that this has cut stays on record. */
 function record(node: HTMLElement, awaitsRendering: boolean): void {
   const position = positionOf(node);
-  const isCut = () => position[1] >= node.scrollHeight - node.clientHeight - 1 && node.clientHeight > 0;
+  const isCut = () => position[1] >= node.scrollHeight - node.clientHeight - 1 && isShown(node);
   if (awaitsRendering && position[1] < (scrolled.get(node)?.[1] ?? 0) && isCut()) mayBeCut = true;
   else if (position.some(Boolean)) scrolled.set(node, position);
   else scrolled.delete(node);

@@ -12,6 +12,8 @@ import IconPool from "../../core/icon/IconPool";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import InstanceManager from "../instanceManager/InstanceManager";
+import StandardListItem from "../list/items/StandardListItem";
+import List from "../list/List";
 import Page from "../page/Page";
 import Text from "../text/Text";
 import Dialog from "./Dialog";
@@ -112,9 +114,16 @@ describe("size and position", () => {
     await expect.poll(() => offCentre(dialog)).toBeLessThanOrEqual(1);
   });
 
-  it("stays where it is scrolled to when it is sized again", async () => {
-    const dialog = await open({ content: block(2000) });
+  it("stays where it is scrolled to when its list is filled anew, and when it is sized again", async () => {
+    const rows = (length: number) => Array.from({ length }, () => new StandardListItem({ title: "Row" }));
+    const list = new List({ items: rows(50) });
+    const dialog = await open({ content: list });
     dialog.$("cont").scrollTop(300);
+    await new Promise((resolve) => dialog.$("cont").one("scroll", resolve));
+    list.destroyItems();
+    for (const row of rows(51)) list.addItem(row);
+    flush();
+    expect(dialog.$("cont").scrollTop()).toBe(300);
     dialog._reposition();
     expect(dialog.$("cont").scrollTop()).toBe(300);
   });
