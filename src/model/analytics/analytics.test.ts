@@ -240,8 +240,16 @@ test.each(["Country", "Item"])("an unsortable %s stays out of the order, and the
 
 test("a group and its member stay apart, although the service gives both one key", async () => {
   const { model } = openWith({ Currency: { "aggregation-role": "dimension" } });
-  const parameters = { analyticalInfo: [REGION, { name: "Currency" }, REVENUE], provideGrandTotals: false };
-  expect(await buildOutline(model, { path: "/Sales", parameters }, "Currency")).toBe("(USD(USD) PLN(PLN) *(CHF EUR))");
+  const tree = owned(model.bindTree("/Sales", null, null, { analyticalInfo: [REGION, { name: "Currency" }, REVENUE] }));
+  tree.getRootContexts();
+  await settled(model);
+  const regions = tree.getNodeContexts(tree.getRootContexts()![0]);
+  const currencies = () =>
+    regions.map((region) => tree.getNodeContexts(region).map((leaf) => leaf.getProperty("Currency")));
+  currencies();
+  await settled(model);
+  const expected = [["USD"], ["PLN"], ["CHF", "EUR"]];
+  expect([currencies(), currencies()]).toEqual([expected, expected]);
 });
 
 test("a measure without a total has none, although it had one before or has one in another table", async () => {
