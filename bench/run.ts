@@ -1,4 +1,6 @@
 // Measures the build and prints medians beside their targets. Arguments choose among the measurements.
+// With `--against <folder>`, the start is compared with that of another build, such as a copy of an earlier www/.
+import { parseArgs } from "node:util";
 import { build } from "esbuild";
 import type { Page } from "playwright";
 import { STORAGE_KEY } from "../src/phone/storageService";
@@ -6,11 +8,17 @@ import { openSite, PHONE } from "../test/support/site";
 import { inRoot } from "../tools/files";
 import type { work } from "./inPage";
 import { JOURNEYS, travel } from "./journeys";
+import { CONDITIONS, timeStart } from "./start";
 
 type Work = typeof work;
 type Figures<Name extends keyof Work> = Awaited<ReturnType<Work[Name]>>;
 
 const RARE_MODULE = /(Dialog|Popup|Popover|Format|View)$|\.odata\./;
+
+const { values: options, positionals: wanted } = parseArgs({
+  options: { against: { type: "string" } },
+  allowPositionals: true,
+});
 
 const site = await openSite();
 const { outputFiles } = await build({
@@ -20,6 +28,7 @@ const { outputFiles } = await build({
   write: false,
 });
 
+const median = (figures: number[]) => figures.toSorted((a, b) => a - b)[figures.length >> 1];
 const ms = (time: number) => `${time.toFixed(time < 20 ? 1 : 0)} ms`;
 
 function report(what: string, figure: string, target: string, met: boolean): void {
@@ -54,12 +63,8 @@ async function medians<Name extends keyof Work>(name: Name, size: number, runs: 
     samples.push(await run(page, name, size));
   }
   await page.close();
-  const median = (key: string) =>
-    samples
-      .slice(1)
-      .map((sample) => sample[key])
-      .sort((a, b) => a - b)[runs >> 1];
-  return Object.fromEntries(Object.keys(samples[0]).map((key) => [key, median(key)])) as Figures<Name>;
+  const medianOf = (key: string) => median(samples.slice(1).map((sample) => sample[key]));
+  return Object.fromEntries(Object.keys(samples[0]).map((key) => [key, medianOf(key)])) as Figures<Name>;
 }
 
 async function loading(): Promise<void> {
@@ -73,6 +78,27 @@ async function loading(): Promise<void> {
       if (!met) console.log(requests.map(({ url, kB }) => `${kB} kB ${url}`));
     }
   }
+}
+
+/** The builds take turns, so that both meet the same load on the machine. The first round warms the browsers up. */
+async function start(): Promise<void> {
+  const other = options.against ? await openSite(options.against) : undefined;
+  for (const conditions of CONDITIONS) {
+    const [ours, theirs]: number[][] = [[], []];
+    for (let round = 0; round <= 11; round++) {
+      ours.push(await timeStart(site, conditions));
+      if (other) theirs.push(await timeStart(other, conditions));
+    }
+    const [time, otherTime] = [median(ours.slice(1)), median(theirs.slice(1))];
+    const what = `Three rows painted, ${conditions.name}`;
+    if (other) {
+      const figure = `${ms(time)} against ${ms(otherTime)}: ${(time / otherTime).toFixed(2)} times`;
+      report(what, figure, "no slower", time <= otherTime * 1.05);
+    } else {
+      report(what, ms(time), "none without --against", true);
+    }
+  }
+  await other?.close();
 }
 
 async function rareModules(): Promise<void> {
@@ -119,6 +145,7 @@ async function reloads(): Promise<void> {
 
 const MEASUREMENTS = {
   loading,
+  start,
   rareModules,
   paint,
   life: () => scaling("life"),
@@ -126,7 +153,6 @@ const MEASUREMENTS = {
   changeTitle,
   reloads,
 };
-const wanted = process.argv.slice(2);
 for (const [name, measure] of Object.entries(MEASUREMENTS)) {
   if (wanted.length === 0 || wanted.includes(name)) await measure();
 }

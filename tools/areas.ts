@@ -11,7 +11,7 @@ const AREAS: Record<string, RegExp> = {
   "odata-v2": /^model\/odata\/v2\//,
   odata: /^(model|platform)\/odata\/(?!.*(annotation|treeRows|Adapter))/i,
   sanitizer: /^platform\/sanitizer\//,
-  controls: /^(core\/(html|items|message)\/|model\/(message\/|CompositeBinding))/,
+  controls: /^(core\/(html|items|message)\/|model\/(message\/|CompositeBinding)|base\/ExpressionParser)/,
   details: /^m\/(iconTabBar|objectHeader|table)\//,
   input: /^m\/(input|textArea)\/[A-Z]/,
   fields: /^m\/(radio|rating|slider|token)\//,
@@ -68,7 +68,7 @@ function assign(sources: SourceModule[], modules: Modules): Map<string, string[]
 
 const importsOf = (modules: Iterable<CompiledModule>) => [...modules].flatMap((module) => module.dependencies);
 
-/** Divides `modules`, which holds neither the bootstrap script's nor the everyday controls. */
+/** Divides `modules`, which holds none of the bootstrap script's. */
 export function divideIntoAreas(allSources: SourceModule[], modules: Modules): Map<string, Area> {
   const sources = allSources
     .filter(({ name }) => modules.has(name))

@@ -12,7 +12,8 @@ const BOOTSTRAP = "qel/internal/core/bootstrap";
 
 /**
  * What each library's bundle holds besides its `library` module. Imports and renderers come along; everything else is
- * fetched with its area on first use. The core library's bundle is part of the bootstrap script.
+ * fetched with its area on first use. The core library's bundle is part of the bootstrap script, and so are those of
+ * `CARRIED`.
  */
 const EVERYDAY: Record<string, string[]> = {
   [CORE]: [
@@ -40,6 +41,12 @@ const EVERYDAY: Record<string, string[]> = {
   ],
 };
 
+/** Nearly every page loads these libraries at its start, where a request of their own would block it. */
+const CARRIED = [MOBILE, "qel/ui/layout"];
+
+/** Asks the browser to compile a script on another thread while it arrives, and not each function at its first call. */
+const COMPILE_AHEAD = "//# allFunctionsCalledOnLoad";
+
 /** Opens a function in which the modules that follow, in import order, run without the loader. */
 const prelude = (root: string) => `(function(){var early=new Map,qel=${root};qel.ui=qel.ui||{};
 qel.ui.define=function(name,imports,factory){early.set(name,factory.apply(null,imports.map(early.get,early)))};`;
@@ -53,7 +60,7 @@ function script(file: string, pieces: Piece[]): Output {
   const texts: string[] = [];
   let line = 0;
   for (const piece of pieces) {
-    const text = typeof piece === "string" ? piece : piece.code;
+    const text = typeof piece === "string" ? piece : piece.factory;
     if (typeof piece !== "string" && piece.map) sections.push({ offset: { line, column: 0 }, map: piece.map });
     texts.push(text);
     line += text.split("\n").length;
@@ -64,16 +71,30 @@ function script(file: string, pieces: Piece[]): Output {
   };
 }
 
-/** A call of the kit's function `receiver` that hands over modules without running them. */
-function handOver(receiver: string, bundle: string, modules: CompiledModule[]): Piece[] {
+/** The statement that defines a module. */
+function definition(module: CompiledModule): Piece[] {
+  const { name, dependencies, isPublished } = module;
+  return [`qel.ui.define("${name}",${JSON.stringify(dependencies)},`, module, isPublished ? ",true);" : ");"];
+}
+
+/** Hands a library's modules to the loader without running them. */
+function preload(bundle: string, modules: CompiledModule[]): Piece[] {
   return [
-    `qel.kit.${receiver}({name:"${bundle.replaceAll("/", ".")}",modules:{`,
-    ...modules.flatMap((module) => [`"${module.name}.js":function(){`, module, "},"]),
+    `qel.kit.registerPreloadedModules({name:"${bundle.replaceAll("/", ".")}",modules:{`,
+    ...modules.flatMap((module) => [`"${module.name}.js":function(){`, ...definition(module), "},"]),
     "}});",
   ];
 }
 
-const preload = (bundle: string, modules: CompiledModule[]) => handOver("registerPreloadedModules", bundle, modules);
+/** The loader's `PackedModule` list. */
+function pack(modules: CompiledModule[]): Piece[] {
+  const positions = new Map(modules.map(({ name }, position) => [name, position]));
+  const entry = (module: CompiledModule) => {
+    const imports = module.dependencies.map((name) => positions.get(name) ?? name);
+    return [`["${module.name}",${JSON.stringify(imports)},`, module, module.isPublished ? ",true]," : "],"];
+  };
+  return ["[", ...modules.flatMap(entry), "]"];
+}
 
 function withRenderers(modules: Modules, names: string[]): CompiledModule[] {
   const found = [...withDependencies(modules, names)].map(({ name }) => name);
@@ -88,13 +109,6 @@ const without = (modules: Modules, taken: CompiledModule[]): Modules =>
 
 const everydayOf = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[namespace] ?? [])];
 
-/** The areas, of which the mobile library's everyday controls are one, for a page that has not loaded that library. */
-function listAreas(sources: SourceModule[], afterBoot: Modules): Map<string, Area> {
-  const everyday = withRenderers(afterBoot, everydayOf(MOBILE));
-  const entries = everyday.map(({ name }) => name).filter((name) => !name.startsWith("qel/internal/"));
-  return divideIntoAreas(sources, without(afterBoot, everyday)).set("everyday", { content: everyday, entries });
-}
-
 /** What tells the loader where to look. It must be small: paths lose their root, and a control stands for its renderer. */
 function indexOf(areas: Map<string, Area>): string {
   const listed = ({ entries }: Area) =>
@@ -105,15 +119,21 @@ function indexOf(areas: Map<string, Area>): string {
   return JSON.stringify(Object.fromEntries(Array.from(areas, ([name, area]) => [name, listed(area).join(" ")])));
 }
 
-function bootstrapScript(modules: Modules, boot: CompiledModule[], areas: Map<string, Area>): Output {
+function bootstrapScript(
+  modules: Modules,
+  boot: CompiledModule[],
+  carried: CompiledModule[],
+  areas: Map<string, Area>,
+): Output {
   const loader = withDependencies(modules, [LOADER]);
-  const others = boot.filter((module) => !loader.has(module));
+  const core = boot.filter((module) => !loader.has(module));
   return script("qel-ui-core.js", [
+    COMPILE_AHEAD,
     prelude("window.qel=window.qel||{}"),
-    ...loader,
-    `var loader=early.get("${LOADER}");loader.installLoader(early,${indexOf(areas)});`,
-    ...preload("qel/ui/core/library-preload", others),
-    `loader.requirePath("${BOOTSTRAP}")})();`,
+    ...[...loader].flatMap(definition),
+    `var loader=early.get("${LOADER}");loader.installLoader(early,${core.length},`,
+    ...pack([...core, ...carried]),
+    `,${indexOf(areas)});loader.requirePath("${BOOTSTRAP}")})();`,
   ]);
 }
 
@@ -140,16 +160,17 @@ export function buildScripts(sources: SourceModule[], modules: Modules): Output 
     .filter((name) => !/^qel\/(internal\/)?m\//.test(name));
   const boot = withRenderers(modules, [BOOTSTRAP, ...compilerHelpers, ...everydayOf(CORE), ...shared]);
   const afterBoot = without(modules, boot);
-  const areas = listAreas(sources, afterBoot);
+  const carried = withRenderers(afterBoot, CARRIED.flatMap(everydayOf));
+  const areas = divideIntoAreas(sources, without(afterBoot, carried));
 
   const scripts = [
-    ...Array.from(modules.values(), (module) => script(`${module.name}.js`, [module])),
+    ...Array.from(modules.values(), (module) => script(`${module.name}.js`, definition(module))),
     // The device module also serves pages that load nothing else of the framework.
-    script(`${DEVICE}.js`, [prelude("{}"), ...withDependencies(modules, [DEVICE]), "})();"]),
-    bootstrapScript(modules, boot, areas),
+    script(`${DEVICE}.js`, [prelude("{}"), ...[...withDependencies(modules, [DEVICE])].flatMap(definition), "})();"]),
+    bootstrapScript(modules, boot, carried, areas),
     ...libraryBundles(sources, afterBoot),
     ...Array.from(areas, ([name, { content }]) =>
-      script(`qel/areas/${name}.js`, handOver("_registerArea", name, content)),
+      script(`qel/areas/${name}.js`, ["qel.kit._registerArea(", ...pack(content), ");"]),
     ),
   ];
   return Object.assign({}, ...scripts) as Output;

@@ -9,11 +9,14 @@ export interface SourceMap {
   mappings: string;
 }
 
-/** A script that defines one module. */
+/** What `qel.ui.define` needs to define one module. */
 export interface CompiledModule {
   name: string;
   dependencies: string[];
-  code: string;
+  /** A function from the dependencies' values to the module's value. */
+  factory: string;
+  /** Whether the value also becomes a global. */
+  isPublished?: boolean;
   map?: SourceMap;
 }
 
@@ -71,6 +74,9 @@ function moduleValue(amd: string): string {
   return values.get("default") ?? `{${Array.from(values, ([name, value]) => `${name}:${value}`).join()}}`;
 }
 
+/** The compilers work on a factory inside a call, `_(function () {});`. Blanks replace that, to keep the columns. */
+const withoutCall = (code: string) => code.replace("_(", "  ").replace(/\);?\s*$/, "");
+
 /** Compiles one file on its own. With `library`, the module loads that library before itself. */
 async function compileModule(source: SourceModule, small: boolean, library?: string): Promise<CompiledModule> {
   const { file, name, isPublic } = source;
@@ -90,16 +96,17 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
     .filter((id) => id !== "require" && id !== "exports")
     .map((id) => (id.startsWith("@swc/") ? packageModuleName(id) : id));
   const code = amd.code
-    .replace(HEAD, (old) => `qel.ui.define("${name}",${JSON.stringify(imports)},${blank(old)}function(`)
+    .replace(HEAD, (old) => `_(${blank(old)}function(`)
     .replace(EXPORTING, blank)
     .replace(IMPORTED_CALLEE, "    $1 ")
-    .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}},${isPublic && !name.endsWith("/library")});`);
+    .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}});`);
 
   const result = small
     ? await transform(code, { ...MINIFY, sourceMaps: true, inputSourceMap: amd.map })
     : { code, map: amd.map };
   const map = { ...(JSON.parse(result.map!) as SourceMap), sources: [`/${file}`], sourcesContent: [original] };
-  return { name, dependencies: imports, code: result.code, map };
+  const isPublished = isPublic && !name.endsWith("/library");
+  return { name, dependencies: imports, factory: withoutCall(result.code), isPublished, map };
 }
 
 /** The compiler's own helper for `import * as` adds a member "default", which a list of the exports must not show. */
@@ -107,9 +114,7 @@ const NAMESPACE_HELPER = packageModuleName("@swc/helpers/_/_interop_require_wild
 
 /** Wraps an npm package as one module whose value is its default export, or else its exports. */
 async function wrapPackage(name: string): Promise<CompiledModule> {
-  if (name === NAMESPACE_HELPER) {
-    return { name, dependencies: [], code: `qel.ui.define("${name}",[],{_:function(exports){return exports}});` };
-  }
+  if (name === NAMESPACE_HELPER) return { name, dependencies: [], factory: "function(){return{_:exports=>exports}}" };
   const { outputFiles } = await build({
     entryPoints: [name.slice(PACKAGE_PREFIX.length)],
     absWorkingDir: ROOT,
@@ -120,8 +125,8 @@ async function wrapPackage(name: string): Promise<CompiledModule> {
     write: false,
   });
   const body = `var module={exports:{}},exports=module.exports;${outputFiles[0].text}`;
-  const code = `qel.ui.define("${name}",[],function(){${body}return module.exports.default||module.exports});`;
-  return { name, dependencies: [], code: (await transform(code, MINIFY)).code };
+  const code = `_(function(){${body}return module.exports.default||module.exports});`;
+  return { name, dependencies: [], factory: withoutCall((await transform(code, MINIFY)).code) };
 }
 
 /** The named modules and everything they import, each after its imports. Names without a module are passed over. */

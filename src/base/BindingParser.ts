@@ -1,5 +1,5 @@
+import { load } from "../kit/load";
 import { type ParsedBinding, readBinding, readPath } from "./expression/embeddedBinding";
-import ExpressionParser from "./ExpressionParser";
 import type { Formatter } from "./managed/bindingInfo";
 
 export type { ParsedBinding };
@@ -81,6 +81,7 @@ function scanBraces(scanned: ScannedText, text: string, start: number, context: 
     return at;
   }
 
+  const ExpressionParser = load("qel/ui/base/ExpressionParser");
   const expression = ExpressionParser.parse((_, at) => readBinding(text, at, context), text, start + 2);
   const { at } = expression;
   if (text[at] !== "}") {

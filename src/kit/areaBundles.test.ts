@@ -21,6 +21,14 @@ it("fetches an area at the first use of one of its classes, and runs only what i
   expect(fetchedBy(frame, useLabel)).toEqual([]);
 });
 
+it("starts the mobile library from the bootstrap script, but from single files in debug mode", async () => {
+  const scriptsOf = ({ window }: Frame) => requestsOf(window).filter(({ path }) => path.includes("/qel/m/library"));
+  expect(scriptsOf(await boot())).toEqual([]);
+  expect(scriptsOf(await boot({ query: "?qel-ui-debug=true" }))).toMatchObject([
+    { path: "/www/resources/qel/m/library.js" },
+  ]);
+});
+
 it("brings a class's library along with it", async () => {
   const frame = await boot();
   expect(fetchedBy(frame, () => frame.load("qel/ui/layout/VerticalLayout"))).toEqual(["qel/areas/layout-stack.js"]);

@@ -6,7 +6,7 @@ import { log } from "./log";
 import { getResourcePath } from "./modulePaths";
 
 /** Runs the definition of one module. */
-type Script = () => void;
+export type Script = () => void;
 
 const ROOT = "qel";
 
@@ -25,9 +25,14 @@ export function enableAreaBundles(): void {
   isEnabled = true;
 }
 
-/** What an area's bundle calls to hand over its modules, by resource name. */
-export function registerArea(bundle: { modules: Record<string, Script> }): void {
-  for (const [resource, script] of Object.entries(bundle.modules)) scripts.set(resource, script);
+/** Takes the modules of a bundle, each with its path. */
+export function registerArea(modules: [path: string, script: Script][]): void {
+  for (const [path, script] of modules) scripts.set(path, script);
+}
+
+/** Whether a module can be run from a bundle without a request. */
+export function hasBundledScript(path: string): boolean {
+  return scripts.has(path) && mayComeBundled(path);
 }
 
 /**
@@ -35,13 +40,17 @@ export function registerArea(bundle: { modules: Record<string, Script> }): void 
  * come from its own file: one of an application, one with a registered path, or one whose bundle is missing.
  */
 export function getBundledScript(path: string): Script | undefined {
-  if (!isEnabled || !path.startsWith(`${ROOT}/`)) return undefined;
-  const belowRoot = path.slice(ROOT.length + 1);
-  if (getResourcePath(path) !== `${getResourcePath(ROOT)}/${belowRoot}`) return undefined;
-
-  const area = scripts.has(`${path}.js`) ? undefined : findArea(belowRoot);
+  if (!mayComeBundled(path)) return undefined;
+  const area = scripts.has(path) ? undefined : findArea(belowRoot(path));
   if (area) fetchArea(area);
-  return scripts.get(`${path}.js`);
+  return scripts.get(path);
+}
+
+const belowRoot = (path: string) => path.slice(ROOT.length + 1);
+
+function mayComeBundled(path: string): boolean {
+  if (!isEnabled || !path.startsWith(`${ROOT}/`)) return false;
+  return getResourcePath(path) === `${getResourcePath(ROOT)}/${belowRoot(path)}`;
 }
 
 /** A renderer is not listed when its control is. */

@@ -1,5 +1,5 @@
 import { messageOf } from "../platform/errors";
-import { announceAreas, getBundledScript, registerArea } from "./areaBundles";
+import { announceAreas, getBundledScript, registerArea, type Script } from "./areaBundles";
 import { fetchText, fetchTextSync } from "./fetchText";
 import { runScript } from "./includes";
 import { log } from "./log";
@@ -23,6 +23,9 @@ interface Module {
 }
 
 type Factory = (...dependencies: never[]) => unknown;
+
+/** The arguments of `define`, as the build bundles them. An import from the same bundle is given by its position. */
+type PackedModule = [path: string, imports: (string | number)[], factory: Factory, publish?: boolean];
 
 const KIT_MODULE = /^qel[./]kit(?:[./][a-z][\w.]*)?$/;
 const BUILD_PRODUCT = /^qel\/(?:internal|packages)\//;
@@ -116,7 +119,10 @@ export function define(...args: unknown[]): void {
   const path = typeof args[0] === "string" ? (args.shift() as string) : unclaimedPath();
   const dependencies = Array.isArray(args[0]) ? (args.shift() as string[]) : [];
   const [factory, publish] = args;
+  defineModule(path, dependencies, factory, Boolean(publish));
+}
 
+function defineModule(path: string | undefined, dependencies: string[], factory: unknown, publish = false): void {
   const values = dependencies.map((dependency) => requirePath(resolve(dependency, path)));
   const value: unknown = typeof factory === "function" ? factory.apply(window, values) : factory;
 
@@ -198,12 +204,33 @@ export async function loadJSResourceAsync(resource: string, ignoreErrors = false
   }
 }
 
-/** Takes over from the bootstrap script's prelude, which has run this module and those it stands on. */
-export function installLoader(earlyModules: Map<string, unknown>, areas: Record<string, string>): void {
+function unpack(bundle: PackedModule[]): [path: string, script: Script][] {
+  const pathOfImport = (entry: string | number) => (typeof entry === "number" ? bundle[entry][0] : entry);
+  return bundle.map(([path, imports, factory, publish]) => [
+    path,
+    () => defineModule(path, imports.map(pathOfImport), factory, publish),
+  ]);
+}
+
+/**
+ * Takes over from the bootstrap script's prelude, which has run this module and those it stands on. The first
+ * `coreSize` modules of the bundle are the core library's. The rest belong to other libraries, and give way to single
+ * files as an area's modules do.
+ */
+export function installLoader(
+  earlyModules: Map<string, unknown>,
+  coreSize: number,
+  bundle: PackedModule[],
+  areas: Record<string, string>,
+): void {
   for (const [path, value] of earlyModules) modules.set(path, { defined: true, value });
+  const scripts = unpack(bundle);
+  for (const [path, script] of scripts.slice(0, coreSize)) preloaded.set(`${path}.js`, script);
+  arrivedBundles.add("qel.ui.core.library-preload");
+  registerArea(scripts.slice(coreSize));
   announceAreas(areas);
   setObject("qel.ui.define", define);
   setObject("qel.ui.require", requireAsync);
   setObject("qel.kit.registerPreloadedModules", registerPreloadedModules);
-  setObject("qel.kit._registerArea", registerArea);
+  setObject("qel.kit._registerArea", (area: PackedModule[]) => registerArea(unpack(area)));
 }

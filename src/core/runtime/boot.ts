@@ -7,13 +7,14 @@ import { includeScript } from "../../kit/includes";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { registerModulePath } from "../../kit/modulePaths";
-import { preloadModules, requireModule } from "../../kit/modules";
+import { requireModule } from "../../kit/modules";
 import { getObject } from "../../kit/objects";
 import { support } from "../../kit/support";
 import { syncPoint, type SyncPoint } from "../../kit/syncPoint";
 import { $ } from "../../platform/dom";
 import type Core from "../Core";
 import type Configuration from "./Configuration";
+import { preloadLibrary } from "./libraries";
 import { markRootElement } from "./rootElement";
 import { setConfiguredThemeRoots } from "./themes";
 
@@ -120,7 +121,8 @@ function startCustomBootTask({ "xx-bootTask": run }: Configuration, preloaded: S
 
 function startPreloads({ preload, modules }: Configuration, preloaded: SyncPoint): void {
   if (preload !== "sync" && preload !== "async") return;
-  for (const name of modules.filter(libraryOf)) preloadModules(`${name}-preload`, preload === "async", preloaded);
+  for (const library of modules.flatMap((name) => libraryOf(name) ?? []))
+    preloadLibrary(library, preload === "async", preloaded);
 }
 
 /** The module is the application's to supply. */

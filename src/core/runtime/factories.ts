@@ -41,6 +41,10 @@ export function announceFactories(): void {
  */
 export function announceModels(): void {
   load("qel/ui/model/json/JSONModel");
+  lazyRequire("qel.ui.base.ExpressionParser", "parse");
+  for (const name of ["TreeBinding", "ClientTreeBinding", "json.JSONTreeBinding"]) {
+    lazyRequire(`qel.ui.model.${name}`, CLASS_METHODS);
+  }
   for (const name of ["SimpleType", "CompositeType", "FormatException", "ParseException", "ValidateException"]) {
     lazyRequire(`qel.ui.model.${name}`, name.endsWith("Type") ? CLASS_METHODS : "new");
   }

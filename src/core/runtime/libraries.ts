@@ -1,9 +1,10 @@
 import DataType from "../../base/DataType";
+import { hasBundledScript } from "../../kit/areaBundles";
 import { log } from "../../kit/log";
-import { registerModulePath } from "../../kit/modulePaths";
+import { getResourceName, registerModulePath } from "../../kit/modulePaths";
 import { declare, isDeclared, preloadModules, requireModule } from "../../kit/modules";
 import { properties } from "../../kit/properties";
-import { syncPoint } from "../../kit/syncPoint";
+import { syncPoint, type SyncPoint } from "../../kit/syncPoint";
 import type Core from "../Core";
 import type ElementMetadata from "../ElementMetadata";
 import { lazyRequire } from "./lazyStubs";
@@ -39,6 +40,11 @@ const PRIMITIVE_TYPES = new Set(["any", "boolean", "float", "int", "string", "ob
 
 const usesPreloads = (core: Core) => ["sync", "async"].includes(core.getConfiguration().preload);
 
+/** Fetches a library's preload bundle, unless the library has come with the bootstrap script or with an area. */
+export function preloadLibrary(name: string, async: boolean, tasks?: SyncPoint): void {
+  if (!hasBundledScript(getResourceName(name, "/library"))) preloadModules(`${name}.library-preload`, async, tasks);
+}
+
 export function loadLibrary(core: Core, name: string, url?: string): Library {
   if (name in core.mLibraries) return core.mLibraries[name];
 
@@ -47,7 +53,7 @@ export function loadLibrary(core: Core, name: string, url?: string): Library {
     log.debug(`load all-in-one file ${name}.library-all`);
     requireModule(`${name}.library-all`);
   } else if (usesPreloads(core)) {
-    preloadModules(`${name}.library-preload`, false);
+    preloadLibrary(name, false);
   }
   requireModule(`${name}.library`);
 
@@ -66,7 +72,7 @@ export function loadLibraries(core: Core, names: readonly string[], async: boole
   };
   if (usesPreloads(core)) {
     if (async) return preloadAll(names).then(requireAll);
-    for (const name of names) preloadModules(`${name}.library-preload`, false);
+    for (const name of names) preloadLibrary(name, false);
   }
   requireAll();
   return undefined;
@@ -76,7 +82,7 @@ function preloadAll(names: readonly string[]): Promise<void> {
   return new Promise((resolve, reject) => {
     const preloads = syncPoint("Load Libraries", (_open, failures) => (failures ? reject() : resolve()));
     const starting = preloads.startTask("load libraries");
-    for (const name of names) preloadModules(`${name}.library-preload`, true, preloads);
+    for (const name of names) preloadLibrary(name, true, preloads);
     preloads.finishTask(starting);
   });
 }

@@ -1,4 +1,5 @@
 import { declareClass, published } from "../../base/classes";
+import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { isObject } from "../../kit/objects";
 import ClientModel, { type LoadOptions } from "../ClientModel";
@@ -7,7 +8,7 @@ import type { ListArguments, PathArguments, TreeArguments } from "../Model";
 import { memberOf, segmentsOf } from "../paths";
 import JSONListBinding from "./JSONListBinding";
 import JSONPropertyBinding from "./JSONPropertyBinding";
-import JSONTreeBinding from "./JSONTreeBinding";
+import type JSONTreeBinding from "./JSONTreeBinding";
 
 /**
  * A model over plain objects and arrays. Each segment of a path is a key or a position: "/todos/0/title".
@@ -87,7 +88,8 @@ export default class JSONModel<Data extends object = object> extends declareClas
   }
 
   override bindTree(...args: TreeArguments): JSONTreeBinding {
-    return new JSONTreeBinding(this, ...args);
+    const TreeBinding = load("qel/ui/model/json/JSONTreeBinding");
+    return new TreeBinding(this, ...args);
   }
 
   override _getObject(path?: string, start?: unknown): unknown {
