@@ -1,5 +1,6 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
+import type { FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
 import InvisibleText from "../../core/invisibleText/InvisibleText";
@@ -48,6 +49,12 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
   static _oStaticAcceptText?: InvisibleText;
   static _oStaticRejectText?: InvisibleText;
   static _oStaticEmphasizedText?: InvisibleText;
+
+  /**
+   * The overflow button, while this one is in a toolbar's sheet. Popups dock to it and return the focus to it.
+   * @internal
+   */
+  declare _oStandIn?: Button;
 
   private _oImage?: ImageControl;
   private _oBackArrow?: ImageControl;
@@ -106,7 +113,13 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
 
   /** A popup docks at the visible face, not at the larger touch area around it. */
   getPopupAnchorDomRef(): HTMLElement | null {
-    return this.getDomRef("inner");
+    return (this._oStandIn ?? this).getDomRef("inner");
+  }
+
+  override applyFocusInfo(info: FocusInfo): this {
+    if (!this._oStandIn || this.$().is(":visible")) return super.applyFocusInfo(info);
+    this._oStandIn.focus();
+    return this;
   }
 
   ontouchstart(event: ControlEvent): void {

@@ -13,6 +13,7 @@ import type { PlacementType } from "../enums";
 import { BaseFontSize } from "../shared/sizes";
 import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
+import { GrowthWatch } from "./growthWatch";
 import { affectsWidth, optimalWidth } from "./itemWidths";
 import OverflowSheet from "./OverflowToolbarAssociativeActionSheet";
 
@@ -52,6 +53,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   declare private _bOverflowButtonWasFocused: boolean;
   declare private _oResourceBundle: ResourceBundle;
   declare private _iResetTimer?: TimerId;
+  declare private _oGrowthWatch: GrowthWatch;
 
   /** Whether the measurements below are valid. */
   declare private _bControlsInfoCached: boolean;
@@ -72,11 +74,13 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._bControlWasFocused = false;
     this._bOverflowButtonWasFocused = false;
     this._oResourceBundle = getCore().getLibraryResourceBundle("qel.m");
+    this._oGrowthWatch = new GrowthWatch(this);
   }
 
   /** A reset takes the overflow button away for one rendering, and its focus must not get lost with it. */
   override onBeforeRendering(): void {
     super.onBeforeRendering();
+    this._oGrowthWatch.stop();
     if (this.getAggregation<Button>("_overflowButton")?.$().is(":focus")) this._bOverflowButtonWasFocused = true;
   }
 
@@ -94,6 +98,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
 
   override exit(): void {
     clearDelayedCall(this._iResetTimer);
+    this._oGrowthWatch.stop();
     super.exit();
   }
 
@@ -123,10 +128,14 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   private _layOut(): void {
+    if (this._bControlsInfoCached && this._oGrowthWatch.hasOutgrown()) return this._resetAndInvalidateToolbar(true);
+
+    this._oGrowthWatch.stop();
     this._bListenForControlPropertyChanges = false;
     this._deregisterToolbarResize();
     this._polyfillFlexboxSupport();
     this._divideIfResized();
+    this._oGrowthWatch.start();
     this._registerToolbarResize();
     this._bListenForControlPropertyChanges = true;
   }
@@ -147,6 +156,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._iContentSize = 0;
     // A control may have brought its mark from another toolbar, and would be measured shrunk.
     this._unmarkContent();
+    this._oGrowthWatch.noteWidths();
 
     for (const control of this.getContent()) {
       const data = control.getLayoutData();
@@ -225,6 +235,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   _moveButtonToActionSheet(button: Button): void {
+    button._oStandIn = this._getOverflowButton();
     this._getActionSheet().addAssociatedButton(button);
   }
 

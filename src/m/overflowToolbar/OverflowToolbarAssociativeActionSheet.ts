@@ -118,6 +118,7 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
 
     for (const name of SHEET_CLASSES) button.removeStyleClass(name);
     removeNode(button.getDomRef());
+    delete button._oStandIn;
     if (isA(button, "qel.m.OverflowToolbarButton")) delete button._bInOverflow;
     return this;
   }

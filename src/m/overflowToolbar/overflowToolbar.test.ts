@@ -1,12 +1,16 @@
 import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
-import { flush, render } from "../../../test/support/stage";
+import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import ToggleButton from "../button/ToggleButton";
+import Dialog from "../dialog/Dialog";
 import Page from "../page/Page";
+import Popover from "../popover/Popover";
+import Select from "../select/Select";
 import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
 import OverflowToolbar from "./OverflowToolbar";
@@ -187,5 +191,40 @@ describe("overflow toolbar", () => {
   it("is cloned without the sheet's look", () => {
     const clone = render(create(200).clone(), "width: 400px");
     expect([inBar(clone), clone.$().find(".qelMBtnTransparent").length]).toEqual(["ABC", 0]);
+  });
+});
+
+it("makes room for a select whose items arrive late", async () => {
+  const select = new Select();
+  const toolbar = create(300, [select, button("A"), button("B")]);
+  expect(inSheet(toolbar)).toBe("");
+  select.addItem(new Item({ text: "A rather long choice" }));
+  await expect.poll(() => inSheet(toolbar)).toContain("B");
+});
+
+describe("a popup that a button in the sheet opens", () => {
+  async function pressInSheet(press: (source: Button) => unknown) {
+    const toolbar = create(250);
+    const last = toolbar.getContent()[2] as Button;
+    last.attachPress(() => press(last));
+    await openSheet(toolbar);
+    const closed = next(toolbar._getActionSheet(), "afterClose");
+    await click(last);
+    await closed;
+    return toolbar._getOverflowButton();
+  }
+
+  it("docks to the overflow button", async () => {
+    const popover = owned(new Popover({ content: button("X") }));
+    const overflowButton = await pressInSheet((source) => popover.openBy(source));
+    expect(popover._getOpenByDomRef()).toBe(overflowButton.getPopupAnchorDomRef());
+    await expect.poll(() => document.activeElement?.textContent).toBe("X");
+  });
+
+  it("returns the focus to the overflow button", async () => {
+    const dialog = owned(new Dialog({ content: button("X") }));
+    const overflowButton = await pressInSheet(() => dialog.open());
+    dialog.close();
+    await expect.poll(() => document.activeElement).toBe(overflowButton.getDomRef());
   });
 });
