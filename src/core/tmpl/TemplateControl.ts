@@ -14,6 +14,7 @@ import type View from "../mvc/View";
 import type { RenderWriter } from "../rendering/RenderManager";
 import DOMElement from "./DOMElement";
 import Template from "./Template";
+import { noteTypedText, restoreTypedText, type TypedText } from "./typedText";
 
 /** Writes a template's output for one control. */
 export interface TemplateRenderer {
@@ -56,6 +57,7 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
   declare fnRenderer?: TemplateRenderer;
   declare private _aPseudoBindings: PseudoBinding[];
   declare private _iCompileTimer?: TimerId;
+  declare private _oTypedText?: TypedText;
 
   override init(): void {
     this._aPseudoBindings = [];
@@ -111,10 +113,13 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
 
   override onBeforeRendering(): void {
     this.fireBeforeRendering();
+    this._oTypedText = noteTypedText(this);
     this._cleanup();
   }
 
   override onAfterRendering(): void {
+    if (this._oTypedText) restoreTypedText(this._oTypedText);
+    this._oTypedText = undefined;
     this.fireAfterRendering();
   }
 

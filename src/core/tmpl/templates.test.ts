@@ -107,6 +107,21 @@ describe("the template factory", () => {
 });
 
 describe("a template control", () => {
+  it.each([
+    ["stays when another value changes", "/count", 2, "abc"],
+    ["does not pass to another entry", "/rows", [{ name: "", isNew: true }], "c"],
+  ])("has typed text that %s", async (_, path, value, committed) => {
+    const model = new JSONModel({ count: 1, rows: [{ name: "" }] });
+    const rows = '{{#modelList "/rows"}}{{control "qel.m.Input" value="{name}"}}{{/modelList}}';
+    const control = show(`{{modelValue "/count"}} ${rows}`, undefined, model);
+    await click(control.$().find("input")[0]);
+    await keys("ab");
+    model.setProperty(path, value);
+    flush();
+    await keys("c{Enter}");
+    expect(model.getProperty("/rows/0/name")).toBe(committed);
+  });
+
   it("is placed at a position that stands where the context would", () => {
     const panel = render(new Panel({ content: new DOMElement({ text: "old" }) }));
     const control = owned(new EngineTemplate({ content: "new" })).placeAt(panel, "first");
