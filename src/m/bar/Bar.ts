@@ -97,9 +97,27 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
 
   private _dissolveFlexBox(): void {
     if (!this._oflexBox) return;
-    this._oflexBox.getItems().forEach((item, index) => this.insertContentMiddle(item, index));
+    this._reclaimMiddle();
     this._oflexBox.destroy(true);
     this._oflexBox = undefined;
+  }
+
+  /** Takes the middle content back from the flex box, so that the aggregation's own operations reach it. */
+  private _reclaimMiddle(): this {
+    this._oflexBox?.getItems().forEach((item, index) => this.insertContentMiddle(item, index));
+    return this;
+  }
+
+  override removeContentMiddle(control: Control | string | number): Control | null {
+    return this._reclaimMiddle().removeAggregation<Control>("contentMiddle", control);
+  }
+
+  override removeAllContentMiddle(): Control[] {
+    return this._reclaimMiddle().removeAllAggregation<Control>("contentMiddle");
+  }
+
+  override destroyContentMiddle(): this {
+    return this._reclaimMiddle().destroyAggregation("contentMiddle");
   }
 
   _removeAllListeners(): void {

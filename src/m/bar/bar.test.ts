@@ -1,8 +1,9 @@
 import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf } from "../../../test/support/input";
-import { flush, logged, render } from "../../../test/support/stage";
+import { flush, logged, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import Toolbar from "../toolbar/Toolbar";
 import Bar from "./Bar";
@@ -118,6 +119,15 @@ describe("Bar", () => {
     flush();
     expect(bar.getContentMiddle()).toEqual([first, second]);
     expect(second.getDomRef()!.parentElement).toBe(bar.getDomRef("BarPH"));
+  });
+
+  it("replaces the bound content of a flexible middle", () => {
+    const model = new JSONModel([{ name: "Old" }]);
+    const contentMiddle = { path: "/", template: owned(new Button({ text: "{name}" })) };
+    const bar = render(new Bar({ enableFlexBox: true, contentMiddle }).setModel(model));
+    model.setData([{ name: "New" }]);
+    flush();
+    expect(bar.$().text()).toBe("New");
   });
 
   it("is mirrored from right to left", async () => {

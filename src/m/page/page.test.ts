@@ -27,6 +27,13 @@ describe("Page", () => {
     expect(show(settings()).getDomRef("cont")).toMatchObject({ offsetTop, offsetHeight });
   });
 
+  it("shows a former footer in its new place", () => {
+    const footer = new Toolbar();
+    show({ footer }).setSubHeader(footer);
+    flush();
+    expect(footer.getDomRef()!.offsetTop).toBe(48);
+  });
+
   it("changes its header without rendering the content again", async () => {
     const pressed = vi.fn();
     const page = show({ icon: "qel-icon://home", navButtonPress: pressed, navButtonTap: pressed });

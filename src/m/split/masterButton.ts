@@ -1,6 +1,7 @@
 // The button that opens a hidden master area. It lives in the header of the current detail page.
 
 import { isA, type Optional } from "../../base/classes";
+import { madeByParent } from "../../base/managed/children";
 import type Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
 import { isHidden } from "../../kit/dom";
@@ -31,11 +32,12 @@ const fadeCancellers = new WeakMap<SplitContainer, () => void>();
 const unfollowers = new WeakMap<SplitContainer, () => void>();
 
 export function create(split: SplitContainer): Button {
-  return new Button(`${split.getId()}-MasterBtn`, {
+  const button = new Button(`${split.getId()}-MasterBtn`, {
     icon: IconPool.getIconURI("menu2"),
     type: "Default",
     press: () => split._onMasterButtonTap(),
-  })
+  });
+  return madeByParent(button)
     .setText(split.getMasterButtonText())
     .setTooltip(libraryText("SPLITCONTAINER_NAVBUTTON_TEXT"))
     .addStyleClass("qelMSplitContainerMasterBtn");

@@ -4,6 +4,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, tap } from "../../../test/support/input";
 import { logged, owned, render } from "../../../test/support/stage";
 import Device from "../../kit/Device";
+import Bar from "../bar/Bar";
 import type { SplitAppMode } from "../enums";
 import Page from "../page/Page";
 import SplitApp from "./SplitApp";
@@ -56,6 +57,11 @@ it("lets a listener cancel a navigation, and refuses an opacity above 1", () => 
   expect(app.setBackgroundOpacity(0).setBackgroundOpacity(1.5).$("BG").css("opacity")).toBe("0");
   expect(warnings).toEqual([expect.stringContaining("1.5 for SplitContainer")]);
   expect(app.setMasterButtonText("").getMasterButtonText()).toBe("Navigation");
+});
+
+it("gives a clone its own master button, and no copy of the original's", () => {
+  const split = render(new SplitContainer({ mode: "HideMode", detailPages: new Page({ customHeader: new Bar() }) }));
+  expect(render(split.clone()).$().find("button")).toHaveLength(1);
 });
 
 describe("on a tablet", () => {
