@@ -12,13 +12,16 @@ import ComponentMetadata from "./ComponentMetadata";
 import { createModel, resolveConfiguration } from "./componentModels";
 import type { ModelConfiguration } from "./descriptor";
 
-/** Browsers are phasing "unload" out; where both are fired, the first one counts. */
+/**
+ * The events that tell that the page is left. Browsers are phasing "unload" out; where both are fired, the first one
+ * counts.
+ */
 const UNLOAD_EVENTS = ["unload", "pagehide"];
 
 /** The hooks that a component may have. The window is only listened to for those that it has. */
 export default interface Component {
   onWindowError?(message: string, fileName: string, line: number): void;
-  /** A text as the answer makes the browser ask whether the user really wants to leave. */
+  /** Called before the page is left. Return a text to make the browser ask whether the user really wants to leave. */
   onWindowBeforeUnload?(event: BeforeUnloadEvent): string | void;
   onWindowUnload?(event: Event): void;
 }
@@ -43,14 +46,14 @@ export default class Component extends declareClass(
   },
   ComponentMetadata,
 ) {
-  /** The id of the component that was running as owner when the object was created. */
+  /** Returns the id of the component that was running as owner when the object was created. */
   static override getOwnerIdFor(object?: ManagedObject): string | undefined {
     const isManaged = object instanceof ManagedObject;
     assert(isManaged, "oObject must be given and must be a ManagedObject");
     return (isManaged && object._sOwnerId) || undefined;
   }
 
-  /** The object's owner, as long as that is alive. */
+  /** Returns the component that owns the object, unless it has been destroyed. */
   static getOwnerComponentFor(object?: ManagedObject): Component | undefined {
     const ownerId = Component.getOwnerIdFor(object);
     return ownerId ? component(ownerId) : undefined;
@@ -65,7 +68,7 @@ export default class Component extends declareClass(
   declare getMetadata: () => ComponentMetadata;
 
   declare oComponentData: unknown;
-  /** By the name of the model that each one serves. */
+  /** The running mock servers, by the name of the model that each one serves. */
   declare _mMockServers: Record<string, MockServer>;
   declare private _oEventBus?: EventBus;
   declare private _fnWindowErrorHandler?: (event: ErrorEvent) => void;
@@ -82,7 +85,7 @@ export default class Component extends declareClass(
     getCore().deregisterObject(this);
   }
 
-  /** Components are handed out without a facade. */
+  /** Returns the component itself: components have no facade. */
   override getInterface(): this {
     return this;
   }
@@ -112,7 +115,10 @@ export default class Component extends declareClass(
     this._exitCompositeSupport();
   }
 
-  /** Every managed object that is created while the function runs records this component as its owner. */
+  /**
+   * Runs `fn` and returns its result. Every managed object that is created meanwhile records this component as its
+   * owner.
+   */
   runAsOwner<Result>(fn: () => Result): Result {
     assert(typeof fn === "function", "fn must be a function");
     const outerOwnerId = ManagedObject._sOwnerId;
@@ -124,16 +130,17 @@ export default class Component extends declareClass(
     }
   }
 
+  /** Returns the `componentData` that the component was created with. */
   getComponentData(): unknown {
     return this.oComponentData;
   }
 
-  /** The component's own bus, apart from the core's. */
+  /** Returns the component's own event bus, which is separate from the core's. */
   getEventBus(): EventBus {
     return (this._oEventBus ??= new EventBus());
   }
 
-  /** Creates and sets the given models, or those of the metadata. A component with a descriptor creates its own. */
+  /** Creates and sets the given models, or those of the metadata. Does nothing for a component with a descriptor. */
   initComponentModels(
     models?: Record<string, ModelConfiguration>,
     services?: Record<string, ModelConfiguration>,

@@ -14,9 +14,9 @@ import type UIComponent from "./UIComponent";
 export default class ComponentContainer extends declareClass(Control, "qel.ui.core.ComponentContainer", {
   library: "qel.ui.core",
   properties: {
-    /** The component to create when the container has none. */
+    /** The name of the component to create when the container has none. */
     name: { type: "string", defaultValue: null },
-    /** Where that component's package is. */
+    /** The URL of that component's package. */
     url: { type: "qel.ui.core.URI", defaultValue: null },
     /** Whether that component's failed validations become messages, unless its metadata decides. */
     handleValidation: { type: "boolean", defaultValue: false },
@@ -47,7 +47,7 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     return this;
   }
 
-  /** Another name replaces the component that was created from the former one. */
+  /** Sets the name of the component to create. A component created from another name is destroyed. */
   override setName(name: Optional<string>): this {
     if (this._oOwnComponent && name !== this.getName()) this.setComponent(null);
     return super.setName(name);
@@ -80,7 +80,7 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     this._handDownModels(true);
   }
 
-  /** A component is in one container at a time. */
+  /** Gives the component up to another container, which also becomes responsible for destroying it if this one was. */
   _handOver(component: UIComponent, successor: ComponentContainer): void {
     if (component === this._oOwnComponent) successor._oOwnComponent = component;
     this._oOwnComponent = undefined;
@@ -102,7 +102,9 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     this.getComponentInstance()?.onBeforeRendering();
   }
 
-  /** A failure is logged and leaves the container empty; thrown from here, it would stop the whole page's rendering. */
+  /**
+   * Creates the named component. A failure is only logged, since an exception would stop the whole page's rendering.
+   */
   private _createComponent(): void {
     try {
       const component = createComponent({
@@ -126,7 +128,7 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     this.getComponentInstance()?.onAfterRendering();
   }
 
-  /** The clone has no component yet, or else it would take this container's. */
+  /** Clones the container without its component, which can be in only one container. */
   override clone(...args: Parameters<Control["clone"]>): this {
     const { component } = this.mAssociations;
     delete this.mAssociations.component;

@@ -49,14 +49,14 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
   _sComponentName!: string;
   /** Whether the libraries, components, scripts and style sheets of the class have been loaded. */
   _bInitialized!: boolean;
-  /** The living instances of exactly this class. */
+  /** The number of living instances of exactly this class. */
   _iInstanceCount!: number;
   _oStaticInfo!: StaticInfo;
   private _oLegacyDependencies?: Dependencies;
   private _aLegacyIncludes?: string[] | null;
   private _oLegacyModels?: Models;
 
-  /** A class may give a text in place of its metadata block, to have that read from a file. */
+  /** Accepts a text in place of the metadata block. The block is then read from a file. */
   static preprocessClassInfo(classInfo: ClassInfo): ClassInfo {
     if (typeof classInfo?.metadata === "string") classInfo.metadata = { _src: classInfo.metadata };
     return classInfo;
@@ -89,7 +89,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     };
   }
 
-  /** Keys of version 1 beside a descriptor are not read. */
+  /** Converts a declaration of version 1 into the descriptor. Does nothing if the class declares a descriptor. */
   _convertLegacyMetadata(declared: ComponentDeclaration, descriptor: Descriptor): void {
     if (!declared.manifest) convertDeclaration(declared, descriptor);
   }
@@ -108,14 +108,14 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     this._bInitialized = true;
   }
 
-  /** Has the next `init` load again. Nothing is unloaded. */
+  /** Marks the class as not loaded, so that the next `init` loads again. Nothing is unloaded. */
   exit(): void {
     if (!this._bInitialized) return;
     this._getComponentParent()?.exit();
     this._bInitialized = false;
   }
 
-  /** Counts an instance. The first one switches the customizing on. */
+  /** Counts a new instance. The first one switches the customizing on. */
   onInitComponent(): void {
     if (this._iInstanceCount === 0 && !isEmptyObject(this.getCustomizing())) {
       load("qel/ui/core/CustomizingConfiguration").activateForComponent(this._sComponentName);
@@ -123,7 +123,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     this._iInstanceCount++;
   }
 
-  /** Counts an instance off. The last one switches the customizing off. */
+  /** Stops counting an instance. The last one switches the customizing off. */
   onExitComponent(): void {
     this._iInstanceCount--;
     if (this._iInstanceCount === 0 && !isEmptyObject(this.getCustomizing())) {
@@ -139,7 +139,10 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return deepMerge(this._oStaticInfo.manifest);
   }
 
-  /** A section of the descriptor; with `merged`, laid over those of the ancestors. Null for what is no section. */
+  /**
+   * Returns a section of the descriptor; with `merged`, laid over those of the ancestors. Returns null if the key has
+   * no dot or the entry is not an object.
+   */
   getManifestEntry(key: "qel.vantel", merged?: boolean): FrameworkSection | null;
   getManifestEntry(key: "qel.app", merged?: boolean): ApplicationSection | null;
   getManifestEntry(key: string, merged?: boolean): Section | null;
@@ -147,7 +150,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return this._readSection("getManifestEntry", this._oStaticInfo.manifest, key, merged);
   }
 
-  /** Like `getManifestEntry`, for the custom keys of the metadata block. */
+  /** Returns a custom section of the metadata block, in the way of `getManifestEntry`. */
   getCustomEntry(key: string, merged?: boolean): Section | null {
     return this._readSection("getCustomEntry", this._oStaticInfo, key, merged);
   }
@@ -177,7 +180,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return this._sComponentName;
   }
 
-  /** The same record on every call. */
+  /** Returns the libraries, components and framework version that the component needs. The record is not a copy. */
   getDependencies(): Dependencies {
     if (!this._oLegacyDependencies) {
       const { minVantelVersion, libs, components } = this._getFrameworkSection().dependencies ?? {};
@@ -190,7 +193,9 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return this._oLegacyDependencies;
   }
 
-  /** The paths of the style sheets and then of the scripts; the same list on every call. */
+  /**
+   * Returns the paths of the style sheets and then of the scripts, or null if there are none. The list is not a copy.
+   */
   getIncludes(): string[] | null {
     if (!this._aLegacyIncludes) {
       const { css, js } = this._getFrameworkSection().resources ?? {};
@@ -200,7 +205,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return this._aLegacyIncludes;
   }
 
-  /** The lowest version of the framework that the component says it needs. Nothing checks it. */
+  /** Returns the lowest version of the framework that the component says it needs. Nothing checks it. */
   getVantelVersion(): string | undefined {
     return this._getFrameworkSection().dependencies?.minVantelVersion;
   }
@@ -217,7 +222,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return this.getManifestEntry("qel.app")?.applicationVersion?.version;
   }
 
-  /** The static configuration, or one member of it. What is missing reads as an empty object. */
+  /** Returns the static configuration, or one member of it. Returns an empty object for what is missing. */
   getConfig(key?: string, doNotMerge?: boolean): unknown {
     const { config } = this._getFrameworkSection(!doNotMerge);
     return (config && key ? getOwn(config, key) : config) ?? {};
@@ -227,7 +232,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return this._getFrameworkSection(!doNotMerge).extends?.extensions ?? {};
   }
 
-  /** The configuration of each model, by its name. */
+  /** Returns the configuration of each model, by its name. */
   getModels(doNotMerge?: boolean): Models {
     this._oLegacyModels ??= Object.fromEntries(
       Object.entries(this._getFrameworkSection().models ?? {}).map(([name, model]) => [

@@ -11,7 +11,7 @@ import type { ControllerExtension, Customizing, ViewExtension } from "./customiz
 type Owner = string | ManagedObject | undefined;
 type Entry<Section extends keyof Customizing> = NonNullable<Customizing[Section]>[string];
 
-/** By component name, in the order of activation. */
+/** The active customizings by component name, in the order of activation. */
 const active = new Map<string, Customizing>();
 
 function customizingsOf(owner: Owner): (Customizing | undefined)[] {
@@ -21,7 +21,7 @@ function customizingsOf(owner: Owner): (Customizing | undefined)[] {
   return [component && active.get(component.getMetadata().getComponentName())];
 }
 
-/** What the customizings that apply have in one section, under the name of a view or controller. */
+/** Returns the entries for a view or controller name in one section of the customizings that apply. */
 function findConfig<Section extends keyof Customizing>(section: Section, name = "", owner?: Owner): Entry<Section>[] {
   return customizingsOf(owner)
     .map((customizing) => getOwn<unknown>(customizing?.[section] ?? {}, name))
@@ -64,7 +64,10 @@ const CustomizingConfiguration = {
     return findConfig("qel.ui.controllerExtensions", controllerName, owner).at(0);
   },
 
-  /** Only `visible` can be customized. Of several components, the one activated last wins. */
+  /**
+   * Returns the customized properties of a control; only `visible` can be customized. Of several components, the one
+   * activated last wins.
+   */
   getCustomProperties(
     viewName: string | undefined,
     controlId: string,

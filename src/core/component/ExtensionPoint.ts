@@ -11,8 +11,8 @@ import { findCustomizing, type ViewExtension } from "./customizing";
 type Content = ManagedObject | ManagedObject[] | null | undefined;
 
 /**
- * `qel.ui.extensionpoint`: the controls for a named place in a view or fragment. They come from the customizing of the
- * container's component, or else from `createDefaultContent`.
+ * Creates the controls for a named place in a view or fragment (`qel.ui.extensionpoint`). They come from the
+ * customizing of the container's component, or else from `createDefaultContent`.
  *
  * @param target also receives the controls, in the named aggregation or else in its default one
  */
@@ -45,8 +45,9 @@ export default function extensionpoint(
 setObject("qel.ui.extensionpoint", extensionpoint);
 
 /**
- * The name under which customizing knows the container, and the view that it is or belongs to. A sub view counts as
- * part of the view or fragment that declares it, whose component therefore decides, also for rows that are made later.
+ * Returns the name under which customizing knows the container, and the view that it is or belongs to. A sub view
+ * counts as part of the view or fragment that declares it, whose component therefore decides, also for rows that are
+ * made later.
  */
 function locate(container: ManagedObject): { definitionName?: string; view?: Scope; owner?: ManagedObject } {
   if (isA(container, "qel.ui.core.mvc.XMLView") && container._oDeclaredIn) {

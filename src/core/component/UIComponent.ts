@@ -35,7 +35,7 @@ export default class UIComponent extends declareClass(
   },
   UIComponentMetadata,
 ) {
-  /** The router of the component that owns a view, or a controller's view. */
+  /** Returns the router of the component that owns a view, or a controller's view. */
   static getRouterFor(controllerOrView: Controller | View | undefined): Router | undefined {
     const view = isA(controllerOrView, "qel.ui.core.mvc.Controller") ? controllerOrView.getView() : controllerOrView;
     const owner = view instanceof View ? Component.getOwnerComponentFor(view) : undefined;
@@ -82,12 +82,12 @@ export default class UIComponent extends declareClass(
     return rootView && createView(rootView);
   }
 
-  /** Whether the ids given in `createContent` are local to the component. */
+  /** Tells whether the ids given in `createContent` are local to the component. Override it to return true. */
   getAutoPrefixId(): boolean {
     return false;
   }
 
-  /** The global id for an id that is local to the component. */
+  /** Returns the global id for an id that is local to the component. */
   createId(id: string): string {
     return this.isPrefixedId(id) ? id : `${this.getId()}---${id}`;
   }
@@ -100,6 +100,7 @@ export default class UIComponent extends declareClass(
     return getCore().byId<Found>(this.createId(id));
   }
 
+  /** Returns the router, if the metadata has routes. Call its `initialize` to start it. */
   getRouter(): Router | undefined {
     return this._oRouter;
   }
@@ -132,7 +133,7 @@ export default class UIComponent extends declareClass(
     return this.getUIArea();
   }
 
-  /** The container is no parent, but it is what renders a root control that has no place in the page yet. */
+  /** Also invalidates the container, which is not the component's parent but renders its root control. */
   override invalidate(origin?: ManagedObject): void {
     super.invalidate(origin);
     this.oContainer?.invalidate(this);
@@ -144,7 +145,7 @@ export default class UIComponent extends declareClass(
     this.destroyAggregation("rootControl", true);
   }
 
-  /** The routing goes first, so `exit` no longer finds it. */
+  /** Destroys the component. The routing is destroyed first, so `exit` no longer finds it. */
   override destroy(suppressInvalidate?: boolean): void {
     this._destroyRouting();
     super.destroy(suppressInvalidate);

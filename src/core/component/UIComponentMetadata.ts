@@ -7,7 +7,10 @@ import type { ComponentDeclaration, Descriptor } from "./descriptor";
 import { deepMerge } from "./plainData";
 import type { RoutingConfig, RoutingSection } from "./routing";
 
-/** Adds the root view and the routing. Each getter answers with a copy, merged with the ancestors' unless told not to. */
+/**
+ * The metadata of a UI component, with its root view and routing. Each getter returns a copy, merged with the
+ * ancestors' unless told not to.
+ */
 export default class UIComponentMetadata extends ComponentMetadata {
   static override preprocessClassInfo = ComponentMetadata.preprocessClassInfo;
 
@@ -35,7 +38,10 @@ export default class UIComponentMetadata extends ComponentMetadata {
     return this._getRoutingSection(doNotMerge)?.routes;
   }
 
-  /** The parent is asked through its own getter, which its metadata class may have overridden. */
+  /**
+   * Returns an entry merged over the parent's. The parent is asked through its getter, which its metadata class may
+   * have overridden.
+   */
   _getAndMergeEntry<Entry extends object>(
     doNotMerge: boolean | undefined,
     entryName: "rootView" | "routing",
@@ -48,7 +54,7 @@ export default class UIComponentMetadata extends ComponentMetadata {
     return isEmptyObject(merged) ? undefined : (merged as Entry);
   }
 
-  /** The metadata block supplies what a descriptor leaves out. */
+  /** Also takes the root view and the routing from the metadata block, where the descriptor leaves them out. */
   override _convertLegacyMetadata(declared: ComponentDeclaration, descriptor: Descriptor): void {
     super._convertLegacyMetadata(declared, descriptor);
     const section = descriptor["qel.vantel"];

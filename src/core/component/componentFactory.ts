@@ -5,7 +5,7 @@ import { log } from "../../kit/log";
 import type Component from "./Component";
 import { type AsyncConfig, type ComponentConfig, loadComponent, type SyncConfig } from "./componentLoader";
 
-/** `qel.ui.component`: the living component with an id, or a new one from a configuration. */
+/** Returns the living component with an id, or creates one from a configuration (`qel.ui.component`). */
 export function component(id: string): Component | undefined;
 export function component(config: SyncConfig): Component;
 export function component(config: AsyncConfig): Promise<Component>;

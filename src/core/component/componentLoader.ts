@@ -10,7 +10,7 @@ import type Component from "./Component";
 export interface ComponentConfig {
   /** The package of the component; its class is the module `<name>.Component`. */
   name: string;
-  /** Where that package is. */
+  /** The URL of that package. */
   url?: string;
   id?: string;
   settings?: object;
@@ -27,7 +27,7 @@ export type AsyncConfig = ComponentConfig & { async: true };
 
 type Loaded = typeof Component | undefined;
 
-/** `qel.ui.component.load`: loads a component's class. Without `failOnError`, a missing class is only a warning. */
+/** Loads a component's class (`qel.ui.component.load`). Without `failOnError`, a missing class is only a warning. */
 export function loadComponent(config: SyncConfig, failOnError?: boolean): Loaded;
 export function loadComponent(config: ComponentConfig, failOnError?: boolean): Loaded | Promise<Loaded>;
 export function loadComponent(config: ComponentConfig, failOnError = false): Loaded | Promise<Loaded> {
@@ -51,7 +51,7 @@ function wantsBundle(name: string): boolean {
   return (mode === "sync" || mode === "async") && !isDeclared(`${name}.Component`, true);
 }
 
-/** Without its bundle a component still loads, module by module. */
+/** Loads the component's preload bundle synchronously. If that fails, the component still loads, module by module. */
 function preloadNow(name: string): void {
   if (!wantsBundle(name)) return;
   const bundle = `${name}.Component-preload`;

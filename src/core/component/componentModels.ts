@@ -7,7 +7,7 @@ import type { ModelConfiguration } from "./descriptor";
 
 type ModelClass = new (...args: unknown[]) => Model & { loadData?(url: string): unknown };
 
-/** The configuration that a model entry stands for: that of its service, or its own. */
+/** Returns the configuration that a model entry stands for: that of its service, or its own. */
 export function resolveConfiguration(
   entry: ModelConfiguration,
   services: Record<string, ModelConfiguration>,
@@ -18,7 +18,9 @@ export function resolveConfiguration(
   return service;
 }
 
-/** `mock` is called for an OData model that asks for it, before the model makes its first request. */
+/**
+ * Creates the model of a configuration. `mock` is called for an OData model that asks for it, before its first request.
+ */
 export function createModel(configuration: ModelConfiguration, mock: () => void): Model | undefined {
   const { type } = configuration;
   if (!type) return undefined;

@@ -18,14 +18,16 @@ export interface ControllerExtension {
 /** How a component changes the views and controllers of the one it extends. Each section is keyed by their names. */
 export interface Customizing {
   "qel.ui.viewReplacements"?: Record<string, ViewSettings>;
-  /** Inside, by the name of the extension point. */
+  /** By view name, then by the name of the extension point. */
   "qel.ui.viewExtensions"?: Record<string, Record<string, ViewExtension>>;
-  /** Inside, by the control's local id and then by property. */
+  /** By view name, then by the control's local id, then by property. */
   "qel.ui.viewModifications"?: Record<string, Record<string, Record<string, unknown>>>;
   "qel.ui.controllerExtensions"?: Record<string, ControllerExtension>;
 }
 
-/** The registry, which exists only once a component with customizing has started. This never loads it. */
+/**
+ * Returns the customizing registry without loading it. It exists only once a component with customizing has started.
+ */
 export function findCustomizing(): typeof CustomizingConfiguration | undefined {
   return getObject("qel.ui.core.CustomizingConfiguration");
 }

@@ -24,7 +24,7 @@ export interface FrameworkSection {
   config?: Record<string, unknown>;
   extends?: { component?: string; extensions?: Customizing };
   handleValidation?: boolean;
-  /** A text is the name of an XML view. */
+  /** The settings of the root view, or the name of an XML view. */
   rootView?: string | ViewSettings | null;
   routing?: RoutingSection;
 }
@@ -47,12 +47,12 @@ export interface ComponentDeclaration {
   /** The descriptor, or "json" to read it from "manifest.json". */
   manifest?: "json" | Partial<Descriptor>;
   version?: string;
-  /** Style sheets and scripts. */
+  /** The paths of the style sheets and scripts to load. */
   includes?: readonly string[];
   dependencies?: { libs?: readonly string[]; components?: readonly string[]; vantelversion?: string };
   config?: Record<string, unknown>;
   customizing?: Customizing;
-  /** By model name; the empty name is the default model. */
+  /** The models to create, by name; the empty name is the default model. */
   models?: Record<string, ModelConfiguration>;
   services?: Record<string, ModelConfiguration>;
   handleValidation?: boolean;
@@ -65,7 +65,7 @@ const isStyleSheet = (path: string) => /\.css(\?|$)/i.test(path);
 
 const keyedBy = (names: readonly string[] = []) => Object.fromEntries(names.map((name) => [name, {}]));
 
-/** Writes what version 1 declares to where a descriptor has it. */
+/** Copies the entries of a version 1 declaration to their places in the descriptor. */
 export function convertDeclaration(declared: ComponentDeclaration, descriptor: Descriptor): void {
   const { version, dependencies, includes, config, customizing, models, handleValidation } = declared;
   const section = descriptor["qel.vantel"];

@@ -5,10 +5,10 @@ import { isPlainObject } from "../../kit/objects";
 import type { ComponentDeclaration, Descriptor } from "./descriptor";
 import { deepMerge } from "./plainData";
 
-/** "my.app.Component" gives "my.app". */
+/** Turns a class name such as "my.app.Component" into the component name "my.app". */
 export const toComponentName = (className: string) => className.replace(/\.\w+$/, "");
 
-/** The content of "component.json", for a class whose whole metadata is the text `source`. */
+/** Loads "component.json" for a class that declares the text `source` in place of its metadata block. */
 export function loadDeclaration(source: string, className: string): ComponentDeclaration {
   if (source === "component.json") {
     log.warning(
@@ -24,14 +24,14 @@ export function loadDeclaration(source: string, className: string): ComponentDec
   return loadFile("metadata", "component.json", className);
 }
 
-/** A descriptor of the class's own, from what it declares under `manifest`. */
+/** Returns a copy of the descriptor that a class declares under `manifest`, or loads it if that is "json". */
 export function readManifest(manifest: unknown, className: string): Partial<Descriptor> {
   if (manifest === "json") return loadFile("manifest", "manifest.json", className);
   if (isPlainObject(manifest)) return deepMerge(manifest);
   throw new Error(`Invalid manifest declaration for component ${className}: use "json" or the descriptor itself.`);
 }
 
-/** A file that cannot be read is reported, and counts as empty. */
+/** Loads a JSON file of the component. One that cannot be read is logged, and counts as empty. */
 function loadFile(subject: "metadata" | "manifest", fileName: string, className: string): Record<string, unknown> {
   const resource = getResourceName(toComponentName(className), `/${fileName}`);
   log.info(`The ${subject} of the component ${className} is loaded from file ${resource}.`);

@@ -22,7 +22,7 @@ export interface RoutingSection {
   config?: RoutingConfig;
 }
 
-/** The router keeps `config` itself, and so sees what is added to it later. */
+/** Creates the router. It keeps `config` without copying it, and so sees what is added to it later. */
 export function createRouter(owner: UIComponent, { routes, targets }: RoutingSection, config: RoutingConfig): Router {
   const RouterClass = chooseClass(config.routerClass, load("qel/ui/core/routing/Router"));
   return new RouterClass(routes, config, owner, targets);

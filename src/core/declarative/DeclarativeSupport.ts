@@ -10,7 +10,7 @@ import { readDeclaration, toSettingName } from "./htmlReader";
 import type { Scope } from "./objectDraft";
 import { parseValue, requireType } from "./scalars";
 
-/** Outside a view, ids are global as they are written, and so are the names of handlers. */
+/** The scope outside any view, where ids and the names of handlers are global. */
 const PAGE: Scope = { createId: (id) => id };
 
 /**
@@ -43,7 +43,7 @@ const DeclarativeSupport = {
     });
   },
 
-  /** The control that one element declares, with the view's ids and handlers. The caller owns it. */
+  /** Creates the control that one element declares, with the view's ids and handlers. The caller owns it. */
   _createControl(element: Element, view?: View): Control {
     return buildRoots((declared) => createControls(element, view, declared))[0];
   },

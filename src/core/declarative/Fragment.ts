@@ -47,11 +47,12 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
     controller: { type: "object" },
   },
 }) {
-  /** The global id of an element in the fragment that was given the id `fragmentId`. */
+  /** Returns the global id of an element in the fragment that was given the id `fragmentId`. */
   static createId(fragmentId: string, id: string): string {
     return `${fragmentId}--${id}`;
   }
 
+  /** Returns the element with a local id in the fragment that was given the id `fragmentId`. */
   static byId<Found extends Element = Element>(fragmentId: string, id: string): Found | undefined {
     return getCore().byId<Found>(Fragment.createId(fragmentId, id));
   }
@@ -143,19 +144,21 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
     return this._bHasOwnId ? Fragment.createId(this.getId(), id) : (this._oOuterScope?.createId(id) ?? id);
   }
 
-  /** The root element of an XML fragment is itself content. */
+  /** Returns true, which tells the XML reader that the definition's root element is itself content. */
   isSubView(): boolean {
     return true;
   }
 }
 
-/** `qel.ui.fragment(name, type [, controller])` or `qel.ui.fragment(settings [, type, controller])`. */
+/**
+ * Creates a fragment: `qel.ui.fragment(name, type [, controller])` or `qel.ui.fragment(settings [, type, controller])`.
+ */
 function fragment(source: string | FragmentSettings, type?: string, controller?: object): Fragment {
   const settings = typeof source === "string" ? { fragmentName: source } : source;
   return new Fragment({ ...settings, type: type ?? settings.type, controller: controller ?? settings.controller });
 }
 
-/** A factory that takes `([id,] name [, controller])` or `(settings [, controller])`. */
+/** Returns the factory for one type, which takes `([id,] name [, controller])` or `(settings [, controller])`. */
 function factoryOf(type: string) {
   return (first: string | FragmentSettings, second?: string | object, controller?: object): Fragment =>
     typeof first === "string" && typeof second === "string"
@@ -163,7 +166,7 @@ function factoryOf(type: string) {
       : fragment(first, type, second as object | undefined);
 }
 
-/** Like the other factories; but given a name and an object with `createContent`, it defines a fragment. */
+/** Creates a script fragment or, given a name and an object with `createContent`, defines one. */
 function jsfragment(first: string | FragmentSettings, second?: string | object, controller?: object) {
   if (typeof first !== "string" || typeof second !== "object" || !("createContent" in second)) {
     return factoryOf("JS")(first, second, controller);

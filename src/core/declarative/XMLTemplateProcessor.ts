@@ -8,7 +8,7 @@ import type XMLView from "../mvc/XMLView";
 import { parseScalarType } from "./scalars";
 import { type Host, XMLReader } from "./xmlReader";
 
-/** The root attributes that the view keeps for itself, each in the member of that name behind an underscore. */
+/** The root attributes that are stored on the view, each in the member of that name with a leading underscore. */
 const VIEW_MEMBERS = [
   "controllerName",
   "resourceBundleName",
@@ -22,7 +22,7 @@ const VIEW_MEMBERS = [
  * a child is an aggregation of that name or an entry of the default aggregation. XHTML and SVG are passed through.
  */
 const XMLTemplateProcessor = {
-  /** The root element of the resource "my/Name.view.xml", or of "my/Name.fragment.xml" for the extension "fragment". */
+  /** Loads "my/Name.view.xml", or "my/Name.fragment.xml" for the extension "fragment", and returns its root element. */
   loadTemplate(templateName: string, extension = "view"): Element {
     return loadResource<Document>(getResourceName(templateName, `.${extension}.xml`)).documentElement;
   },

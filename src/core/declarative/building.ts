@@ -8,7 +8,9 @@ import type Element from "../Element";
 /** Creates objects from a definition, and enters each that the definition declares into the list. */
 export type Build<Result> = (declared: ManagedObject[]) => Result;
 
-/** Builds a view's content. What ends up in no aggregation, such as a binding's template, still goes with the view. */
+/**
+ * Builds a view's content. Objects in no aggregation, such as a binding's template, are destroyed with the view too.
+ */
 export function buildFor<Result>(view: ManagedObject, build: Build<Result>): Result {
   const declared: ManagedObject[] = [];
   const result = undoOnFailure(() => build(declared), view);
@@ -16,7 +18,10 @@ export function buildFor<Result>(view: ManagedObject, build: Build<Result>): Res
   return result;
 }
 
-/** Builds objects that the caller will own. A template goes with the root that uses it, any other leftover with the last. */
+/**
+ * Builds objects that the caller will own. A template is destroyed with the root that uses it, any other leftover with
+ * the last root.
+ */
 export function buildRoots<Root extends ManagedObject>(build: Build<Root[]>): Root[] {
   const declared: ManagedObject[] = [];
   const roots = undoOnFailure(() => build(declared));
@@ -29,8 +34,8 @@ export function buildRoots<Root extends ManagedObject>(build: Build<Root[]>): Ro
 }
 
 /**
- * If the function throws, the elements that it created are destroyed, so that their ids are free for the next attempt.
- * What it has shown in the page, or given to another owner than `host`, stays.
+ * Runs `build`. If it throws, destroys the elements that it created, so that their ids are free for the next attempt.
+ * Those that it has rendered, or given to another owner than `host`, stay.
  */
 export function undoOnFailure<Result>(build: () => Result, host?: ManagedObject): Result {
   return watchConstruction((constructed) => {
@@ -55,7 +60,10 @@ export function watchConstruction<Result>(run: (constructed: () => ManagedObject
   }
 }
 
-/** Whole trees go from the top, and in the order of creation, so a control still finds its helpers in `exit`. */
+/**
+ * Destroys the elements that nobody owns. Trees go from the top, in order of creation, so a control still finds its
+ * helpers in `exit`.
+ */
 function destroyLeftovers(elements: ReadonlySet<Element>, host: ManagedObject | undefined): void {
   for (const element of elements) {
     const top = findTop(element, elements);
@@ -78,7 +86,7 @@ function isRegistered(object: ManagedObject): object is Element {
   return getCore().byId(object.getId()) === object;
 }
 
-/** An element whose constructor threw has left the registry, but still holds its children. */
+/** Tells whether an element's constructor has thrown. It has then left the registry, but still holds its children. */
 function hasFailed(object: ManagedObject): boolean {
   return isA(object, "qel.ui.core.Element") && !isRegistered(object);
 }

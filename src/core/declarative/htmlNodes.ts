@@ -2,16 +2,19 @@ import type ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import type { ParsedContent } from "../mvc/contentLayout";
 
-/** Makes an element a control. Its value is the dotted name of the class. */
+/** The attribute that declares a control. Its value is the dotted name of the class. */
 export const TYPE_ATTRIBUTE = "data-qel-ui-type";
-/** Makes an element, directly inside a control's, stand for the aggregation of that name. */
+/** The attribute by which an element, directly inside a control's, stands for the aggregation of that name. */
 export const AGGREGATION_ATTRIBUTE = "data-qel-ui-aggregation";
 /** An attribute that begins like this is an entry of custom data; the rest of its name is the hyphenated key. */
 export const CUSTOM_DATA_PREFIX = "data-custom-data:";
 
 const CONTROL_MARK = /<!--control (\S+)-->/;
 
-/** A definition in HTML: an element around its markup, and the attributes of its first `template`, if it has one. */
+/**
+ * Parses an HTML definition. Returns an element around its markup, and the attributes of its first `template`, if it
+ * has one.
+ */
 export function parseMarkup(markup: string | ArrayLike<Node>): { root: HTMLElement; attributes: Attr[] } {
   const holder = document.createElement("div");
   if (typeof markup === "string") holder.innerHTML = markup;
@@ -24,19 +27,19 @@ export function parseMarkup(markup: string | ArrayLike<Node>): { root: HTMLEleme
   return { root, attributes: Array.from(template.attributes) };
 }
 
-/** The outermost elements below `root` that declare a control. */
+/** Finds the outermost elements below `root` that declare a control. */
 export function findDeclarations(root: Element): Element[] {
   return Array.from(root.children).flatMap((child) =>
     child.hasAttribute(TYPE_ATTRIBUTE) ? [child] : findDeclarations(child),
   );
 }
 
-/** What stands in a view's compiled markup where the control was declared. */
+/** Creates the comment that stands in a view's compiled markup where the control was declared. */
 export function createControlMark(control: ManagedObject): Comment {
   return document.createComment(`control ${control.getId()}`);
 }
 
-/** A view's compiled markup as text, with the living controls in place of their marks. */
+/** Splits a view's compiled markup into texts, with the living controls in place of their marks. */
 export function splitAtControls(root: Element): ParsedContent {
   return root.innerHTML
     .split(CONTROL_MARK)

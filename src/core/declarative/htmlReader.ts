@@ -8,10 +8,10 @@ import { type DeclarableClass, ObjectDraft, type Reading, refuseText } from "./o
 
 const camelCase = (hyphenated: string) => hyphenated.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
-/** "data-header-text" gives "headerText". */
+/** Turns an attribute name such as "data-header-text" into the setting name "headerText". */
 export const toSettingName = (attributeName: string) => camelCase(attributeName.replace(/^data-/, ""));
 
-/** The object that an element declares, or the roots of the fragment that it includes. */
+/** Creates the object that an element declares, or the roots of the fragment that it includes. */
 export function readDeclaration(element: Element, reading: Reading): ManagedObject[] {
   const className = element.getAttribute(TYPE_ATTRIBUTE);
   if (!className) throw new Error(`${reading.origin}: the attribute ${TYPE_ATTRIBUTE} must name a class`);
@@ -57,7 +57,7 @@ function findNamedAggregation(draft: ObjectDraft, element: Element, { origin }: 
   return aggregation;
 }
 
-/** Plain HTML inside a control becomes an HTML control. */
+/** Creates the objects for an element inside a control. Plain HTML becomes an HTML control. */
 function readChild(element: Element, reading: Reading): ManagedObject[] {
   if (element.hasAttribute(TYPE_ATTRIBUTE)) return readDeclaration(element, reading);
   if (element.querySelector(`[${TYPE_ATTRIBUTE}]`)) {

@@ -122,7 +122,10 @@ export class ObjectDraft {
     this.settings.customData = Array.isArray(entries) ? [...entries, entry] : [entry];
   }
 
-  /** The child of an aggregation that an attribute has bound is the template of that binding. */
+  /**
+   * Adds a child to an aggregation. If an attribute has bound the aggregation, the child becomes the binding's
+   * template.
+   */
   addChild({ name, multiple }: AggregationInfo, child: ManagedObject): void {
     const present = this.settings[name];
     if (!multiple) {
@@ -139,7 +142,7 @@ export class ObjectDraft {
     }
   }
 
-  /** The aggregation that a child element goes into. */
+  /** Returns the aggregation for a child element, and throws if there is none. */
   requireAggregation(aggregation: AggregationInfo | undefined): AggregationInfo {
     if (aggregation) return aggregation;
     throw new Error(
@@ -147,7 +150,9 @@ export class ObjectDraft {
     );
   }
 
-  /** One object, or the roots of a fragment. A view comes from the factory, so that customizing can replace it. */
+  /**
+   * Creates the object, or the roots of a fragment. A view comes from the factory, so that customizing can replace it.
+   */
   create(): ManagedObject[] {
     const { Class, settings, styleClass } = this;
     const viewType = Object.hasOwn(Class, "_sType") && isA(Class.prototype, "qel.ui.core.mvc.View") && Class._sType;
@@ -160,7 +165,7 @@ export class ObjectDraft {
   }
 }
 
-/** Only white space may stand between the children of a control. */
+/** Throws if the node is text other than white space, which may not stand between the children of a control. */
 export function refuseText(node: Node): void {
   const text = node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim();
   if (!text) return;

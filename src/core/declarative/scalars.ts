@@ -7,12 +7,15 @@ export function requireType(typeName: string, settingName: string): DataType | E
   return type;
 }
 
-/** The key of an enumeration stays a text, which is checked when the property is set. */
+/**
+ * Parses a text as a value of the type. The key of an enumeration stays a text, which is checked when the property is
+ * set.
+ */
 export function parseValue(type: DataType | Enumeration, text: string): unknown {
   return type instanceof DataType ? type.parseValue(text) : text;
 }
 
-/** An attribute's text as a setting: a binding, or a value. A text stays escaped, since settings are read once more. */
+/** Parses an attribute's text as a binding or a value. A string stays escaped, since settings are parsed once more. */
 export function parseScalarType(typeName: string, text: string, settingName: string, controller?: object): unknown {
   const parsed = ManagedObject.bindingParser(text, controller, true);
   if (typeof parsed === "object") return parsed;

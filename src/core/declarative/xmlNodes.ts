@@ -10,14 +10,14 @@ const MARKUP_NAMESPACES = new Set<string | null>(["http://www.w3.org/1999/xhtml"
 
 export const localName = (node: Element | Attr) => node.localName || node.nodeName;
 
-/** Whether the element is HTML or SVG, as opposed to an object. */
+/** Tells whether the element is HTML or SVG, as opposed to an object. */
 export const isHtml = (element: Element) => MARKUP_NAMESPACES.has(element.namespaceURI);
 
 export function isCoreElement(element: Element, name: "Fragment" | "FragmentDefinition" | "ExtensionPoint"): boolean {
   return element.namespaceURI === "qel.ui.core" && localName(element) === name;
 }
 
-/** The root element of a definition that is given as text. */
+/** Parses a definition and returns its root element. Throws if the XML is malformed. */
 export function parseDefinition(text: string): Element {
   const xml = parseXML(text);
   const { errorCode, url, reason, srcText, line, linepos, filepos } = xml.parseError;

@@ -18,7 +18,7 @@ export interface Host extends ManagedObject {
   _oContainingView: Scope;
   /** Whether the definition's root element is itself content. */
   isSubView(): boolean;
-  /** A host that renders nothing itself gets its HTML as views, not as text. */
+  /** Whether HTML is to become sub views instead of text, for a host that renders nothing itself. */
   _bWantsObjectsOnly?: boolean;
   /** For a sub view: the view or fragment whose definition holds its HTML. */
   _oDeclaredIn?: ManagedObject;
@@ -85,7 +85,7 @@ export class XMLReader {
     this.result.push(object);
   }
 
-  /** The objects that an element stands for. HTML becomes a sub view. */
+  /** Creates the objects that an element stands for. HTML becomes a sub view. */
   private createControls(element: Element): ManagedObject[] {
     if (!isHtml(element)) return this.createControlOrExtension(element);
 
@@ -118,7 +118,9 @@ export class XMLReader {
     return draft.create();
   }
 
-  /** A library may answer to a second namespace, and may have other tag names than class names. */
+  /**
+   * Loads the class for a tag. A library may have a second namespace, and tag names that differ from its class names.
+   */
   private findControlClass(namespace: string | null, tag: string): DeclarableClass | undefined {
     const library = this.libraries.findLast((each) => namespace === each.namespace || namespace === each.name);
     const className = `${library?.name ?? namespace}.${getOwn(library?.tagNames ?? {}, tag) || tag}`;
@@ -143,7 +145,7 @@ export class XMLReader {
     }
   }
 
-  /** `named` holds the aggregations that a child element may stand for. */
+  /** Reads an element's children into the draft. `named` holds the aggregations that a child element may stand for. */
   private handleChildren(
     draft: ObjectDraft,
     parent: Element,

@@ -12,9 +12,9 @@ type ViewEvent = Event<object, View>;
 
 /** The hooks that a controller may have. */
 export default interface Controller {
-  /** The view's content exists, but its settings (and so its models) have not been applied yet. */
+  /** Called once the view's content exists. Its settings, and so its models, have not been applied yet. */
   onInit?(event: ViewEvent): void;
-  /** The view is being destroyed; its content is still there. */
+  /** Called when the view is being destroyed; its content is still there. */
   onExit?(event: ViewEvent): void;
   onBeforeRendering?(event: ViewEvent): void;
   onAfterRendering?(event: ViewEvent): void;
@@ -28,14 +28,14 @@ export default interface Controller {
 export default class Controller extends declareClass(EventProvider, "qel.ui.core.mvc.Controller") {
   oView?: View;
 
-  /** With a name, the controller gets the members defined under that name. */
+  /** Creates a controller. With a name, it gets the members defined under that name. */
   constructor(name?: unknown) {
     const implementation = typeof name === "string" ? requireImplementation(name) : undefined;
     super();
     Object.assign(this, implementation);
   }
 
-  /** Attaches the hooks as they are at this moment. */
+  /** Connects the controller to its view. Only the lifecycle hooks that it has at this moment are attached. */
   connectToView(view: View): void {
     this.oView = view;
     if (this.onInit) view.attachAfterInit(this.onInit, this);
@@ -48,15 +48,17 @@ export default class Controller extends declareClass(EventProvider, "qel.ui.core
     return this.oView;
   }
 
+  /** Returns the element with an id that is local to the view. */
   byId<Found extends Element = Element>(id: string): Found | undefined {
     return this.oView?.byId<Found>(id);
   }
 
+  /** Returns the global id for an id that is local to the view. */
   createId(id: string): string | undefined {
     return this.oView?.createId(id);
   }
 
-  /** The living component for which the view was created. */
+  /** Returns the component for which the view was created, unless that has been destroyed. */
   getOwnerComponent(): Component | undefined {
     return this.oView && load("qel/ui/core/Component").getOwnerComponentFor(this.oView);
   }

@@ -25,7 +25,7 @@ export default class HTMLView extends declareClass(View, "qel.ui.core.mvc.HTMLVi
   static readonly _sType = ViewType.HTML;
   /** The texts of the definitions that have been loaded, by URL. */
   static _mTemplates: Record<string, string> = {};
-  /** What the template element may set besides properties. */
+  /** The settings that the template element may give besides properties. */
   static _mAllowedSettings: Record<string, boolean> = {
     viewName: true,
     controller: true,
@@ -49,7 +49,7 @@ export default class HTMLView extends declareClass(View, "qel.ui.core.mvc.HTMLVi
     return loadResource<string>(getResourceName(viewName, ".view.html"));
   }
 
-  /** Its children are the view's markup. */
+  /** The element whose children are the view's markup. */
   declare _oTemplate?: HTMLElement;
   declare _controllerName?: string;
   declare _connectedControls?: Control[];
@@ -94,7 +94,7 @@ export default class HTMLView extends declareClass(View, "qel.ui.core.mvc.HTMLVi
     });
   }
 
-  /** Has a control that is in none of the view's aggregations destroyed with the view. */
+  /** Ties a control that is in none of the view's aggregations to the view, so that it is destroyed with it. */
   connectControl(control: Control): void {
     (this._connectedControls ??= []).push(control);
   }

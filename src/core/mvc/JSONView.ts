@@ -70,7 +70,7 @@ export default class JSONView extends declareClass(View, "qel.ui.core.mvc.JSONVi
 
 setObject("qel.ui.jsonview", factoryOf(ViewType.JSON));
 
-/** A definition of the view's own, since creating the content changes it. */
+/** Parses or copies a definition. The view needs one of its own, since creating the content changes it. */
 function readDefinition(content: unknown): JSONViewDefinition {
   if (typeof content === "object") return deepCopy(content as JSONViewDefinition);
   if (typeof content !== "string") {

@@ -7,7 +7,7 @@ import { undoOnFailure } from "../declarative/building";
 import type Controller from "./Controller";
 import View, { type ViewSettings } from "./View";
 
-/** The members of a script view. They become each view's own, in place of the class's. */
+/** The members of a script view. They are copied onto each view and override those of the class. */
 export interface JSViewDefinition {
   createContent(this: JSView, controller: Controller | undefined): Control | Control[] | undefined;
   getControllerName?(): string | undefined;
@@ -36,7 +36,7 @@ export default class JSView extends declareClass(View, "qel.ui.core.mvc.JSView",
     });
   }
 
-  /** Whether the ids given in `createContent` are local to the view. */
+  /** Tells whether the ids given in `createContent` are local to the view. Override it to return true. */
   getAutoPrefixId(): boolean {
     return false;
   }

@@ -10,7 +10,7 @@ import { createTemplate } from "../tmpl/templateFactory";
 import View, { type ViewSettings } from "./View";
 import { factoryOf } from "./viewFactory";
 
-/** A view's template stays registered under the view's id, until another view with that id needs the place. */
+/** The templates that views have made. Each stays registered under its view's id until another view takes that id. */
 const viewTemplates = new WeakSet<Template>();
 
 /**

@@ -21,18 +21,18 @@ export type { ViewSettings };
 
 /** How one type of source is reworked before the view reads it. */
 export interface PreprocessorConfiguration {
-  /** For "xml" it may be left out, which selects the templating preprocessor. */
+  /** The function that reworks the source. For "xml" it may be left out, which selects the templating preprocessor. */
   preprocessor?(source: unknown, configuration: PreprocessorConfiguration, caller: string): unknown;
   [forThePreprocessor: string]: unknown;
 }
 
 type Preprocessor = NonNullable<PreprocessorConfiguration["preprocessor"]>;
 
-/** What the kinds of view add to the construction, in the order in which it calls them. */
+/** The hooks by which each kind of view takes part in the construction, in the order in which they are called. */
 export default interface View {
   /** Reads and checks the definition. It may change the settings. */
   initViewSettings?(settings: ViewSettings): void;
-  /** The controller to create when the settings bring none. */
+  /** Returns the name of the controller to create when the settings bring none. */
   getControllerName?(): string | undefined;
   /** Creates the content. */
   onControllerConnected?(controller: Controller | undefined): void;
@@ -47,14 +47,17 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
     /** The dotted name of the definition. */
     viewName: { type: "string", group: "Misc", defaultValue: null },
-    /** Shows the view as a block instead of an inline block. */
+    /** Whether the view is a block instead of an inline block. */
     displayBlock: { type: "boolean", group: "Appearance", defaultValue: false },
   },
   aggregations: {
     content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
   },
   events: {
-    /** The content exists. The settings are applied only afterwards, so a listener among them comes too late. */
+    /**
+     * The content has been created. The settings are applied only afterwards, so a listener given among them is not
+     * called.
+     */
     afterInit: {},
     /** The view is about to be destroyed; its content is still there. */
     beforeExit: {},
@@ -62,10 +65,10 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     beforeRendering: {},
   },
   specialSettings: {
-    /** Takes the place of the controller that the definition names. */
+    /** A controller to use in place of the one that the definition names. */
     controller: { type: "qel.ui.core.mvc.Controller" },
     controllerName: { type: "string" },
-    /** By the type of source, such as "xml". */
+    /** The preprocessors that rework the definition, by the type of source, such as "xml". */
     preprocessors: { type: typed<Record<string, PreprocessorConfiguration>>("object") },
     resourceBundleName: { type: "string" },
     resourceBundleUrl: { type: "string" },
@@ -74,7 +77,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     type: { type: "qel.ui.core.mvc.ViewType" },
     /** The definition itself, in place of a name. */
     viewContent: { type: "any" },
-    /** Anything that the view and its controller should know. */
+    /** Any data for the view and its controller; see `getViewData`. */
     viewData: { type: "any" },
   },
 }) {
@@ -118,7 +121,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     controller.connectToView(this);
   }
 
-  /** The content would otherwise keep its ids, and a second attempt would fail on them. */
+  /** Destroys the content after a failed construction, so that its ids are free for another attempt. */
   override _abandonConstruction(): void {
     for (const name in this.mAggregations) this.destroyAggregation(name, true);
     destroyCompanions(this);
@@ -137,7 +140,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     return this.oViewData;
   }
 
-  /** The global id for an id that is local to the view. */
+  /** Returns the global id for an id that is local to the view. */
   createId(id: string): string {
     return this.isPrefixedId(id) ? id : `${this.getId()}--${id}`;
   }
@@ -146,11 +149,12 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     return !!id && id.startsWith(`${this.getId()}--`);
   }
 
+  /** Returns the element with an id that is local to the view. */
   byId<Found extends Element = Element>(id: string): Found | undefined {
     return getCore().byId<Found>(this.createId(id));
   }
 
-  /** The source as the preprocessor for its type leaves it, or unchanged if the view has none for that type. */
+  /** Runs the view's preprocessor for this type of source. Returns the source unchanged if there is none. */
   runPreprocessor<Source>(type: string, source: Source): Source {
     const configuration = getOwn(this.mPreprocessors, type);
     if (!configuration) return source;
@@ -169,7 +173,10 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     this.fireAfterRendering();
   }
 
-  /** The clone builds its content anew from the definition, and gets the controller that the definition names. */
+  /**
+   * Clones the view. The clone builds its content anew from the definition, and gets the controller that the definition
+   * names.
+   */
   override clone(idSuffix?: string, localIds?: LocalIds): this {
     return super.clone(idSuffix, localIds, {
       cloneChildren: false,

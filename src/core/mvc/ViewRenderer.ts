@@ -2,7 +2,7 @@ import type { RenderWriter } from "../rendering/RenderManager";
 import type View from "./View";
 
 const ViewRenderer = {
-  /** The class that tells the kind of view. */
+  /** The style class that marks the kind of view. */
   kindClass: "",
 
   render(rm: RenderWriter, view: View): void {
@@ -12,7 +12,7 @@ const ViewRenderer = {
     rm.write("</div>");
   },
 
-  /** Leaves the tag open for further attributes. */
+  /** Writes the root's start tag, and leaves it open for further attributes. */
   writeRootStart(rm: RenderWriter, view: View): void {
     rm.write("<div").writeControlData(view).addClass("qelUiView").addClass(this.kindClass);
     ViewRenderer.addDisplayClass(rm, view);

@@ -29,7 +29,7 @@ interface XMLViewSettings extends ViewSettings {
 
 interface Original {
   id: string;
-  /** The ids of all that is declared inside it, in fragments too. */
+  /** The ids of everything declared inside the sub view, in fragments too. */
   innerIds: ReadonlySet<string>;
 }
 
@@ -141,7 +141,10 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
     });
   }
 
-  /** The ids of the objects that the sub view has made, of its HTML elements, and of those of sub views inside it. */
+  /**
+   * Collects the ids of the objects that the sub view has made, of its HTML elements, and of those of sub views inside
+   * it.
+   */
   private _collectIds(constructed: ManagedObject[]): Set<string> {
     const ofElements = Array.from(this._xContent.querySelectorAll("[id]"), ({ id }) =>
       this._oContainingView.createId(id),
@@ -152,6 +155,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
     return new Set([...constructed.map((object) => object.getId()), ...ofElements, ...ofSubViews]);
   }
 
+  /** Tells whether this view stands for HTML inside an aggregation of another view or fragment. */
   isSubView(): boolean {
     return this._oContainingView !== this;
   }
@@ -166,7 +170,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
     if (this.isSubView() && this.aCustomStyleClasses) this.$().addClass(this.aCustomStyleClasses.join(" "));
   }
 
-  /** A control that now renders nothing keeps its place in the view's HTML. */
+  /** Leaves a dummy for a control that now renders nothing, so that it keeps its place in the view's HTML. */
   _onChildRerenderedEmpty(control: Control, oldNode: HTMLElement): boolean {
     oldNode.replaceWith(createDummy(control.getId()));
     return true;
@@ -185,7 +189,10 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
 
 setObject("qel.ui.xmlview", factoryOf(ViewType.XML));
 
-/** The scope of a sub view's clone. As in any cloned tree, the ids that are declared inside get the clone's suffix. */
+/**
+ * Returns the scope for a sub view's clone. As in any cloned tree, the ids that are declared inside get the clone's
+ * suffix.
+ */
 function withSuffix(scope: Scope, innerIds: ReadonlySet<string>, suffix: string): Scope {
   const { oController, sViewName, _fnSettingsPreprocessor: customize } = scope;
   return {

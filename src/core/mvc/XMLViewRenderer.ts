@@ -40,7 +40,7 @@ const XMLViewRenderer = Renderer.extend(ViewRenderer, {
     rm.writeAttribute(PRESERVE_ATTRIBUTE, view.getId()).write(">");
   },
 
-  /** The HTML element of a sub view is its root, and so takes the view's id in place of its own. */
+  /** Writes a sub view. Its HTML element is its root, and so takes the view's id in place of its own. */
   renderOwnRoot(rm: RenderWriter, view: XMLView): void {
     const { opening, attributes, closing } = splitAtRoot(view._aParsedContent);
     rm.write(opening).writeControlData(view).write(" ");
@@ -49,7 +49,10 @@ const XMLViewRenderer = Renderer.extend(ViewRenderer, {
     rm.write(closing);
   },
 
-  /** The template tells the old root which attributes it should have now. */
+  /**
+   * Writes only the controls, for a view whose HTML is preserved. A `template` element carries the root's new
+   * attributes.
+   */
   renderControlsOnly(rm: RenderWriter, view: XMLView, oldRoot: HTMLElement): void {
     rm.write("<div")
       .writeAttribute("id", RenderPrefixes.Dummy + view.getId())
@@ -66,13 +69,13 @@ const XMLViewRenderer = Renderer.extend(ViewRenderer, {
   },
 });
 
-/** What is inside the view's root element. */
+/** Returns the markup and the controls inside the view's root element. */
 function layoutOf(view: XMLView): Layout {
   const parsed = view._aParsedContent;
   return arrange(view.isSubView() ? splitAtRoot(parsed).inner : parsed, view.getContent());
 }
 
-/** Takes the pieces of a sub view's root tags from what they enclose. A line break has no closing tag. */
+/** Splits a sub view's parsed content into its root's tags and what they enclose. A line break has no closing tag. */
 function splitAtRoot(parsed: ParsedContent) {
   const innerStart = parsed.indexOf(">") + 1;
   const [opening, ...attributes] = parsed.slice(0, innerStart).map(String);

@@ -21,7 +21,7 @@ const mControllerLifecycleMethods: Record<string, "own" | "extension"> = {
 const loadDefinition = (name: string) => requireModule({ modName: name, type: "controller" });
 const isKnown = (name: string) => implementations.has(name) || !!getObject(name);
 
-/** `qel.ui.controller`: defines a controller or, given only its name, creates one. */
+/** Defines a controller or, given only its name, creates one (`qel.ui.controller`). */
 export function controllerFactory(name: string, implementation?: ControllerImplementation): Controller | undefined {
   if (!name) throw new Error("Controller name ('sName' parameter) is required");
   if (!implementation) return createController(name);
@@ -29,7 +29,9 @@ export function controllerFactory(name: string, implementation?: ControllerImple
   return undefined;
 }
 
-/** A new controller of a defined name or of a class, with the extension that customizing has for it. */
+/**
+ * Creates the controller that is defined under a name, or of that class, and applies its extension from customizing.
+ */
 export function createController(name: string): Controller {
   const controller = instantiate(name);
   extendIfRequired(controller, name);
@@ -79,7 +81,7 @@ function findExtension(name: string): ControllerImplementation | undefined {
   return implementations.get(name);
 }
 
-/** An extension's lifecycle hook joins the controller's; any other member takes its place. */
+/** Combines a controller's member with its extension's: lifecycle hooks both run, and any other member is replaced. */
 function combine(key: string, own: unknown, extension: unknown): unknown {
   const first = getOwn(mControllerLifecycleMethods, key);
   if (!first || typeof own !== "function" || typeof extension !== "function") return extension;

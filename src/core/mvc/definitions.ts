@@ -5,7 +5,9 @@ import { getOwn } from "../../kit/objects";
 import type View from "./View";
 import type { ViewSettings } from "./viewFactory";
 
-/** How a definition asks for its texts. Without an alias they become the default model. */
+/**
+ * The settings by which a definition names its resource bundle. Without an alias the bundle becomes the default model.
+ */
 export interface BundleSettings {
   resourceBundleName?: string;
   resourceBundleUrl?: string;
@@ -26,7 +28,7 @@ export function requireNameOrContent(settings: ViewSettings): void {
   }
 }
 
-/** Special settings reach a clone only from the property bag, and the clone needs them to read the same definition. */
+/** Stores special settings among the view's properties, so that a clone gets them and reads the same definition. */
 export function keepForClones(view: View, specialSettings: ViewSettings): void {
   Object.assign(view.mProperties, specialSettings);
 }

@@ -12,8 +12,8 @@ export interface NamedHandler {
 export type HandlerPair = [handler: NamedHandler, listener: object | undefined];
 
 /**
- * ".save" is a member of the controller, "my.app.save" is global, and "save" is looked for in both places in turn.
- * Wherever it is found, the handler runs on the controller.
+ * Finds the handler that a definition names: ".save" is a member of the controller, "my.app.save" is global, and "save"
+ * is looked for in both places in turn. Wherever it is found, the handler runs on the controller.
  */
 export function resolveEventHandler(name: string, controller?: object): HandlerPair | undefined {
   const isDeactivated = getCore().getConfiguration().getControllerCodeDeactivated();
@@ -25,7 +25,7 @@ export function resolveEventHandler(name: string, controller?: object): HandlerP
   return [handler, controller];
 }
 
-/** Like `resolveEventHandler`, but a name that leads nowhere is reported in the name of `origin`. */
+/** Finds a handler like `resolveEventHandler`, and logs a warning that names `origin` if there is none. */
 export function resolveOrWarn(name: string, controller: object | undefined, origin: string): HandlerPair | undefined {
   const pair = resolveEventHandler(name, controller);
   if (!pair) {

@@ -11,7 +11,10 @@ import RenderPrefixes from "../rendering/RenderPrefixes";
 import type { Layout } from "./contentLayout";
 import type XMLView from "./XMLView";
 
-/** The comments around a slot. Unlike the controls in it, they are always there to be found. */
+/**
+ * Returns the texts of the two comments that mark a slot. They can be found even when the slot's controls render
+ * nothing.
+ */
 function slotMarks(view: XMLView, position: number): [start: string, end: string] {
   return [`${view.getId()}[${position}]`, `/${view.getId()}[${position}]`];
 }
@@ -30,7 +33,7 @@ export function writeWithSlots(rm: RenderWriter, view: XMLView, layout: Layout):
   });
 }
 
-/** The view's DOM from the last rendering. Whoever renders the view may not have taken it out of the page. */
+/** Returns the view's DOM from the last rendering, first moving it to the preserve area if it is still in the page. */
 export function reclaimMarkup(view: XMLView): ElementSet {
   const root = view.getDomRef();
   if (!root) return $();
@@ -86,7 +89,10 @@ function indexById(elements: Iterable<Element>): Map<string, Element> {
   return new Map(Array.from(elements, (element) => [element.id, element]));
 }
 
-/** A control with preserved DOM of its own has written a dummy, and an invisible one a placeholder. */
+/**
+ * Finds what a control has just rendered: a dummy if it has preserved DOM, a placeholder if it is invisible, or its
+ * node.
+ */
 function findNewNode(control: Control, newNodes: Map<string, Element>): Element | null {
   const id = control.getId();
   return newNodes.get(RenderPrefixes.Dummy + id) ?? newNodes.get(RenderPrefixes.Invisible + id) ?? control.getDomRef();

@@ -31,7 +31,10 @@ const VIEW_CLASSES: Record<ViewType, string> = {
   Template: "qel.ui.core.mvc.TemplateView",
 };
 
-/** `qel.ui.view([id,] view [, type])`. The id, the type and a replacement are written into the caller's settings. */
+/**
+ * Creates a view (`qel.ui.view([id,] view [, type])`). Writes the id, the type and any replacement from customizing
+ * into the caller's settings.
+ */
 export function createView(idOrView?: ViewSource | null, view?: ViewSource, type?: ViewType): View {
   const hasId = typeof idOrView === "string" ? view !== undefined : !idOrView;
   const source = hasId ? view : idOrView;
@@ -47,7 +50,7 @@ export function createView(idOrView?: ViewSource | null, view?: ViewSource, type
   return new ViewClass(settings);
 }
 
-/** The factory for one kind of view, such as `qel.ui.xmlview`. */
+/** Returns the factory for one kind of view, such as `qel.ui.xmlview`. */
 export function factoryOf(type: ViewType): (idOrView: ViewSource, view?: ViewSource) => View {
   return (idOrView, view) => createView(idOrView, view, type);
 }

@@ -14,7 +14,7 @@ export default class DeclarativeSupport implements CorePlugin {
     Compiler.compile(document.body);
   }
 
-  /** The controls stay. */
+  /** Stops the plugin. The controls that it has created stay. */
   stopPlugin(): void {
     log.info("Stopping DeclarativeSupport plugin.");
     this.oCore = undefined;

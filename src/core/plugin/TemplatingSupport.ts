@@ -15,7 +15,7 @@ export default class TemplatingSupport implements CorePlugin {
     createTemplate();
   }
 
-  /** The templates stay. */
+  /** Stops the plugin. The templates that it has created stay. */
   stopPlugin(): void {
     log.info("Stopping TemplatingSupport plugin.");
     this.oCore = undefined;

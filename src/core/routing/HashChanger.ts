@@ -5,7 +5,7 @@ import { type ChangeHandler, hashListener } from "../../platform/hash";
 
 export interface HashChange {
   newHash: string;
-  /** Absent for the hash that is reported at initialisation. */
+  /** The hash before the change. Absent in the report at initialisation. */
   oldHash?: string;
 }
 
@@ -21,7 +21,7 @@ export default class HashChanger extends declareClass(EventProvider, "qel.ui.cor
     return (instance ??= new HashChanger());
   }
 
-  /** The successor takes over the listeners of the global instance and its place, but is not initialised. */
+  /** Replaces the global instance. The successor takes over its listeners, but is not initialised. */
   static replaceHashChanger(successor: HashChanger): void {
     if (instance && instance !== successor) {
       Object.assign(successor.mEventRegistry, instance.mEventRegistry);
@@ -51,18 +51,21 @@ export default class HashChanger extends declareClass(EventProvider, "qel.ui.cor
     return true;
   }
 
-  /** A subclass overrides this to change the hash before the event goes out. */
+  /** Fires "hashChanged". A subclass overrides this to change the hash that is reported. */
   fireHashChanged(newHash: string, oldHash?: string): void {
     this.fireEvent("hashChanged", { newHash, oldHash } satisfies HashChange);
   }
 
-  /** Adds an entry to the browser's history. Without a hash, as from `getURL` of an unknown route, the page's stays. */
+  /**
+   * Sets the hash, adding an entry to the browser's history. Undefined, as from `getURL` of an unknown route, changes
+   * nothing.
+   */
   setHash(hash: string | undefined): void {
     this.fireEvent("hashSet", { sHash: hash });
     if (hash !== undefined) hashListener.setHash(hash);
   }
 
-  /** Changes the present entry of the browser's history. */
+  /** Sets the hash without adding an entry to the browser's history. */
   replaceHash(hash: string | undefined): void {
     this.fireEvent("hashReplaced", { sHash: hash });
     if (hash !== undefined) hashListener.replaceHash(hash);

@@ -11,7 +11,7 @@ export default class History extends declareClass(BaseObject, "qel.ui.core.routi
     return (instance ??= new History());
   }
 
-  /** The direction of the last change of the hash: "Unknown" before the first one, and after a replacement. */
+  /** Returns the direction of the last hash change: "Unknown" before the first one, and after a replacement. */
   getDirection(): HistoryDirection {
     return hashListener.getDirection();
   }

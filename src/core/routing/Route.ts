@@ -97,7 +97,7 @@ export default class Route extends declareClass(EventProvider, "qel.ui.core.rout
     router.fireRoutePatternMatched(ownMatch);
   }
 
-  /** From the topmost parent down to this route. */
+  /** Returns the routes from the topmost parent down to this one. */
   private _getLineage(): Route[] {
     return [...(this._oParent?._getLineage() ?? []), this];
   }

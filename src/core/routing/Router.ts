@@ -66,7 +66,10 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
   /** Hook: a matching route and its parents are displayed, and their events are about to be fired. */
   _onRouteDisplayed?(match: RouteMatch): void;
 
-  /** The router keeps `config` itself. The `owner` becomes that of all its views. */
+  /**
+   * Creates the routes and targets. `config` is kept, not copied, and `owner` becomes the owner of all the router's
+   * views.
+   */
   constructor(
     routes?: Routes | null,
     config?: RouterConfig,
@@ -89,6 +92,9 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     this._oRoutes![name] = new Route(this, config, parent);
   }
 
+  /**
+   * Displays the first route that matches the hash and fires its events, or else "bypassed". Leaves the URL as it is.
+   */
   parse(hash: string): void {
     if (this._oRouter) return this._oRouter.parse(hash);
     log.warning(
@@ -142,8 +148,8 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
   }
 
   /**
-   * Sets the hash to that of a route; with `replace`, without a new history entry. The route gets the values as they are
-   * given, so one that may hold a slash has to be encoded by the caller, and decoded by the listener.
+   * Navigates to a route by setting its hash; with `replace`, without a new history entry. Values are passed as given,
+   * so the caller has to encode one that may hold a slash, and the listener to decode it.
    */
   navTo(name: string, parameters?: RouteParameters | null, replace?: boolean): this {
     if (!this.oHashChanger) {
@@ -191,7 +197,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this;
   }
 
-  /** "routeMatched" is fired for the matching route, and before that for each of its parents. */
+  /** Listens to "routeMatched", which is fired for the matching route, and before that for each of its parents. */
   attachRouteMatched(...registration: AttachArguments<MatchedEvent>): this {
     return this.attachEvent(M_EVENTS.RouteMatched, ...registration);
   }
@@ -204,7 +210,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this.fireEvent(M_EVENTS.RouteMatched, parameters);
   }
 
-  /** "routePatternMatched" is fired only for the route whose own pattern matched. */
+  /** Listens to "routePatternMatched", which is fired only for the route whose own pattern matched. */
   attachRoutePatternMatched(...registration: AttachArguments<MatchedEvent>): this {
     return this.attachEvent(M_EVENTS.RoutePatternMatched, ...registration);
   }
@@ -229,7 +235,10 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this.fireEvent(M_EVENTS.ViewCreated, parameters);
   }
 
-  /** "bypassed" is fired for a hash that matches no route, after the targets for that case are displayed. */
+  /**
+   * Listens to "bypassed", which is fired for a hash that matches no route, after the targets for that case are
+   * displayed.
+   */
   attachBypassed(...registration: AttachArguments<BypassedEvent>): this {
     return this.attachEvent(M_EVENTS.Bypassed, ...registration);
   }
@@ -242,7 +251,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return this.fireEvent(M_EVENTS.Bypassed, parameters);
   }
 
-  /** A subclass overrides this to have targets of its own kind. It is called from the constructor. */
+  /** Creates the targets, from the constructor. A subclass overrides this to use its own targets class. */
   _createTargets(config: RouterConfig | undefined, targets: Record<string, TargetOptions>): Targets {
     return new Targets({ views: this._oViews, config, targets });
   }

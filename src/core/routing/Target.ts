@@ -14,7 +14,7 @@ export interface TargetOptions extends ViewOptions {
 
 export interface TargetDisplay extends Placement {
   config: TargetOptions;
-  /** What the display was given. */
+  /** The data that was passed to `display`. */
   data?: object;
 }
 
@@ -35,7 +35,7 @@ export default class Target extends declareClass(EventProvider, "qel.ui.core.rou
     this._oParent = parent;
   }
 
-  /** Displays the parents, from the top down, and then this target. A failure is logged, and gives nothing. */
+  /** Displays the parents, from the top down, and then this target. Logs a failure and returns undefined. */
   display(data?: object): Placement | undefined {
     if (this._hasParentLoop()) {
       log.error(`Cannot display '${this._oOptions.name}'. Its parents form a loop.`, this);
@@ -61,7 +61,7 @@ export default class Target extends declareClass(EventProvider, "qel.ui.core.rou
     return this.fireEvent("display", parameters);
   }
 
-  /** The view stays in the cache. */
+  /** Destroys the target, but not its view, which stays in the cache. */
   override destroy(): this {
     super.destroy();
     this._oParent = undefined;

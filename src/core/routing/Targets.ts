@@ -38,7 +38,7 @@ export default class Targets extends declareClass(EventProvider, "qel.ui.core.ro
     this._createTargets(options);
   }
 
-  /** Displays the targets in the order of their names, each with the same data. */
+  /** Displays the named targets in the given order, each with the same data. */
   display(names: string | readonly string[], data?: object): this {
     return this._display(names, data);
   }
@@ -59,7 +59,7 @@ export default class Targets extends declareClass(EventProvider, "qel.ui.core.ro
     });
   }
 
-  /** "display" is fired whenever one of the targets has been displayed. */
+  /** Listens to "display", which is fired whenever one of the targets has been displayed. */
   attachDisplay(...registration: AttachArguments<DisplayEvent>): this {
     return this.attachEvent(this.M_EVENTS.DISPLAY, ...registration);
   }
@@ -80,12 +80,12 @@ export default class Targets extends declareClass(EventProvider, "qel.ui.core.ro
     return this;
   }
 
-  /** A subclass overrides this to have targets of its own kind. */
+  /** Creates one target. A subclass overrides this to use its own target class. */
   _constructTarget(options: TargetOptions, parent?: Target): Target {
     return new Target(options, this._oViews!, parent);
   }
 
-  /** The way in which routes display their targets. */
+  /** Displays the targets for a route. Unlike `display`, subclasses add no navigation here. */
   _display(names: string | readonly string[], data?: object): this {
     for (const name of [names].flat()) this._displaySingleTarget(name, data);
     return this;
@@ -97,12 +97,12 @@ export default class Targets extends declareClass(EventProvider, "qel.ui.core.ro
     else log.error(`The target with the name "${name}" does not exist!`, this);
   }
 
-  /** For a component, whose root view does not exist yet when it constructs its targets. */
+  /** Sets the root view of the targets that name none. A component calls this once its root view exists. */
   _setRootViewId(id: string): void {
     for (const target of this._getAll()) target._oOptions.rootView ??= id;
   }
 
-  /** Parents are linked last, so a target may name one that is declared after it. */
+  /** Creates all targets and then links their parents, so a target may name a parent that is declared after it. */
   protected _createTargets({ targets }: TargetsOptions): void {
     this._mTargets = createDictionary();
     for (const [name, options] of Object.entries(targets ?? {})) {

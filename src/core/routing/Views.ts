@@ -24,7 +24,7 @@ export default class Views extends declareClass(EventProvider, "qel.ui.core.rout
   private readonly _oViews = new Map<string | undefined, View>();
   private readonly _oComponent?: UIComponent;
 
-  /** A `component` becomes the owner of the views, and prefixes their ids. */
+  /** Creates an empty cache. A `component` becomes the owner of the views, and prefixes their ids. */
   constructor(options?: { component?: UIComponent }) {
     super();
     this._oComponent = options?.component;
@@ -34,12 +34,12 @@ export default class Views extends declareClass(EventProvider, "qel.ui.core.rout
     );
   }
 
-  /** Finds or creates the view within the call; only the answer comes later. */
+  /** Returns a promise of the view with that `viewName`. A missing view is created within this call. */
   getView(options: ViewSettings): Promise<View> {
     return new Promise((resolve) => resolve(this._getView(options)));
   }
 
-  /** Puts a view into the cache. One that had the name before is given up, not destroyed. */
+  /** Puts a view into the cache. A view that had this name before is dropped from the cache, but not destroyed. */
   setView(viewName: string, view: View): this {
     this._checkViewName(viewName);
     this._oViews.set(viewName, view);
@@ -54,7 +54,7 @@ export default class Views extends declareClass(EventProvider, "qel.ui.core.rout
     return this;
   }
 
-  /** "created" is fired for the views that the cache itself creates. */
+  /** Listens to "created", which is fired for the views that the cache itself creates. */
   attachCreated(...registration: AttachArguments<CreatedEvent>): this {
     return this.attachEvent("created", ...registration);
   }
@@ -67,7 +67,7 @@ export default class Views extends declareClass(EventProvider, "qel.ui.core.rout
     return this.fireEvent("created", parameters);
   }
 
-  /** Takes the `id` as local to the component. */
+  /** Finds or creates a view whose `id` is local to the component. */
   _getView(options?: ViewSettings): View {
     const component = this._oComponent;
     return this._getViewWithGlobalId(
@@ -75,7 +75,7 @@ export default class Views extends declareClass(EventProvider, "qel.ui.core.rout
     );
   }
 
-  /** A view that somebody else has destroyed is created anew. */
+  /** Finds or creates a view whose `id` is global. A cached view that has been destroyed is created anew. */
   _getViewWithGlobalId(options?: ViewSettings): View {
     if (!options) {
       const message = "the oOptions parameter of getView is mandatory";

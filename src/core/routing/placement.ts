@@ -11,10 +11,13 @@ export interface ViewOptions {
   name?: string;
   viewName?: string;
   viewType?: ViewType;
-  /** Goes before `viewName`, with a dot between them. */
+  /** The package that is put before `viewName`, with a dot between them. */
   viewPath?: string;
   viewId?: string;
-  /** The container. It is looked for in the parent's view, or else in `targetParent` and `rootView`; then globally. */
+  /**
+   * The id of the container. It is looked for in the parent's view, or else in `targetParent` and `rootView`; then
+   * globally.
+   */
   controlId?: string;
   controlAggregation?: string;
   /** Whether the aggregation is emptied before the view is added. */
@@ -40,7 +43,7 @@ export interface PlacementRequest {
   origin: object;
 }
 
-/** Gets a view and puts it into its container. A failure is logged, and gives nothing. */
+/** Gets a view and puts it into its container. Logs a failure and returns undefined. */
 export function placeView(request: PlacementRequest): Placement | undefined {
   try {
     return place(request);

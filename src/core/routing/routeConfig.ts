@@ -2,18 +2,23 @@ import type { ViewOptions } from "./placement";
 
 /** A route displays targets, or a view of its own; in that case it has the view options of a target. */
 export interface RouteConfig extends ViewOptions {
-  /** Such as "Product/{id}/{tab?}". A route without one matches only through its sub-routes. */
+  /**
+   * The hashes that match, such as "Product/{id}/{tab?}". A route without a pattern matches only through its
+   * sub-routes.
+   */
   pattern?: string;
   target?: string | string[];
-  /** Routes that have this one displayed before themselves. Each has a whole pattern of its own. */
+  /** Child routes, which display this route before themselves. Each has a whole pattern of its own. */
   subroutes?: Routes;
   [forSubclasses: string]: unknown;
 }
 
-/** By name, or as a list in which each has its `name`. */
+/** Route configurations, keyed by name or as a list in which each has its `name`. */
 export type Routes = Record<string, RouteConfig> | RouteConfig[];
 
-/** One configuration for each name: of several in a list, the last. A missing `name` is written into it. */
+/**
+ * Returns one configuration per route name; of duplicates, the last. Writes a missing `name` into the configuration.
+ */
 export function listRoutes(routes: Routes | null | undefined): RouteConfig[] {
   const byName = new Map(
     Array.isArray(routes) ? routes.map((route) => [route.name ?? "", route]) : Object.entries(routes ?? {}),

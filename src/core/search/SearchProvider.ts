@@ -2,7 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import { log } from "../../kit/log";
 import Element from "../Element";
 
-/** Gets the term as it was given, and the suggestions for it. */
+/** Receives the search term as it was given, and the suggestions for it. */
 export type SuggestCallback = (value: string, suggestions: string[]) => void;
 
 /** The base of the providers that give suggestions for a search term while it is typed. */
@@ -13,7 +13,7 @@ export default class SearchProvider extends declareClass(Element, "qel.ui.core.s
     icon: { type: "string", group: "Misc" },
   },
 }) {
-  /** Calls back later, when there are suggestions; after a failure it never does. */
+  /** Fetches the suggestions for a term and passes them to the callback. After a failure the callback is not called. */
   suggest(_value: string, _callback: SuggestCallback): void {
     log.warning(
       "qel.ui.core.search.SearchProvider is the abstract base class for all SearchProviders. " +

@@ -17,7 +17,7 @@ export default class DOMAttribute extends declareClass(Element, "qel.ui.core.tmp
   declare _bFromContext?: boolean;
 
   /**
-   * Whether name or value come from data, as opposed to being written out by the application.
+   * Tells whether the name or the value comes from data, as opposed to being written out by the application.
    * @internal
    */
   _holdsData(): boolean {

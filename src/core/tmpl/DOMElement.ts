@@ -6,7 +6,7 @@ import Control from "../Control";
 export default class DOMElement extends declareClass(Control, "qel.ui.core.tmpl.DOMElement", {
   library: "qel.ui.core",
   properties: {
-    /** Stands before the child elements. */
+    /** The text before the child elements. */
     text: { type: "string", group: "Appearance", defaultValue: null },
     tag: { type: "string", group: "Behavior", defaultValue: "span" },
   },

@@ -10,10 +10,10 @@ const TAG_NAME = /^[a-z][\w.:-]*$/i;
 const ATTRIBUTE_NAME = /^[a-z_:][\w.:-]*$/i;
 const VOID_TAG = /^(?:area|base|br|col|embed|hr|img|input|link|meta|param|source|track|wbr)$/i;
 const ADDRESSES = new Set(["href", "xlink:href", "action", "formaction", "src", "data"]);
-/** These never run what their `src` names, so it may be a "data:" address. */
+/** The tags that never run what their `src` names, which may therefore be a "data:" address. */
 const MEDIA_TAG = /^(?:audio|img|input|source|track|video)$/i;
 
-/** Everything that it writes may be bound to data, so names are checked and values are escaped. */
+/** Writes a `DOMElement`. Names are checked and values are escaped, since all of them may come from data. */
 const DOMElementRenderer = {
   render(rm: RenderWriter, element: DOMElement): void {
     const tag = chooseTag(element);
@@ -55,7 +55,10 @@ function writeAttribute(rm: RenderWriter, element: DOMElement, attribute: DOMAtt
   }
 }
 
-/** An event handler that the template's author wrote out is meant to run; one made of data is not. */
+/**
+ * Tells whether an attribute must be left out because it would run script: an unsafe address, or an event handler made
+ * of data.
+ */
 function runsScript(tag: string, key: string, attribute: DOMAttribute): boolean {
   if (key.startsWith("on")) return attribute._holdsData();
   if (key === "src" && MEDIA_TAG.test(tag)) return false;

@@ -30,7 +30,7 @@ export default class EngineTemplate extends declareClass(Template, "qel.ui.core.
 }) {
   declare private _oCompiled?: { text: string; template: CompiledTemplate };
 
-  /** A text that begins and ends with a tag is still a template, and no binding. */
+  /** Reads a setting as a binding, unless it begins with "{{" and so is a template. */
   override extractBindingInfo(value: unknown, scope?: object): BindingSpec | string | undefined {
     return typeof value === "string" && value.startsWith("{{") ? undefined : super.extractBindingInfo(value, scope);
   }

@@ -24,7 +24,7 @@ export interface TemplateMetadata extends MetadataBlock {
 }
 
 export default interface Template {
-  /** A template class may add this to have declarative markup in its output compiled. */
+  /** Tells whether declarative markup in the output is to be compiled. A template class may add this method. */
   getDeclarativeSupport?(): boolean;
 }
 
@@ -106,7 +106,10 @@ export default class Template extends declareClass(ManagedObject, "qel.ui.core.t
     });
   }
 
-  /** An anonymous control. With a view, the controls in the template get that view's ids and handlers. */
+  /**
+   * Creates an anonymous control that shows this template. With a view, the controls in it get that view's ids and
+   * handlers.
+   */
   createControl(id?: string, context?: object | null, view?: View): TemplateControl {
     const renderer = this.createRenderer(view);
     const control = new (load("qel/ui/core/tmpl/TemplateControl"))({ id, template: this });
@@ -130,13 +133,13 @@ export default class Template extends declareClass(ManagedObject, "qel.ui.core.t
     return this.createControl(element.id, data).placeAt(element, position);
   }
 
-  /** Abstract: the metadata for `declareControl`. */
+  /** Returns the metadata for `declareControl`. A subclass must implement this. */
   createMetadata(): TemplateMetadata | undefined {
     log.error("The function createMetadata is an abstract function which needs to be implemented by subclasses.");
     return undefined;
   }
 
-  /** Abstract: the function that writes a control's markup. */
+  /** Returns the function that writes a control's markup. A subclass must implement this. */
   createRenderer(_view?: View): TemplateRenderer | undefined {
     log.error("The function createRenderer is an abstract function which needs to be implemented by subclasses.");
     return undefined;

@@ -23,7 +23,7 @@ export interface TemplateRenderer {
   hasControlData?: boolean;
 }
 
-/** A binding that only serves to learn of a change. It is missing if there was no such model. */
+/** A binding that only serves to learn of a change. `binding` is missing if there was no such model. */
 interface PseudoBinding {
   binding?: Binding;
   path: string;
@@ -48,12 +48,12 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
     template: { type: "qel.ui.core.tmpl.Template", multiple: false },
   },
   events: {
-    /** The controls of the last rendering still exist. */
+    /** The control is about to render. The nested controls of the last rendering still exist. */
     beforeRendering: {},
     afterRendering: {},
   },
 }) {
-  /** Only an anonymous control has one; that of a declared class is on the class's renderer. */
+  /** The function that renders an anonymous control. A declared class has it on its renderer instead. */
   declare fnRenderer?: TemplateRenderer;
   declare private _aPseudoBindings: PseudoBinding[];
   declare private _iCompileTimer?: TimerId;
@@ -63,13 +63,13 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
     this._aPseudoBindings = [];
   }
 
-  /** Whether the control has taken over the element that held its template, which is the root of its UI area. */
+  /** Tells whether the control has taken over the element that held its template, which is the root of its UI area. */
   isInline(): boolean {
     const parent = this.getParent();
     return isA(parent, "qel.ui.core.UIArea") && parent.getRootNode().id === this.getId();
   }
 
-  /** An inline control that moves away takes its element out of the page. */
+  /** Places the control in the page. An inline control that moves away removes its former element. */
   override placeAt(target: PlacementTarget, position?: Placement): this {
     const inlineArea = this.isInline() ? this.getUIArea() : null;
     const element = this.getDomRef();
@@ -95,7 +95,7 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
     for (const { binding } of this._aPseudoBindings.splice(0)) binding?.destroy();
   }
 
-  /** Has the declarative markup in the output turned into controls, in a later task, if the template asks for that. */
+  /** Turns the declarative markup in the output into controls, in a later task, if the template asks for that. */
   _compile(): void {
     const template = getCore().getTemplate(this.getTemplate() ?? "");
     if (!template?.getDeclarativeSupport?.()) return;
@@ -137,7 +137,7 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
     if (this.getDomRef()) this.invalidate();
   }
 
-  /** Has the control rendered again when the value at an absolute path changes. It lasts until the next rendering. */
+  /** Watches the value at an absolute path until the next rendering, and invalidates the control when it changes. */
   bind<Made extends Binding = Binding>(fullPath: string, type = "property"): Made | undefined {
     const { path, model: modelName } = Template.parsePath(fullPath);
     const model = this.getModel(modelName);
@@ -158,18 +158,20 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
     return `${model ? `${model}>` : ""}${withTrailingSlash(contextPath)}${path}`;
   }
 
-  /** The value at the path, which the control follows from now on. */
+  /** Returns the value at the path, and renders the control again when it changes. */
   bindProp(path: string): unknown {
     return this.bind<PropertyBinding>(this.calculatePath(path), "property")?.getExternalValue();
   }
 
-  /** The model's own list at the path, which the control follows from now on. */
+  /** Returns the model's list at the path, not a copy, and renders the control again when it changes. */
   bindList(path: string): unknown {
     const binding = this.bind(this.calculatePath(path), "list");
     return binding?.getModel().getProperty(binding.getPath());
   }
 
   /**
+   * Creates a `DOMElement` that lives until the next rendering.
+   *
    * @param parentPath what relative bindings in the element start from
    * @param doNotAdd leaves the element to the caller, instead of destroying it before the next rendering
    */
@@ -181,7 +183,10 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
     return this._adopt(new DOMElement(settings), parentPath, doNotAdd);
   }
 
-  /** Like `createDOMElement`, for a control of the class that `qelUiType` names. Settings are read as in an HTML view. */
+  /**
+   * Creates a control of the class that `qelUiType` names, like `createDOMElement`. Settings are read as in an HTML
+   * view.
+   */
   createControl(settings: Record<string, unknown>, parentPath?: string, doNotAdd?: boolean, view?: View): Control {
     const declaration = document.createElement("div");
     for (const [name, value] of Object.entries(settings)) {

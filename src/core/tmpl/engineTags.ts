@@ -14,11 +14,14 @@ type EntryPaths = ReadonlyMap<string | undefined, string>;
 
 type Call = TagCall<EntryPaths>;
 
-/** The tags of the default kind of template, for one rendering of one control. */
+/** Creates the tags of the default kind of template, for one rendering of one control. */
 export function createTags(rm: RenderWriter, host: TemplateControl, view?: View): Record<string, Tag<EntryPaths>> {
   let nestedCount = 0;
 
-  /** A made-up id is the same in the next rendering, so the focus stays on its control. */
+  /**
+   * Takes the `id` argument, or makes up an id. That is the same in the next rendering, so the focus stays on its
+   * control.
+   */
   function takeId(named: Call["named"]): string {
     return String(take(named, "id")?.value ?? `${host.getId()}-nested${nestedCount++}`);
   }
@@ -77,7 +80,7 @@ function renderEntries(call: Call, model: string | undefined, entries: Context[]
   return entries.map((entry) => call.renderBlock(entry.getObject(), atEntry(entry.getPath()))).join("");
 }
 
-/** The page's own element is the root of an inline control, and keeps the id. */
+/** Writes the root element's id and classes. An inline control gets no id here, since the page's own element has it. */
 function writeControlData(rm: RenderWriter, host: TemplateControl, styleClass: unknown): void {
   if (!host.isInline()) rm.writeControlData(host);
   rm.addClass(encodeHTML(String(styleClass ?? ""))).writeClasses();
@@ -99,7 +102,7 @@ function literalsOf(named: Call["named"]): Record<string, unknown> {
   );
 }
 
-/** What comes from the data goes in by the setters, where braces are not read as a binding. */
+/** Applies the arguments that come from data through the setters, so that braces in them are not read as bindings. */
 function applyData<Target extends Element>(target: Target, named: Call["named"]): Target {
   for (const [name, { value, isLiteral }] of named) if (!isLiteral) target.prop(name, value);
   return target;

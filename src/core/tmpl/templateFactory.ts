@@ -31,8 +31,9 @@ interface Definition extends Pick<TemplateConfig, "id" | "control" | "_class"> {
 const FILE_HEADER = /^<!--\sVantel:Template\stype=([a-z/-]*)\s(?:controller=([a-zA-Z.]*)\s)?-->/;
 
 /**
- * `qel.ui.template`: the template for an id, an element or a configuration; without an argument, those of the whole page.
- * A definition that stands in the body, and not in a script element, is rendered into its own element.
+ * Returns the template for an id, an element or a configuration; without an argument, those of the whole page
+ * (`qel.ui.template`). A definition that stands in the body, and not in a script element, is rendered into its own
+ * element.
  */
 export function createTemplate(): Template[];
 export function createTemplate(source: string | HTMLElement | TemplateConfig): Template;

@@ -10,7 +10,7 @@ const BYTE_ORDER_MARK = "\ufeff";
 /** A save dialog that fails sooner than this was never shown to the user. */
 const REFUSAL_MS = 10;
 
-/** Tells whether the browser can do that. */
+/** Saves the blob through a download link. Returns false if the browser has no such links. */
 function downloadByLink(blob: Blob, fileName: string): boolean {
   const link = document.createElement("a");
   if (!("download" in link)) return false;
@@ -24,13 +24,13 @@ function downloadByLink(blob: Blob, fileName: string): boolean {
   return true;
 }
 
-/** A character is one byte, unless the text has wider ones: then all of it is carried as UTF-8. */
+/** Encodes a text as Base64: one byte per character if all fit into one, and otherwise as UTF-8. */
 function toBase64(text: string): string {
   if (!/[\u0100-\uffff]/.test(text)) return btoa(text);
   return btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(""));
 }
 
-/** Some systems refuse certain extensions, but all accept "txt". */
+/** Saves a text through a hidden frame. If the system refuses the extension, tries again with ".txt". */
 function saveOnOldInternetExplorer(data: string, fileName: string, mimeType: string, charset?: string): void {
   const frame = document.createElement("iframe");
   frame.setAttribute("style", "display:none");

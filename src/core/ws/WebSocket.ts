@@ -20,7 +20,7 @@ export default class WebSocket extends declareClass(EventProvider, "qel.ui.core.
 
   private _oWs!: globalThis.WebSocket;
 
-  /** The URL may be relative to the page. */
+  /** Opens a connection. The URL may be relative to the page. */
   constructor(url: string, protocols?: string | string[]) {
     super();
     if (!Device.support.websocket) throw new Error("Browser does not support WebSockets.");
@@ -39,11 +39,12 @@ export default class WebSocket extends declareClass(EventProvider, "qel.ui.core.
     return this._oWs.readyState;
   }
 
-  /** The sub-protocol that the server has selected. */
+  /** Returns the sub-protocol that the server has selected. */
   getProtocol(): string {
     return this._oWs.protocol;
   }
 
+  /** Sends a text, waiting for the connection to open if need be. Only logs a warning once it is closing or closed. */
   send(message: string): this {
     if (!this._whenOpen(() => this._oWs.send(message))) {
       log.warning(`Unable to send WebSocket message. Connection is already closed or closing. message: ${message}`);
@@ -51,7 +52,7 @@ export default class WebSocket extends declareClass(EventProvider, "qel.ui.core.
     return this;
   }
 
-  /** The code is 1000 (the default) or from 3000 to 4999. */
+  /** Closes the connection. The code is 1000 (the default) or from 3000 to 4999. */
   close(reason?: string): this;
   close(code?: number, reason?: string): this;
   close(first?: number | string, second?: string): this {
@@ -111,7 +112,7 @@ export default class WebSocket extends declareClass(EventProvider, "qel.ui.core.
     return this.fireEvent(M_EVENTS.Message, parameters);
   }
 
-  /** Acts now, or once the connection is open. False when it is too late for that. */
+  /** Calls `act` now, or once the connection is open. Returns false if the connection is closing or closed. */
   private _whenOpen(act: () => void): boolean {
     const state = this.getReadyState();
     if (state === ReadyState.OPEN) act();

@@ -31,17 +31,17 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   properties: {
     /** Whether the middle area is a horizontal flex box that fills the space between the sides. */
     enableFlexBox: { type: "boolean", defaultValue: false, deprecated: true },
-    /** Lets the background shine through, on touch devices only. */
+    /** Whether the background shines through, on touch devices only. */
     translucent: { type: "boolean", group: "Appearance", defaultValue: false, deprecated: true },
-    /** With Auto, the bar takes on the look of its place in a page. */
+    /** The bar's look. With Auto, it takes on the look of its place in a page. */
     design: { type: "qel.m.BarDesign", group: "Appearance", defaultValue: BarDesign.Auto },
   },
   aggregations: {
-    /** A button or an app icon. It is cut off when it is too wide. */
+    /** The left area, typically a button or an app icon. It is cut off when it is too wide. */
     contentLeft: { type: "qel.ui.core.Control", multiple: true, singularName: "contentLeft" },
-    /** A title, a segmented button or a select. */
+    /** The middle area, typically a title, a segmented button or a select. */
     contentMiddle: { type: "qel.ui.core.Control", multiple: true, singularName: "contentMiddle" },
-    /** Action buttons or a search field. */
+    /** The right area, typically action buttons or a search field. */
     contentRight: { type: "qel.ui.core.Control", multiple: true, singularName: "contentRight" },
     _flexBox: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
   },
@@ -78,7 +78,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this._$LeftBar = this._$RightBar = this._$MidBarPlaceHolder = null;
   }
 
-  /** The flex box of the middle area, with the middle content moved into it. */
+  /** Moves the middle content into the flex box, which is created on first use, and returns the box. */
   _fillFlexBox(): Control {
     if (!this._oflexBox) {
       const Box = load("qel/m/HBox");
@@ -90,7 +90,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     return this._oflexBox;
   }
 
-  /** A box that was rendered without the bar has lost its place in it. */
+  /** Lays the bar out again after the flex box has rendered alone, which drops its position and width. */
   private _onFlexBoxRendered(): void {
     if (!this._qelui_bInAfterRenderingPhase) this._handleResize();
   }
@@ -154,7 +154,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     if (hasRight) this._sResizeListenerIdRight = watch("BarRight");
   }
 
-  /** An area that was cut to a fixed width keeps its size when its content shrinks, so the content is watched itself. */
+  /** Watches the content of areas cut to a fixed width. Such an area keeps its size when its content shrinks. */
   private _watchCutContent(): void {
     for (const area of ["BarLeft", "BarPH", "BarRight"].map((part) => this.getDomRef(part))) {
       if (!area?.style.width.endsWith("px")) continue;
@@ -163,7 +163,10 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     }
   }
 
-  /** The right area gets the width it needs, the left one what it needs of the rest, and the middle what remains. */
+  /**
+   * Sets the areas' widths: the right one gets what it needs, the left one what it needs of the rest, the middle what
+   * remains.
+   */
   _updatePosition(hasLeft: boolean, hasMiddle: boolean, hasRight: boolean): void {
     const { _$LeftBar: left, _$MidBarPlaceHolder: middle, _$RightBar: right } = this;
     if (!left || !middle || !right) return;
@@ -199,7 +202,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     }
   }
 
-  /** The styles that show the middle area: centred if it clears both sides, and otherwise between them. */
+  /** Returns the middle area's styles: centred if it clears both sides, and otherwise between them. */
   _getMidBarCss(rightWidth: number, barWidth: number, leftWidth: number): Record<string, string | number> {
     const middle = this._$MidBarPlaceHolder ?? this.$("BarPH");
     const isRTL = isPageRTL();

@@ -12,9 +12,9 @@ import { libraryText } from "../shared/texts";
 export type BarContext = "header" | "subheader" | "footer";
 
 export interface BarMethods {
-  /** Whether the bar takes on the look of its place. */
+  /** Tells whether the bar takes on the look of its place. */
   isContextSensitive(): boolean;
-  /** Takes effect with the next rendering. */
+  /** Sets the tag of the bar's root element, from the next rendering on. */
   setHTMLTag(tag: IBarHTMLTag): this;
   getHTMLTag(): IBarHTMLTag;
   /** Gives the bar the root tag, the style class and the hidden label of a place. Call it right before rendering. */
@@ -97,7 +97,7 @@ export default class BarInPageEnabler extends declareClass(BaseObject, "qel.m.Ba
     return this;
   }
 
-  /** The `render` of every bar's renderer. */
+  /** Writes a bar's root element around the renderer's content. Every bar's renderer uses this as its `render`. */
   render(this: BarRendererHooks, rm: RenderWriter, bar: EnabledBar): void {
     const tag = bar.getHTMLTag().toLowerCase();
     const labelId = `${bar.getId()}-ariaLabel`;

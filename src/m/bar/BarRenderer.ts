@@ -27,7 +27,7 @@ const BarRenderer = {
     rm.addClass(bar.getTranslucent() && isTouchDevice && "qelMBarTranslucent").addClass("qelMBar-CTX");
   },
 
-  /** The class of the bar's design. */
+  /** Returns the style class of the bar's design. */
   getContext(bar: Bar): string {
     const design = bar.getDesign();
     return this._mContexts[design === BarDesign.Auto ? "Default" : design];

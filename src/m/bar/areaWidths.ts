@@ -3,7 +3,7 @@ import { $, type ElementSet } from "../../platform/dom";
 
 const SPACING = ["marginLeft", "marginRight", "paddingLeft", "paddingRight"] as const;
 
-/** With margins; 0 for an empty set. */
+/** Returns the width including margins; 0 for an empty set. */
 export function outerWidth(element: ElementSet): number {
   return element.outerWidth(true) ?? 0;
 }
@@ -12,14 +12,14 @@ export function horizontalMargins(element: ElementSet): number {
   return (parseInt(element.css("margin-left"), 10) || 0) + (parseInt(element.css("margin-right"), 10) || 0);
 }
 
-/** For browsers that round measured widths, which would cut a text off by a fraction of a pixel. */
+/** Returns the outer width with its fraction, for browsers whose rounded measures would cut a text off. */
 function widthFromComputedStyle(element: ElementSet): number {
   const style = getComputedStyle(element[0]);
   const width = style.width === "auto" ? (element.width() ?? 0) + 1 : parseFloat(style.width);
   return SPACING.reduce((sum, name) => sum + parseFloat(style[name]), width);
 }
 
-/** The width that an area needs, which is more than it has when its content is cut off. */
+/** Returns the width that an area needs, which is more than it has when its content is cut off. */
 export function measureArea(area: ElementSet | HTMLElement): number {
   const container = $(area);
   if (container.length === 0) return 0;

@@ -12,9 +12,9 @@ export default class App extends declareClass(NavContainer, "qel.m.App", {
   properties: {
     /** The icon for the home screen: one URL, or one per size. Only the first that a page sets takes effect. */
     homeIcon: { type: typed<string | HomeIcons | null>("any"), defaultValue: null },
-    /** Replaces the theme's background. */
+    /** The background colour, in place of the theme's background. */
     backgroundColor: { type: "string", group: "Appearance", defaultValue: null },
-    /** Lies above the colour. */
+    /** The URL of an image that is drawn over the background colour. */
     backgroundImage: { type: "qel.ui.core.URI", group: "Appearance", defaultValue: null },
     /** Whether the image is tiled, rather than stretched to cover the app. */
     backgroundRepeat: { type: "boolean", group: "Appearance", defaultValue: false },
@@ -54,7 +54,7 @@ export default class App extends declareClass(NavContainer, "qel.m.App", {
     super.exit();
   }
 
-  /** Changes a rendered background in place. A value outside 0 to 1 is ignored with a warning. */
+  /** Sets the background image's opacity without rendering. A value outside 0 to 1 is ignored with a warning. */
   override setBackgroundOpacity(opacity: Optional<number>): this {
     changeBackgroundOpacity(this, "App", opacity);
     return this;

@@ -23,14 +23,14 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   properties: {
     height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
-    /** An invisible container leaves nothing in the page, not even a placeholder. */
+    /** Whether the container is shown. An invisible one renders nothing, not even a placeholder. */
     visible: { type: "boolean", group: "Appearance", defaultValue: true },
-    /** For navigations that name none: "slide", "fade", "flip", "door", "show" or a custom one. */
+    /** The transition for navigations that name none: "slide", "fade", "flip", "door", "show" or a custom one. */
     defaultTransitionName: { type: "string", group: "Appearance", defaultValue: "slide" },
   },
   defaultAggregation: "pages",
   aggregations: {
-    /** Any control can be a page. */
+    /** The pages to navigate among. Any control can be a page. */
     pages: { type: "qel.ui.core.Control", multiple: true, singularName: "page" },
   },
   associations: {
@@ -50,10 +50,10 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   /** Registers a transition for all containers. Give its name a prefix, such as "c_". */
   static addCustomTransition = addCustomTransition;
 
-  /** The same operation as the class's. */
+  /** Registers a transition for all containers, like the static method of this name. */
   declare addCustomTransition: typeof addCustomTransition;
 
-  /** The way to the current page, which is on top. */
+  /** The history of visited pages. The last entry is the current page. */
   declare _pageStack: StackEntry[];
   declare private _oNavigator: Navigator;
 
@@ -154,7 +154,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     return super.destroyAggregation(name, suppressInvalidate);
   }
 
-  /** Ignores the changes of pages that are not on screen. */
+  /** Schedules a rendering, unless the change comes from a page that is not on screen. */
   override invalidate(origin?: ManagedObject): void {
     if (origin === this) return;
     const isPage = origin instanceof Control && this.indexOfPage(origin) >= 0;
@@ -163,6 +163,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     if (!isPage || origin.getId() === currentId()) this.forceInvalidation(origin);
   }
 
+  /** Schedules a rendering, whichever page the change comes from. */
   forceInvalidation(origin?: ManagedObject): void {
     super.invalidate(origin);
   }
@@ -184,7 +185,9 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     this._pageStack = stack.filter(({ id }) => id !== page.getId());
   }
 
-  /** Adds the page class after `aggregate`, since a container that gives the page up takes the class away. */
+  /**
+   * Adds a page through `aggregate`. The page class is set afterwards, since the page's former container removes it.
+   */
   private _admitPage(page: Control, aggregate: () => void): this {
     const wasEmpty = this._peekAggregation("pages").length === 0;
     aggregate();

@@ -17,12 +17,12 @@ interface Turn {
 
 const isAndroid23 = () => Boolean(Device.os.android) && Device.os.version === 2.3;
 
-/** On some phones a page that is shown in the same task in which it was rendered stays black. */
+/** Defers a transition by one task: on some phones a page stays black if it is shown in the task that rendered it. */
 function inNextTask(start: () => void): void {
   setTimeout(start, 0);
 }
 
-/** WebKit stacks the elements of a page that slides back in wrongly until something makes it lay the page out again. */
+/** Forces another layout on WebKit, which otherwise stacks the elements of a page that slides back in wrongly. */
 function restackOnWebkit(page: Control): void {
   if (!Device.browser.webkit) return;
   const node = page.$();
@@ -83,7 +83,7 @@ export const fade: Transition = {
   },
 };
 
-/** Android 2.3 goes without the perspective. */
+/** Switches the container's 3D perspective on or off. Does nothing on Android 2.3. */
 function setPerspective(container: Control, { containerClass }: Turn, on: boolean): void {
   if (!isAndroid23() && !container.bIsDestroyed) container.$().toggleClass(containerClass, on);
 }

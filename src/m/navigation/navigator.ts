@@ -20,7 +20,7 @@ export interface StackEntry {
 
 interface Request {
   isBack: boolean;
-  /** Asked when the request's turn has come. Nothing if there is nowhere to go. */
+  /** Returns the entry to go to, or undefined if there is none. Called when the request's turn has come. */
   findTarget(stack: StackEntry[]): StackEntry | undefined;
   backData?: object | null;
   parameters?: object | null;
@@ -40,7 +40,7 @@ export class Navigator {
   private readonly _oEvents: PageEvents;
   /** The page that was last told that it is being shown. */
   private _oShownPage?: Control;
-  /** For a page that comes into view with a rendering of the container, rather than with a transition. */
+  /** The show events' data for a page that will appear with the container's next rendering, without a transition. */
   private _oPendingArrival?: Arrival;
 
   constructor(private readonly _oContainer: NavContainer) {
@@ -103,7 +103,7 @@ export class Navigator {
     if (arrival && this._oShownPage) this._oEvents.afterShow(this._oShownPage, arrival);
   }
 
-  /** The current page has left the container. */
+  /** Forgets which page is shown. Called when the current page has been removed from the container. */
   forgetShownPage(): void {
     this._oShownPage = this._oPendingArrival = undefined;
   }
@@ -136,7 +136,7 @@ export class Navigator {
     return { ...request, from, to, fromEntry: stack[stack.length - 1], toEntry, arrival };
   }
 
-  /** A listener may object, or take the target away. */
+  /** Fires `navigate` and tells whether to go on: a listener may cancel the navigation or remove its target. */
   private _mayStart(navigation: Navigation): boolean {
     return this._oContainer.fireNavigate(describe(navigation)) && navigation.to.getParent() === this._oContainer;
   }
@@ -163,7 +163,7 @@ export class Navigator {
     return page === this._oShownPage && !this._oPendingArrival && this._oContainer.getDomRef() !== null;
   }
 
-  /** There is nothing to animate: the container's next rendering shows the new page. */
+  /** Changes pages without a transition, while the old page is not on screen. The next rendering shows the new one. */
   private _switchOffScreen({ arrival }: Navigation): void {
     const shown = this._oShownPage;
     this._oShownPage = undefined;
@@ -174,7 +174,7 @@ export class Navigator {
     this._oEvents.afterHide(shown);
   }
 
-  /** If a page's handler or its rendering throws, the navigation is taken back: the page on screen stays current. */
+  /** Sends the before-events and renders the target hidden. If either throws, the page on screen stays current. */
   private _prepareTransition({ from, to, arrival }: Navigation, formerStack: StackEntry[]): void {
     this._oShownPage = to;
     try {
@@ -188,7 +188,7 @@ export class Navigator {
     }
   }
 
-  /** If a custom transition throws, the pages change without one. */
+  /** Runs the transition and concludes the navigation. If a custom transition throws, the pages change without one. */
   private _runTransition(navigation: Navigation, done: () => void): void {
     const { from, to, fromEntry, toEntry, isBack, parameters } = navigation;
     let isOver = false;
@@ -210,7 +210,10 @@ export class Navigator {
     }
   }
 
-  /** The page is laid out while it renders, out of sight, so that its controls can measure themselves. */
+  /**
+   * Renders a page that has no DOM yet and hides it. It is laid out off screen first, so that its controls can measure
+   * themselves.
+   */
   private _renderHidden(page: Control): void {
     const root = this._oContainer.getDomRef();
     if (root && !root.contains(page.getDomRef())) {
@@ -247,7 +250,7 @@ export class Navigator {
   }
 }
 
-/** What every event about a navigation tells. */
+/** The parameters of all navigation events. */
 export const NAVIGATION_PARAMETERS = {
   from: { type: "qel.ui.core.Control" },
   fromId: { type: "string" },

@@ -4,20 +4,23 @@ import { createEvent } from "../../platform/dom";
 
 /** What a page is told about the way it was reached. */
 export interface Arrival {
-  /** Given to the forward navigation that led to the page. */
+  /** The data of the forward navigation that led to the page. */
   data: object;
-  /** Given to the back navigation that returns to it. */
+  /** The data of the back navigation that returns to the page. */
   backData: object;
 }
 
 export type PageShowEvent = ControlEvent & Arrival;
 
-/** The handlers by which a page, or a delegate of one, follows its container. That is the events' `srcControl`. */
+/**
+ * The handlers that a page, or its delegate, may have to hear of navigations. The events' `srcControl` is the
+ * container.
+ */
 export interface NavContainerChild {
-  /** Comes before the page's first `onBeforeShow`. */
+  /** Called once, before the page's first `onBeforeShow`. */
   onBeforeFirstShow?(event: PageShowEvent): void;
   onBeforeShow?(event: PageShowEvent): void;
-  /** The transition has ended. */
+  /** Called when the transition to the page has ended. */
   onAfterShow?(event: PageShowEvent): void;
   onBeforeHide?(event: ControlEvent): void;
   onAfterHide?(event: ControlEvent): void;

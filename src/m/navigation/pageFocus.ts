@@ -3,15 +3,16 @@ import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { firstFocusable, focus, owningControl } from "../../kit/dom";
 
-/** The id of the focused control, if that lies in the page. */
+/** Returns the id of the focused control, if that lies in the page. */
 export function findFocusedId(page: Control): string | undefined {
   const { activeElement } = document;
   return page.getDomRef()?.contains(activeElement) ? owningControl(activeElement)?.getId() : undefined;
 }
 
 /**
- * Takes the focus along from a page that has just been hidden, unless it has moved elsewhere meanwhile. It goes to where
- * it last was in the new page, or to the first control; not so on a phone, where that could open the keyboard.
+ * Moves the focus from the page just left into the new one, unless it has gone elsewhere meanwhile. It returns to its
+ * last place in the new page. Failing that, a desktop focuses the first control; a phone does not, as that could open
+ * the keyboard.
  */
 export function handFocusOver(from: Control, to: Control, formerlyFocusedId?: string): void {
   if (document.activeElement !== document.body && !findFocusedId(from)) return;

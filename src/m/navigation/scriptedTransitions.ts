@@ -6,7 +6,7 @@ import { restyle, type Transition } from "./transitionSteps";
 const SLIDE_MS = 300;
 const FADE_MS = 500;
 
-/** A page without a node has nothing to animate, and is finished at once. */
+/** Animates a page's styles and then calls `finish`; at once if the page is not rendered. */
 function animate(page: Control, styles: Record<string, string>, duration: number, finish?: () => void): void {
   if (page.getDomRef()) page.$().animate(styles, duration, finish);
   else finish?.();

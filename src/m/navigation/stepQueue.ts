@@ -1,4 +1,4 @@
-/** It is over when it calls `done`, at once or later. */
+/** A piece of work that calls `done` when it is over, at once or later. */
 type Step = (done: () => void) => void;
 
 /** Runs steps one after the other. A step that throws counts as over. */

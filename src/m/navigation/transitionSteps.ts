@@ -9,7 +9,7 @@ export type TransitionFunction = (
   parameters: object,
 ) => void;
 
-/** `back` runs when the user leaves, backwards, a page that was reached with `to`. */
+/** The two directions of a transition. `back` runs when the user goes back from a page that was reached with `to`. */
 export interface Transition {
   to: TransitionFunction;
   back: TransitionFunction;

@@ -43,11 +43,14 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   /** The width for which the content was last divided. */
   declare private _iPreviousToolbarWidth: number | null;
   declare private _bOverflowButtonNeeded: boolean;
-  /** Off during a layout, in which the sheet changes the types of buttons. */
+  /**
+   * Whether a content control's property change resets the toolbar. False during a layout, which changes the types of
+   * buttons.
+   */
   declare private _bListenForControlPropertyChanges: boolean;
-  /** The next division renders the toolbar even if the sheet gets the same buttons. */
+  /** Whether the next layout renders the toolbar even if the sheet gets the same buttons. */
   declare private _bSkipOptimization: boolean;
-  /** The page does not yet show all content, as measuring requires. */
+  /** Whether a reset still waits for the rendering that shows all content, which measuring needs. */
   declare private _bAwaitsRendering?: boolean;
   declare private _bControlWasFocused: boolean;
   declare private _bOverflowButtonWasFocused: boolean;
@@ -77,7 +80,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._oGrowthWatch = new GrowthWatch(this);
   }
 
-  /** A reset takes the overflow button away for one rendering, and its focus must not get lost with it. */
+  /** Notes whether the overflow button has the focus, since a reset removes that button for one rendering. */
   override onBeforeRendering(): void {
     super.onBeforeRendering();
     this._oGrowthWatch.stop();
@@ -195,7 +198,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._noteFocus();
   }
 
-  /** The buttons for the sheet, and whether the rest fits beside the overflow button. */
+  /** Chooses the buttons for the sheet, and tells whether the rest fits beside the overflow button. */
   private _chooseOverflow(room: number): { leaving: Button[]; fits: boolean } {
     const leaving = [...this._aActionSheetOnlyControls];
     if (leaving.length === 0 && this._iContentSize <= room) return { leaving, fits: true };
@@ -209,7 +212,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     return { leaving, fits: needed <= room };
   }
 
-  /** Takes all buttons back and lets nothing shrink. */
+  /** Closes the sheet, takes all buttons back from it and removes the items' shrink marks. */
   _resetToolbar(): void {
     const sheet = this._getActionSheet();
     sheet._closeWithoutAnimation();
@@ -224,7 +227,10 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     for (const control of this.getContent()) control.removeStyleClass(Toolbar.shrinkClass);
   }
 
-  /** Starts over with all content shown. After a hard reset the next division is rendered in any case. */
+  /**
+   * Schedules a rendering with all content shown, to measure it again. After a hard reset the resulting layout is
+   * always rendered.
+   */
   _resetAndInvalidateToolbar(hardReset?: boolean): void {
     this._resetToolbar();
     this._bControlsInfoCached = false;
@@ -243,7 +249,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._getActionSheet().removeAssociatedButton(typeof button === "string" ? button : button.getId());
   }
 
-  /** The content that the sheet does not hold. */
+  /** Returns the content that is not in the sheet. */
   _getVisibleContent(): Control[] {
     const inSheet = new Set(this._getActionSheet().getAssociatedButtons());
     return this.getContent().filter((control) => !inSheet.has(control.getId()));
@@ -262,7 +268,9 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     if (focused === this._getOverflowButton().getId()) this._bOverflowButtonWasFocused = true;
   }
 
-  /** What had the focus may have left the toolbar with this rendering. */
+  /**
+   * Moves the focus to the overflow button, or away from it, if the focused control may have left with this rendering.
+   */
   private _restoreFocus(): void {
     if (this._bControlWasFocused) this._getOverflowButton().focus();
     if (this._bOverflowButtonWasFocused && !this._getOverflowButtonNeeded()) focus(lastFocusable(this.getDomRef()));
@@ -271,7 +279,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
 
   // Content
 
-  /** Adds a control. Its listener comes last, since a move within the toolbar includes a removal. */
+  /** Adds a control. Its listener is attached last, since moving a control within the toolbar first removes it. */
   override addContent(control: Optional<Control>): this {
     this._resetAndInvalidateToolbar(false);
     this._callToolbarMethod("addContent", [control]);

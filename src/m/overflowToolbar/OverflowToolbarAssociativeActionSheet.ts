@@ -19,13 +19,13 @@ interface ButtonState {
 const ACCEPTED_CLASSES = ["qel.m.Button", "qel.m.OverflowToolbarButton"];
 const SHEET_CLASSES = ["qelMActionSheetButton", "qelMActionSheetButtonNoIcon", "qelMActionSheetCancelButton"];
 
-/** An id may outlive its button. */
+/** Returns the button with this id, or undefined if it has been destroyed. */
 function findButton(id: string | null): Button | undefined {
   const button = id ? getCore().byId(id) : undefined;
   return isA(button, "qel.m.Button") ? button : undefined;
 }
 
-/** The sheet's look is none of the application's data, so it stays out of a bound model. */
+/** Sets a button's type for display only, without writing it to a bound model. */
 function showType(button: Button, type: ButtonType): void {
   withoutWriteBack(button, "type", () => button.setProperty("type", type, true));
 }
@@ -44,7 +44,9 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
 ) {
   declare private _mButtonStateMap: Record<string, ButtonState | undefined>;
 
-  /** Subclasses, such as the toggle button, do not qualify. */
+  /**
+   * Tells whether a control can move into the sheet. Other subclasses of the button, such as the toggle button, cannot.
+   */
   static _acceptsControl(control: Control): control is Button {
     return ACCEPTED_CLASSES.includes(control.getMetadata().getName());
   }
@@ -80,14 +82,17 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     if (button) this._postProcessActionButton(button.detachPress(this._buttonSelected, this));
   }
 
-  /** Above the toolbar the order is reversed, so that the first button is the nearest in either placement. */
+  /**
+   * Returns the sheet's own and borrowed buttons. Above the toolbar the borrowed ones are reversed, so that the first
+   * is nearest to it.
+   */
   override _getAllButtons(): Button[] {
     const borrowed = this.getAssociatedButtons().flatMap((id) => findButton(id) ?? []);
     if (this.getPlacement() === "Top") borrowed.reverse();
     return [...this.getButtons(), ...borrowed];
   }
 
-  /** Changes exactly when the borrowed buttons do. */
+  /** Returns a text that identifies the borrowed buttons and their order. */
   _getButtonsIdsHash(): string {
     return this.getAssociatedButtons().join(".");
   }
@@ -106,7 +111,7 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     return this;
   }
 
-  /** The node goes too, so that the owner can render the button under the same id. */
+  /** Restores a button's look and removes its node, so that the toolbar can render it under the same id. */
   _postProcessActionButton(button: Button): this {
     const state = this._mButtonStateMap[button.getId()];
     if (state) {

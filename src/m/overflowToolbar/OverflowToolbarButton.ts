@@ -14,7 +14,7 @@ export default class OverflowToolbarButton extends declareClass(Button, "qel.m.O
     return this._isIconOnly() ? "" : super._getText();
   }
 
-  /** A text that is not shown still names the button. */
+  /** Returns the tooltip, or else the text while only the icon is shown. */
   override getTooltip_AsString(): string | undefined {
     return super.getTooltip_AsString() || (this._isIconOnly() && this.getText()) || undefined;
   }

@@ -17,7 +17,7 @@ export function affectsWidth(control: Control, property: string): boolean {
   return !WIDTH_NEUTRAL[control.getMetadata().getName()]?.includes(property);
 }
 
-/** The pixels that a control needs, margins included. A spacer needs only its minimum width. */
+/** Returns the pixels that a control needs, margins included. A spacer needs only its minimum width. */
 export function optimalWidth(control: Control): number {
   const node = control.$();
   const width = node.outerWidth(true) ?? 0;

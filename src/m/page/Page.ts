@@ -13,16 +13,18 @@ import { PageHeader } from "./pageHeader";
 export default class Page extends declareClass(Control, "qel.m.Page", {
   library: "qel.m",
   properties: {
-    /** Shown in the built-in header, like the icon and the navigation button. */
+    /**
+     * The title in the built-in header. Like the icon and the navigation button, it is not shown with a custom header.
+     */
     title: { type: "string" },
     /** The title's place in the outline of the document. */
     titleLevel: { type: "qel.ui.core.TitleLevel", group: "Appearance", defaultValue: "Auto" },
     showNavButton: { type: "boolean", group: "Appearance", defaultValue: false },
-    /** Applies to the built-in header and to a custom one alike. */
+    /** Whether the header is shown, be it the built-in or a custom one. */
     showHeader: { type: "boolean", group: "Appearance", defaultValue: true },
     showSubHeader: { type: "boolean", group: "Appearance", defaultValue: true },
     navButtonText: { type: "string" },
-    /** Switch it off for content that scrolls by itself. */
+    /** Whether the content scrolls vertically. Switch it off for content that scrolls by itself. */
     enableScrolling: { type: "boolean", group: "Behavior", defaultValue: true },
     /** The application's icon. */
     icon: { type: "qel.ui.core.URI", group: "Appearance" },
@@ -33,11 +35,11 @@ export default class Page extends declareClass(Control, "qel.m.Page", {
   defaultAggregation: "content",
   aggregations: {
     content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
-    /** Takes the place of the built-in header. */
+    /** A bar that replaces the built-in header. */
     customHeader: { type: typed<IBar>("qel.m.IBar"), multiple: false },
     footer: { type: typed<IBar>("qel.m.IBar"), multiple: false },
     subHeader: { type: typed<IBar>("qel.m.IBar"), multiple: false },
-    /** Stands at the end of the built-in header, which becomes its parent. */
+    /** Controls at the end of the built-in header, which becomes their parent. */
     headerContent: { type: "qel.ui.core.Control", multiple: true, singularName: "headerContent" },
     _internalHeader: { type: "qel.m.Bar", multiple: false, visibility: "hidden" },
   },
@@ -47,7 +49,7 @@ export default class Page extends declareClass(Control, "qel.m.Page", {
     navButtonPress: {},
   },
 }) {
-  /** Wraps the content in a further node, as older style sheets expect. */
+  /** Whether the content is wrapped in a further node, as older style sheets expect. */
   declare _bUseScrollDiv: boolean;
   declare private _oHeader?: PageHeader;
   declare private _oScroller: ScrollEnablement;

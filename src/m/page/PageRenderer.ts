@@ -4,7 +4,10 @@ import type { BarContext, IBar } from "../bar/BarInPageEnabler";
 import type Page from "./Page";
 
 const PageRenderer = {
-  /** The style sheet places the content by the bar that directly precedes it, so the order is fixed. */
+  /**
+   * Writes the bars and the content. Their order is fixed: the style sheet places the content by the bar that precedes
+   * it.
+   */
   render(rm: RenderWriter, page: Page): void {
     const header = page.getShowHeader() ? page._getAnyHeader() : null;
     const subHeader = page.getShowSubHeader() ? page.getSubHeader() : null;

@@ -24,7 +24,7 @@ export class PageHeader {
     this._updateIcon();
   }
 
-  /** The bar goes with the page's aggregation, but these two may be outside it. */
+  /** Destroys the title and the navigation button, which may be outside the bar. The page destroys the bar itself. */
   destroy(): void {
     this._oTitle?.destroy(true);
     this._oNavButton?.destroy(true);
@@ -65,7 +65,7 @@ export class PageHeader {
     this.oBar.addContentLeft(this._oIcon);
   }
 
-  /** Without a parent, so that it can join the bar's content. */
+  /** Creates the icon without a parent, so that it can be added to the bar's content. */
   private _createIcon(src: string): ImageControl | undefined {
     const id = `${this._oPage.getId()}-icon`;
     const icon = ImageHelper.getImageControl(id, null, this.oBar, { src }, ["qelMPageAppIcon"]);

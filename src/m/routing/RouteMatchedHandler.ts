@@ -18,7 +18,7 @@ export default class RouteMatchedHandler extends declareClass(BaseObject, "qel.m
     router.attachRouteMatched(this._queue, this).attachRoutePatternMatched(this._navigate, this);
   }
 
-  /** Whether a navigation closes the open popovers and dialogs. */
+  /** Sets whether a navigation closes the open popovers and dialogs. */
   setCloseDialogs(closeDialogs: boolean): this {
     this._oTargetHandler.setCloseDialogs(closeDialogs);
     return this;

@@ -15,7 +15,7 @@ export default class Router extends declareClass(CoreRouter, "qel.m.routing.Rout
   declare _oTargets?: Targets;
   declare _oTargetHandler?: TargetHandler;
 
-  /** Made on first request, which comes from the base constructor if there are targets. */
+  /** Returns the handler that navigates the containers, creating it on first use. */
   getTargetHandler(): TargetHandler {
     return (this._oTargetHandler ??= new TargetHandler());
   }

@@ -43,10 +43,12 @@ export default class TargetHandler extends declareClass(BaseObject, "qel.m.routi
     return this._bCloseDialogs;
   }
 
+  /** Queues a request for the next `navigate`. */
   addNavigation(request: NavigationParameters): void {
     this._aQueue.push(request);
   }
 
+  /** Closes open dialogs if so configured, and carries out the queued requests in the direction that `info` gives. */
   navigate(info: DirectionInfo): void {
     const navigations = this._createResultingNavigations(info.navigationIdentifier);
     this._closeDialogs();
@@ -56,7 +58,7 @@ export default class TargetHandler extends declareClass(BaseObject, "qel.m.routi
     }
   }
 
-  /** Whether the way leads backwards. The info's level becomes the one to compare with. */
+  /** Tells whether the navigation leads backwards, and remembers its view level for the next call. */
   _getDirection({ viewLevel, direction, askHistory }: DirectionInfo): boolean {
     const previousLevel = this._iCurrentViewLevel;
     this._iCurrentViewLevel = viewLevel;
@@ -66,7 +68,10 @@ export default class TargetHandler extends declareClass(BaseObject, "qel.m.routi
     return Boolean(askHistory) && History.getInstance().getDirection() === "Backwards";
   }
 
-  /** Empties the queue. Of the requests for one place the last one counts, unless it is to preserve a page. */
+  /**
+   * Turns the queued requests into navigations and empties the queue. The last request for a container or area wins,
+   * unless it asks to preserve the page shown there.
+   */
   _createResultingNavigations(currentIdentifier: string | undefined): Navigation[] {
     const navigations: Navigation[] = [];
     for (const navigation of this._aQueue.splice(0).flatMap(toNavigation)) {
@@ -130,7 +135,10 @@ function areaOf({ container, isMaster }: Navigation): NavContainer {
   return isMaster ? container._oMasterNav : container._oDetailNav;
 }
 
-/** None for a request without a view, or for another kind of container. */
+/**
+ * Returns the navigation for a request as a list of one. The list is empty if the request has no view or its container
+ * cannot navigate.
+ */
 function toNavigation(request: NavigationParameters): Navigation[] {
   const { targetControl: container, view } = request;
   if (!view || !isPageContainer(container)) return [];

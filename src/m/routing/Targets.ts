@@ -6,7 +6,7 @@ import Target from "./Target";
 import TargetHandler from "./TargetHandler";
 
 export interface TargetsOptions extends CoreOptions {
-  /** Used in place of a handler of the registry's own, and not destroyed with it. */
+  /** A handler to use in place of a new one. It is not destroyed with the targets. */
   targetHandler?: TargetHandler;
 }
 
@@ -20,7 +20,7 @@ export default class Targets extends declareClass(CoreTargets, "qel.m.routing.Ta
   declare _bHasOwnTargetHandler: boolean;
   declare _oLastDisplayedTarget?: CoreTarget;
 
-  /** Takes more options than the base. */
+  /** Creates the targets. Unlike the base class, it accepts a `targetHandler`. */
   constructor(options: TargetsOptions) {
     super(options);
   }
@@ -29,7 +29,9 @@ export default class Targets extends declareClass(CoreTargets, "qel.m.routing.Ta
     return this._oTargetHandler;
   }
 
-  /** Navigates once, when all the targets are displayed. The level of the last one decides the direction. */
+  /**
+   * Displays the targets and then navigates to them in one step. The last target's `viewLevel` decides the direction.
+   */
   override display(names: string | readonly string[], data?: object): this {
     this._oLastDisplayedTarget = undefined;
     super.display(names, data);

@@ -7,10 +7,10 @@ export interface NavigationOptions {
   name?: string;
   /** The view's place in the application's flow: the way to a lower level is a way back. */
   viewLevel?: number;
-  /** By default the container's own. */
+  /** The name of the transition; by default the container's `defaultTransitionName`. */
   transition?: string;
   transitionParameters?: object;
-  /** In a split container: unless this is the last view of a display, an area keeps the page that it shows. */
+  /** Keeps the page that the area of a split container already shows, unless this target is the last one displayed. */
   preservePageInSplitContainer?: boolean;
 }
 
@@ -20,7 +20,7 @@ export interface NavigationParameters extends Omit<NavigationOptions, "name" | "
   view?: View;
   /** The name of the target or route that asks. */
   navigationIdentifier?: string;
-  /** Reaches the view's show events. */
+  /** Data for the view's show events. */
   eventData?: object;
 }
 
@@ -28,9 +28,9 @@ export interface DirectionInfo {
   /** The name of the target or route that is being displayed. */
   navigationIdentifier?: string;
   viewLevel?: number;
-  /** "Backwards" overrules the levels. */
+  /** Set to "Backwards" to navigate back whatever the view levels are. */
   direction?: string;
-  /** Whether the browser's history decides where the levels do not. */
+  /** Whether the browser's history decides the direction when the view levels do not. */
   askHistory?: boolean;
 }
 

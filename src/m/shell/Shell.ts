@@ -10,16 +10,16 @@ export default class Shell extends declareClass(Control, "qel.m.Shell", {
   library: "qel.m",
   properties: {
     title: { type: "string" },
-    /** Without one, the theme's logo is shown. */
+    /** The URL of the logo in the header; by default the theme's logo. */
     logo: { type: "qel.ui.core.URI", group: "Appearance" },
     showLogout: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** Stands before the logout link, typically the user's name. */
+    /** The text before the logout link, typically the user's name. */
     headerRightText: { type: "string" },
     /** Whether the application is kept to a centred column in wide desktop windows. */
     appWidthLimited: { type: "boolean", group: "Appearance", defaultValue: true },
-    /** Replaces the theme's background. */
+    /** The background colour, in place of the theme's background. */
     backgroundColor: { type: "qel.ui.core.CSSColor", group: "Appearance" },
-    /** Lies above the colour. */
+    /** The URL of an image that is drawn over the background colour. */
     backgroundImage: { type: "qel.ui.core.URI", group: "Appearance" },
     /** Whether the image is tiled, rather than stretched to cover the shell. */
     backgroundRepeat: { type: "boolean", group: "Appearance", defaultValue: false },
@@ -68,7 +68,7 @@ export default class Shell extends declareClass(Control, "qel.m.Shell", {
     return this;
   }
 
-  /** A value outside 0 to 1 is ignored with a warning. */
+  /** Sets the background image's opacity. A value outside 0 to 1 is ignored with a warning. */
   override setBackgroundOpacity(opacity: Optional<number>): this {
     changeBackgroundOpacity(this, "Shell", opacity);
     return this;

@@ -61,7 +61,7 @@ const ShellRenderer = {
     rm.write("</section>");
   },
 
-  /** The markup of the shell's logo or else the theme's; "" if there is neither. */
+  /** Returns the markup of the shell's logo or else the theme's; "" if there is neither. */
   getLogoImageHtml(shell: Shell): string {
     const logo = shell.getLogo() || Parameters._getThemeImage("qelUiGlobalLogo");
     if (!logo) return "";

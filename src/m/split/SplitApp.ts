@@ -12,7 +12,7 @@ export default class SplitApp extends declareClass(SplitContainer, "qel.m.SplitA
     homeIcon: { type: typed<string | HomeIcons | null>("any"), defaultValue: null },
   },
   events: {
-    /** The app has adapted itself to a new orientation. In HideMode only a phone has anything to adapt. */
+    /** The app has adapted itself to a new orientation. In HideMode this is fired only on a phone. */
     orientationChange: { parameters: { landscape: { type: "boolean" } } },
   },
 }) {

@@ -38,9 +38,9 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     mode: { type: "qel.m.SplitAppMode", group: "Appearance", defaultValue: "ShowHideMode" },
     /** The text of the button that opens a hidden master area. */
     masterButtonText: { type: "string", group: "Appearance", defaultValue: null },
-    /** Replaces the theme's background. Only a split app paints a background. */
+    /** The background colour, in place of the theme's background. Only a split app paints a background. */
     backgroundColor: { type: "string", group: "Appearance", defaultValue: null },
-    /** Lies above the colour. */
+    /** The URL of an image that is drawn over the background colour. */
     backgroundImage: { type: "qel.ui.core.URI", group: "Appearance", defaultValue: null },
     /** Whether the image is tiled, rather than stretched. */
     backgroundRepeat: { type: "boolean", group: "Appearance", defaultValue: false },
@@ -48,7 +48,9 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     backgroundOpacity: { type: "float", group: "Appearance", defaultValue: 1 },
   },
   aggregations: {
-    /** Their parent is the area's navigation container. */
+    /**
+     * The pages of the master area. Their parent, like that of the detail pages, is the area's navigation container.
+     */
     masterPages: { type: "qel.ui.core.Control", multiple: true, singularName: "masterPage" },
     detailPages: { type: "qel.ui.core.Control", multiple: true, singularName: "detailPage" },
     _navMaster: { type: "qel.m.NavContainer", multiple: false, visibility: "hidden" },
@@ -60,7 +62,10 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     initialMaster: { type: "qel.ui.core.Control", multiple: false },
   },
   events: {
-    /** Preventing the default cancels the navigation. The four navigation events are not fired on phones. */
+    /**
+     * A navigation in the master area is about to start; preventing the default cancels it. The four navigation events
+     * are not fired on phones.
+     */
     masterNavigate: { allowPreventDefault: true, parameters: NAVIGATION_PARAMETERS },
     afterMasterNavigate: { parameters: NAVIGATION_PARAMETERS },
     detailNavigate: { allowPreventDefault: true, parameters: NAVIGATION_PARAMETERS },
@@ -73,7 +78,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     afterMasterClose: {},
   },
 }) {
-  /** The generic aggregation operations that a navigation container has a page operation for. */
+  /** Maps a generic aggregation operation to the navigation container's page operation that replaces it. */
   static _mFunctionMapping: Partial<Record<areas.Operation, string>> = {
     getAggregation: "getPage",
     addAggregation: "addPage",
@@ -86,14 +91,14 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
 
   declare oCore: Core;
   declare _isMie9: boolean;
-  /** On a phone these two are one container. */
+  /** The navigation containers of the two areas. On a phone they are the same container. */
   declare _oMasterNav: NavContainer;
   declare _oDetailNav: NavContainer;
-  /** These three are missing on a phone. */
+  /** The library's texts, the popover and the master button. A phone has none of them. */
   declare _rb?: ResourceBundle;
   declare _oPopOver?: Popover;
   declare _oShowMasterBtn?: Button | null;
-  /** The lists, not the containers, tell which area a page belongs to. They go with `exit`. */
+  /** The pages of each area. On a phone only these lists tell the areas apart. `exit` deletes them. */
   declare _aMasterPages?: Control[];
   declare _aDetailPages?: Control[];
 
@@ -213,7 +218,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return master ? this.getCurrentMasterPage() : this.getCurrentDetailPage();
   }
 
-  /** Returns the page that a way back would show in the area. */
+  /** Returns the page to which going back would lead in the master or the detail area. */
   getPreviousPage(master?: boolean): Control | undefined {
     return (master ? this._oMasterNav : this._oDetailNav).getPreviousPage();
   }
@@ -284,6 +289,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
 
   // The master area
 
+  /** Tells whether the master area is on screen; on a phone, whether the current page is a master page. */
   isMasterShown(): boolean {
     if (Device.system.phone) return this._indexOfMasterPage(this.getCurrentMasterPage()) >= 0;
     const mode = this.getMode();
@@ -299,6 +305,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return this;
   }
 
+  /** Closes a master area that is open over the detail area. */
   hideMaster(): this {
     if (this._portraitPopover()) masterPopover.close(this);
     else if (overlay.applies(this)) overlay.slideOut(this);
@@ -369,13 +376,13 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return this._oShowMasterBtn;
   }
 
-  /** A boolean in the callback's place is the flag. */
+  /** Shows the master button in the page's header. `suppressRerendering` may be passed in place of the callback. */
   _setMasterButton(page: Optional<Control>, callback?: masterButton.Callback | boolean, suppressRerendering?: boolean) {
     if (typeof callback === "boolean") masterButton.show(this, page, callback);
     else masterButton.show(this, page, suppressRerendering, callback);
   }
 
-  /** A boolean in the callback's place is the flag. */
+  /** Hides the master button. `noAnimation` may be passed in place of the callback. */
   _removeMasterButton(page: Optional<Control>, callback?: masterButton.Callback | boolean, noAnimation?: boolean) {
     if (typeof callback === "boolean") masterButton.hide(this, page, callback);
     else masterButton.hide(this, page, noAnimation, callback);
@@ -498,7 +505,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return this;
   }
 
-  /** For a page aggregation, the second argument is the id of the page that is wanted. */
+  /** Returns an aggregation's content. For a page aggregation it returns the page whose id is the second argument. */
   override getAggregation<Content extends unknown[] = ManagedObject[]>(
     name: string,
     fallback: NoInfer<Content>,

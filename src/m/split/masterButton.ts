@@ -43,11 +43,11 @@ export function create(split: SplitContainer): Button {
     .addStyleClass("qelMSplitContainerMasterBtn");
 }
 
-/** Whether the mode and the orientation take the master area from the detail area's side. */
+/** Tells whether the mode and the orientation hide the master area, so that a button is needed to open it. */
 export const isWanted = (split: SplitContainer): boolean =>
   split._portraitHide() || split._portraitPopover() || split._hideMode();
 
-/** Looks through views with a single control, and through navigation containers. */
+/** Finds the page that a control stands for, looking through navigation containers and views with a single control. */
 export function findRealPage(control: Optional<Control>): RealPage | undefined {
   if (isA(control, "qel.m.Page") || isA(control, "qel.m.MessagePage")) return control;
   if (isA(control, "qel.m.NavContainer")) return findRealPage(control.getCurrentPage());
@@ -55,7 +55,7 @@ export function findRealPage(control: Optional<Control>): RealPage | undefined {
   return content.length === 1 ? findRealPage(content[0]) : undefined;
 }
 
-/** Where the button belongs in a toolbar or a bar. */
+/** Returns the aggregation of the page's header that takes the button, and its content. */
 export function findHeaderAggregation(page: RealPage | undefined): HeaderAggregation {
   const header: Header | undefined = page?._getAnyHeader();
   if (header?.getContent) return { aAggregationContent: header.getContent(), sAggregationName: "content" };
@@ -90,7 +90,7 @@ export function unfollow(split: SplitContainer): void {
   unfollowers.get(split)?.();
 }
 
-/** Whether the current header has both the button and a way back, or neither. */
+/** Tells whether the current header wrongly has both the master button and a back button, or neither. */
 function isMisplaced(split: SplitContainer): boolean {
   const content = findHeaderAggregation(split._getRealPage(split.getCurrentDetailPage())).aAggregationContent;
   const hasButton = content.some((control) => control === split._oShowMasterBtn);

@@ -57,7 +57,10 @@ export function adoptMaster(split: SplitContainer): void {
   split._oPopOver?.addAggregation("content", split._oMasterNav, true);
 }
 
-/** A popover that was never rendered would pass its invalidation on to the whole container. */
+/**
+ * Takes the master container back from the popover. A popover that was never rendered is not invalidated, since that
+ * would render the whole split container.
+ */
 export function releaseMaster(split: SplitContainer): void {
   const popover = split._oPopOver;
   popover?.removeAggregation("content", split._oMasterNav, !popover.getDomRef());

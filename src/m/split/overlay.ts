@@ -35,7 +35,7 @@ export function slideOut(split: SplitContainer): void {
   split._bMasterClosing = true;
 }
 
-/** `left` is the way to go for a browser without transitions. */
+/** Starts a slide and calls `onEnd` after it. A browser without CSS transitions animates to `left` by script. */
 function startSlide(split: SplitContainer, left: string, onEnd: () => void): void {
   endSlide(split);
   const master = split._oMasterNav.$();
@@ -60,7 +60,7 @@ export function clear(split: SplitContainer): void {
   split._oMasterNav.$().removeClass([VISIBLE, HIDDEN]);
 }
 
-/** A rendering of the container draws the overlay closed. */
+/** Marks the overlay as closed before the container renders, since a rendering draws it closed. */
 export function reset(split: SplitContainer): void {
   if (!applies(split)) return;
   if (split._bMasterisOpen) split._oShowMasterBtn?.removeStyleClass("qelMSplitContainerMasterBtnHidden");
@@ -68,7 +68,10 @@ export function reset(split: SplitContainer): void {
   split._bMasterisOpen = false;
 }
 
-/** A rendering of the master area alone takes its classes away, and cuts a slide short. */
+/**
+ * Restores the overlay's state after the master area has rendered alone, which drops its classes and ends a running
+ * slide.
+ */
 export function restore(split: SplitContainer): void {
   if (!applies(split)) return;
   if (split._bMasterClosing) return split._afterHideMasterAnimation();
@@ -76,7 +79,7 @@ export function restore(split: SplitContainer): void {
   if (split._bMasterOpening) split._afterShowMasterAnimation();
 }
 
-/** Only a frame keeps embedded objects of the detail area from showing through the overlay. */
+/** Puts a frame behind the overlay on Internet Explorer, where embedded objects would otherwise show through it. */
 export function addBlindLayerOnInternetExplorer(split: SplitContainer): void {
   if (!Device.os.windows || !Device.browser.internet_explorer) return;
   split._oMasterNav.$().append('<iframe class="qelMSplitContainerMasterBlindLayer" src="about:blank"></iframe>');

@@ -12,11 +12,13 @@ export type Operation =
 
 export const isArea = (name: string): name is AreaName => name === "masterPages" || name === "detailPages";
 
-/** Whether the name is that of an area whose container also holds the other area's pages. */
+/**
+ * Tells whether `name` is a page aggregation that shares its navigation container with the other one, as on a phone.
+ */
 export const isShared = (split: SplitContainer, name: string): boolean =>
   isArea(name) && split._oMasterNav === split._oDetailNav;
 
-/** The area's list itself, not a copy. */
+/** Returns the area's list of pages itself, not a copy. */
 export function pagesOf(split: SplitContainer, name: string): Control[] {
   return (name === "masterPages" ? split._aMasterPages : split._aDetailPages) ?? [];
 }
@@ -31,7 +33,7 @@ export function findPage(split: SplitContainer, name: string, reference: Referen
   return pages.find((page) => page === reference || page.getId() === reference);
 }
 
-/** Lists a page that the area's container has taken. On a phone it may come from the other area without having moved. */
+/** Enters a page into its area's list, and takes it out of the other area's list. */
 export function enlist(split: SplitContainer, name: AreaName, page: unknown, index: number): void {
   const pages = pagesOf(split, name);
   if (!(page instanceof Control) || pages.includes(page)) return;
@@ -39,7 +41,9 @@ export function enlist(split: SplitContainer, name: AreaName, page: unknown, ind
   pages.splice(Math.max(index, 0), 0, page);
 }
 
-/** A page that is destroyed or moves elsewhere tells only its parent, the navigation container. */
+/**
+ * Keeps an area's list up to date when a page is destroyed or moved, which only its navigation container is told of.
+ */
 export function followRemovals(split: SplitContainer, name: AreaName): void {
   const container = containerOf(split, name);
   const removeChild = container._removeChild.bind(container);

@@ -21,15 +21,15 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
   library: "qel.m",
   interfaces: ["qel.ui.core.Toolbar", "qel.m.IBar"],
   properties: {
-    /** Without a width the toolbar is as wide as its container. */
+    /** The width; by default that of the container. */
     width: { type: "qel.ui.core.CSSSize", group: "Appearance" },
     /** Whether the toolbar as a whole can be pressed. */
     active: { type: "boolean", group: "Behavior", defaultValue: false },
-    /** Switches the content on and off; the toolbar's own `press` depends on `active` alone. */
+    /** Whether the controls in the toolbar are enabled. The toolbar's own `press` depends on `active` alone. */
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** Without a height the theme decides. */
+    /** The height; by default the theme's. */
     height: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "" },
-    /** With Auto, the page or the control that hosts the toolbar decides. */
+    /** The toolbar's look. With Auto, the page or the control that hosts the toolbar decides. */
     design: { type: "qel.m.ToolbarDesign", group: "Appearance", defaultValue: ToolbarDesign.Auto },
   },
   defaultAggregation: "content",
@@ -128,7 +128,7 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
     this._registerResize();
   }
 
-  /** Makes up for what the browser's flexible boxes cannot do. */
+  /** Shrinks and stretches the items by script in browsers that lack the current flexible box model. */
   _polyfillFlexboxSupport(): void {
     if (Toolbar.hasNewFlexBoxSupport) return;
     if (Toolbar.hasFlexBoxSupport) markOverflow(this.$());

@@ -6,7 +6,7 @@ import Control from "../../core/Control";
 export default class ToolbarSpacer extends declareClass(Control, "qel.m.ToolbarSpacer", {
   library: "qel.m",
   properties: {
-    /** Without a width the spacer takes what the other items leave, and pushes those after it to the far edge. */
+    /** The width. Without one, the spacer takes all free room and pushes the items after it to the far edge. */
     width: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "" },
   },
 }) {

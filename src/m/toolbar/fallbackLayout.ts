@@ -28,7 +28,9 @@ function setWidth(element: HTMLElement, pixels: number): void {
   element.style.width = `${pixels}px`;
 }
 
-/** The old box model cannot shrink items without also stretching them, so they flex only while there is too little room. */
+/**
+ * Marks the toolbar while its items do not fit. They flex only then, since the old box model would also stretch them.
+ */
 export function markOverflow(toolbar: ElementSet): void {
   if (toolbar.length === 0) return;
   toolbar.removeClass("qelMTBOverflow");
@@ -42,7 +44,7 @@ export function checkOverflow(toolbar: ElementSet): boolean {
   return overflows(toolbar[0]);
 }
 
-/** Nothing for an item that is at its minimum width already. */
+/** Measures an item that may shrink. Returns undefined if it is at its minimum width already. */
 function measureShrinking(el: HTMLElement, toolbar: ElementSet): ShrinkingItem | undefined {
   const style = getComputedStyle(el);
   const minWidth = parseFloat(style.minWidth) || 0;
@@ -78,7 +80,7 @@ function surveyItems(toolbar: ElementSet, flexClass: string, shrinkClass: string
   return survey;
 }
 
-/** The minimum or maximum at which an item is held, if `width` lies beyond it. */
+/** Returns the item's minimum or maximum width if `width` lies beyond it. */
 function findBound({ minWidth, maxWidth }: ShrinkingItem, width: number): number | undefined {
   if (width < minWidth) return minWidth;
   return maxWidth && maxWidth > minWidth && width > maxWidth ? maxWidth : undefined;

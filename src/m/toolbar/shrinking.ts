@@ -4,12 +4,12 @@ import { getCore } from "../../kit/core";
 
 export const SHRINK_CLASS = "qelMTBShrinkItem";
 
-/** Whole percentages, "auto", "inherit" and no width at all are relative. */
+/** Tells whether a width is relative: a whole percentage, "auto", "inherit" or empty. */
 export function isRelativeWidth(width: string): boolean {
   return /^([-+]?\d+%|auto|inherit|)$/i.test(width);
 }
 
-/** The `width` property of the control with that id, or "". Nothing is measured. */
+/** Returns the `width` property of the control with that id, or "". Nothing is measured. */
 export function getOrigWidth(id: string): string {
   const width = getCore().byId(id)?.prop("width");
   return typeof width === "string" ? width : "";
@@ -25,7 +25,10 @@ function isShrinkable(item: Control): boolean {
   return item.getDomRef()?.firstChild?.nodeType === Node.TEXT_NODE;
 }
 
-/** Marks an item if it may shrink, and unmarks it if not. A spacer is never marked; for it, tells whether it is flexible. */
+/**
+ * Sets or removes an item's shrink class, and tells whether the item may shrink. For a spacer it only tells whether it
+ * is flexible.
+ */
 export function checkShrinkable(item: Control, shrinkClass = SHRINK_CLASS): boolean {
   if (isA(item, "qel.m.ToolbarSpacer")) return isRelativeWidth(item.getWidth());
 

@@ -3,7 +3,7 @@ import type ToolbarLayoutData from "./ToolbarLayoutData";
 
 /** Keeps the minimum and maximum width of an item's layout data on its node, also when the item renders on its own. */
 export class WidthBounds {
-  /** What the item's own renderer has written. */
+  /** The bounds that the item's own renderer has written. */
   private _oOwnBounds?: Pick<CSSStyleDeclaration, "minWidth" | "maxWidth">;
 
   constructor(

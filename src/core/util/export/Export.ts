@@ -27,14 +27,16 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
     /** The file format. */
     exportType: { type: "qel.ui.core.util.ExportType", multiple: false },
     columns: { type: "qel.ui.core.util.ExportColumn", bindable: true },
-    /** Bind it, without a template, to the list that is to be exported. */
+    /** The rows. Bind this, without a template, to the list that is to be exported. */
     rows: { type: "qel.ui.core.util.ExportRow", bindable: true, _doesNotRequireFactory: true },
   },
 }) {
-  /** Nothing is read, and no row is made, until `generate` asks for it. */
+  /** Does nothing, so that binding `rows` reads nothing and makes no row until `generate` asks for it. */
   updateRows(): void {}
 
-  /** The content of the file, with every entry of the list. Rejects when the list cannot be read to its end. */
+  /**
+   * Generates the content of the file, with every entry of the list. Rejects when the list cannot be read to its end.
+   */
   async generate(): Promise<string> {
     const type = this._requireType();
     const info = this.getBindingInfo<AggregationBindingInfo>("rows");
@@ -65,7 +67,7 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
     return type;
   }
 
-  /** A row lives only as long as it takes to read its cells. */
+  /** Returns the cell texts of one entry, through a row that is destroyed again at once. */
   private _readRow(context: Context, modelName: string | undefined): string[] {
     const cells = this.getColumns().map((column) => column.getTemplate()?.clone() ?? new ExportCell());
     const row = new ExportRow({ cells }).setBindingContext(context, modelName);

@@ -7,7 +7,7 @@ import "./ExportCell";
 export default class ExportColumn extends declareClass(ManagedObject, "qel.ui.core.util.ExportColumn", {
   properties: { name: { type: "string" } },
   aggregations: {
-    /** Cloned for each row, whose binding context it then follows. */
+    /** The cell that is cloned for each row and gets the row's binding context. */
     template: { type: "qel.ui.core.util.ExportCell", multiple: false },
   },
 }) {}

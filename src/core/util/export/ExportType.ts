@@ -6,12 +6,12 @@ import ManagedObject from "../../../base/ManagedObject";
 export default abstract class ExportType extends declareClass(ManagedObject, "qel.ui.core.util.ExportType", {
   abstract: true,
   properties: {
-    /** Without its dot. */
+    /** The file's extension, without its dot. */
     fileExtension: { type: "string" },
     mimeType: { type: "string" },
     charset: { type: "string" },
   },
 }) {
-  /** The content of the file. Each row has one text per column. */
+  /** Returns the content of the file. Each row has one text per column. */
   abstract generate(columnNames: string[], rows: string[][]): string;
 }

@@ -4,7 +4,7 @@ import ExportType from "./ExportType";
 const FORMULA = /^[=+\-@\t\r]/;
 const SIGNED_NUMBER = /^[+-][\d.,\s]*(?:e[+-]?\d+)?$/i;
 
-/** A spreadsheet would run a text that begins like a formula. A leading apostrophe keeps it a text. */
+/** Puts an apostrophe before a text that begins like a formula, which a spreadsheet would otherwise run. */
 function defuse(text: string): string {
   return FORMULA.test(text) && !SIGNED_NUMBER.test(text) ? `'${text}` : text;
 }
@@ -13,7 +13,7 @@ function defuse(text: string): string {
 @published
 export default class ExportTypeCSV extends declareClass(ExportType, "qel.ui.core.util.ExportTypeCSV", {
   properties: {
-    /** One character, which is neither a double quote nor a line break. */
+    /** The character between values. It may be neither a double quote nor a line break. */
     separatorChar: { type: "string", defaultValue: "," },
   },
 }) {

@@ -5,7 +5,7 @@ import type Model from "../../../model/Model";
 
 const PAGE_SIZE = 1000;
 
-/** A service's model can read nothing before its metadata. */
+/** Waits until an OData model has its metadata, without which it can read nothing. */
 async function modelIsReady(model: Model): Promise<void> {
   if (!isA(model, "qel.ui.model.odata.ODataModel") && !isA(model, "qel.ui.model.odata.v2.ODataModel")) return;
 
@@ -16,7 +16,7 @@ async function modelIsReady(model: Model): Promise<void> {
   if (!metadata.isLoaded()) throw new Error("The metadata of the service could not be loaded");
 }
 
-/** As much of a window as there is. A service that limits its answers is asked until the window is full. */
+/** Reads up to `length` entries from `start` on. A service that limits its answers is asked until all are there. */
 async function readWindow(binding: ListBinding, start: number, length: number): Promise<Context[]> {
   let available = -1;
   for (;;) {
@@ -34,7 +34,10 @@ async function readWindow(binding: ListBinding, start: number, length: number): 
   }
 }
 
-/** The entries of a new list binding, beyond the model's size limit too. Rejects when any of them cannot be loaded. */
+/**
+ * Reads the entries of a new list binding, beyond the model's size limit too. Rejects when any of them cannot be
+ * loaded.
+ */
 export async function readList(
   model: Model,
   bind: () => ListBinding,

@@ -36,7 +36,9 @@ function fetchJson(
   void $.ajax({ url, dataType: "json", success, error: (_request, status, error) => fail(status, error) });
 }
 
-/** A snapshot with an odd minor number leads up to the next release; one with an even number is that release. */
+/**
+ * Returns the release that a version belongs to. A snapshot with an odd minor number belongs to the next minor release.
+ */
 function releaseOf(text: string): { major: number; minor: number; patch: number; text: string } {
   const version = Version(text);
   const [major, minor, patch] = [version.getMajor(), version.getMinor(), version.getPatch()];
@@ -66,7 +68,7 @@ export default class LibraryInfo extends declareClass(BaseObject, "qel.ui.core.u
     });
   }
 
-  /** The open-source software that the library contains. */
+  /** Passes the list of open-source software that the library contains to the callback. */
   _getThirdPartyInfo(name: string, callback: (notices: { libs: ThirdPartyEntry[] }) => void): void {
     this._loadLibraryMetadata(name, ({ data, url }) => callback({ libs: data ? readNotices(data, url) : [] }));
   }
@@ -84,7 +86,7 @@ export default class LibraryInfo extends declareClass(BaseObject, "qel.ui.core.u
     });
   }
 
-  /** Without release notes, the callback gets an empty record and no version. */
+  /** Passes a version's release notes to the callback. If there are none, it gets an empty record and no version. */
   _getReleaseNotes(name: string, version: string, callback: (notes: object, version?: string) => void): void {
     this._loadLibraryMetadata(name, ({ data, url: libraryUrl }) => {
       const failure = `failed to load release notes for library ${name}`;
@@ -111,7 +113,9 @@ export default class LibraryInfo extends declareClass(BaseObject, "qel.ui.core.u
     return readComponents(descriptor);
   }
 
-  /** The component that owns a module, according to the first library whose name the module's name begins with. */
+  /**
+   * Returns the component that owns a module, according to the first library whose name the module's name begins with.
+   */
   _getActualComponent(libraries: Record<string, ComponentInfo | undefined>, moduleName?: string): string | undefined {
     if (!moduleName) return undefined;
     const info = Object.entries(libraries).find(([library]) => library && moduleName.startsWith(library))?.[1];

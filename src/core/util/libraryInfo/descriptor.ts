@@ -13,7 +13,7 @@ export interface ThirdPartyEntry {
   license: { url: string; type: string; file: string };
 }
 
-/** A URL that an element of `appData` names. With `resolve="lib"` it is relative to the library's folder. */
+/** Returns the URL that an element of `appData` names. With `resolve="lib"` it is relative to the library's folder. */
 export function readUrl(
   descriptor: Document | undefined,
   name: string,

@@ -8,7 +8,7 @@ import type Element from "../../Element";
 import { getWrittenContent } from "./content";
 import type Delegate from "./delegate/Delegate";
 
-/** Answers true for a control whose aggregations are to be left out. It is not asked about the root. */
+/** Returns true for a control whose aggregations are to be left out. It is not called for the root. */
 export type AggregationFilter = (this: Serializer, control: ManagedObject) => boolean;
 
 /** Walks a tree of controls depth first, and joins the texts that a delegate gives for each step. */

@@ -56,7 +56,10 @@ export default class XMLViewSerializer extends declareClass(
     return prettyPrintXML(`<${ROOT_TAG}${attributes} >${content}</${ROOT_TAG}>`);
   }
 
-  /** The root element needs its prefix even if its package is the default namespace. */
+  /**
+   * Returns a package's namespace declaration. The root element's package keeps its prefix even as the default
+   * namespace.
+   */
   private _declare(packageName: string): string {
     const withPrefix = ` xmlns:${packageName}="${packageName}"`;
     if (packageName !== this._sDefaultNamespace) return withPrefix;

@@ -6,7 +6,9 @@ import type View from "../../mvc/View";
 import type Delegate from "./delegate/Delegate";
 import Serializer from "./Serializer";
 
-/** Leaves out the custom data that a control gives itself, of which it would have two once it is read back. */
+/**
+ * A serializer that leaves out the custom data that a control gives itself, which would be there twice once read back.
+ */
 class DefinitionSerializer extends Serializer {
   protected override _getElements(control: ManagedObject, aggregation: AggregationInfo): Element[] {
     const elements = super._getElements(control, aggregation);
@@ -15,12 +17,12 @@ class DefinitionSerializer extends Serializer {
   }
 }
 
-/** The text of what is in a view. A view inside it is written without its own content. */
+/** Serializes a view's content. A view inside it is written without its own content. */
 export function serializeContent(view: View, delegate: Delegate, ownerWindow: Window | null | undefined): string {
   return new DefinitionSerializer(view, delegate, true, ownerWindow, isView).serialize();
 }
 
-/** The attribute that names the view's controller, with a blank before it; empty for a view without one. */
+/** Returns the attribute that names the view's controller, with a blank before it; "" for a view without one. */
 export function controllerAttribute(view: View, attributeName: string): string {
   const controllerName = view.getControllerName?.();
   return controllerName ? ` ${attributeName}="${controllerName}"` : "";

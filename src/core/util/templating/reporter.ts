@@ -32,7 +32,7 @@ export class Reporter {
   }
 }
 
-/** For messages only: nothing is escaped. */
+/** Returns an element's start tag for use in a message. Nothing is escaped. */
 function serializeSingleElement(element: Element): string {
   const attributes = Array.from(element.attributes, ({ name, value }) => ` ${name}="${value}"`);
   return `<${element.nodeName}${attributes.join("")}${element.hasChildNodes() ? ">" : "/>"}`;

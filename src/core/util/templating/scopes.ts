@@ -17,9 +17,9 @@ export interface TemplatingSettings {
 /** The first argument of a formatter whose member `requiresIContext` is true. */
 export interface IContext {
   getModel(): Model;
-  /** The absolute path of the value that is being formatted. */
+  /** Returns the absolute path of the value that is being formatted. */
   getPath(): string | undefined;
-  /** Any setting but the models and contexts. */
+  /** Returns a setting of the preprocessor. Throws for "models" and "bindingContexts". */
   getSetting(name: string): unknown;
 }
 
@@ -51,7 +51,7 @@ export class WithScope extends declareClass(ManagedObject, "qel.ui.core.util._wi
     this.destroyChild();
   }
 
-  /** The present value of a binding, or `UNBOUND`. Throws what a formatter or a type throws. */
+  /** Returns the present value of a binding, or `UNBOUND`. Throws what a formatter or a type throws. */
   evaluate(binding: ParsedBinding, settings: TemplatingSettings): unknown {
     const parts = binding.parts?.map((part, index) =>
       this._prepare(typeof part === "string" ? { path: part } : part, settings, index),
@@ -64,7 +64,7 @@ export class WithScope extends declareClass(ManagedObject, "qel.ui.core.util._wi
     }
   }
 
-  /** A type's failure is the caller's to handle, and must not end as an event and a missing value. */
+  /** Takes the binding's value. Unlike the base method it lets a type's error through, instead of firing an event. */
   override updateProperty(name: string): void {
     this.setProperty(name, this.getBinding<PropertyBinding>(name)?.getExternalValue());
   }
@@ -90,7 +90,7 @@ export class RepeatScope extends declareClass(WithScope, "qel.ui.core.util._repe
 }) {
   updateList(): void {}
 
-  /** The list binding, already released from its model, is missing if the scope does not see that model. */
+  /** Creates a list binding that does not follow its model. `list` is missing if the scope does not see that model. */
   obtainList(spec: ParsedBinding & { path: string }): { modelName?: string; list?: ListBinding } {
     const oneTime: typeof spec = { ...spec, mode: "OneTime" };
     this.bindAggregation("list", oneTime);

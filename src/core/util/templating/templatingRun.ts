@@ -8,7 +8,9 @@ import XMLTemplateProcessor from "../../declarative/XMLTemplateProcessor";
 import { Reporter } from "./reporter";
 import { RepeatScope, type TemplatingSettings, UNBOUND, WithScope } from "./scopes";
 
-/** A fragment may include itself below a `with` or `repeat`. This ends a recursion that its data does not end. */
+/**
+ * The limit for a fragment that includes itself below a `with` or `repeat`, in case its data never ends the recursion.
+ */
 const MAX_FRAGMENT_DEPTH = 200;
 
 interface ModelPath {
@@ -87,7 +89,10 @@ export class TemplatingRun {
     return scope.evaluate(binding, this.settings);
   }
 
-  /** A binding without a value takes its attribute away, which leaves the setting at its default. */
+  /**
+   * Replaces a bound attribute by its value. Without a value the attribute is removed, which leaves the setting at its
+   * default.
+   */
   private resolveAttributeBinding(element: Element, attribute: Attr, scope: WithScope): void {
     const binding = BindingParser.complexParser(attribute.value);
     if (!binding) return;
@@ -125,7 +130,7 @@ export class TemplatingRun {
     if (branch) this.liftChildNodes(branch, scope, element);
   }
 
-  /** The branches of an `if` that begins with `then`; nothing for one of the simple form. */
+  /** Returns the branches of an `if` that begins with `then`; undefined for one of the simple form. */
   private getIfChildren(element: Element): Element[] | undefined {
     const branches = Array.from(element.children);
     if (!branches[0] || !isInstruction(branches[0], "then")) return undefined;
@@ -195,7 +200,9 @@ export class TemplatingRun {
     return { model, path };
   }
 
-  /** A helper gets a context, and answers with another one, with a path in the same model, or with nothing. */
+  /**
+   * Calls the `helper` of a `with` with a context. It may return another context, a path in the same model, or nothing.
+   */
   private askHelper(element: Element, helperName: string, { model, path }: ModelPath): ModelPath {
     const helper = getObject(helperName);
     if (typeof helper !== "function") throw this.reporter.error("Cannot resolve helper for ", element);
@@ -226,7 +233,7 @@ export class TemplatingRun {
     scope.oOpenFragments.delete(name);
   }
 
-  /** A fresh copy in a document of its own. The file is fetched once in a run. */
+  /** Returns a fresh copy of a fragment in a document of its own. The file is fetched once in a run. */
   private loadFragment(name: string): Element {
     const original = this.fragments.get(name) ?? XMLTemplateProcessor.loadTemplate(name, "fragment");
     this.fragments.set(name, original);
@@ -250,7 +257,9 @@ function holds(value: unknown): boolean {
   return Boolean(value) && value !== "false";
 }
 
-/** A record is written in the form in which a view reads a property of the type "object". */
+/**
+ * Turns a value into an attribute's text. A plain object becomes JSON, as a view reads a property of the type "object".
+ */
 function toAttributeText(value: unknown): string {
   return isPlainObject(value) ? BindingParser.complexParser.escape(JSON.stringify(value)) : String(value);
 }

@@ -12,17 +12,17 @@ export default class Delegate extends declareClass(EventProvider, "qel.ui.core.u
     return "";
   }
 
-  /** Follows `start` at once. */
+  /** Returns the text that directly follows that of `start`. */
   middle(_control: ManagedObject, _aggregation?: string, _isDefaultAggregation?: boolean): string {
     return "";
   }
 
-  /** Follows the control's aggregations. */
+  /** Returns the text that follows the control's aggregations. */
   end(_control: ManagedObject, _aggregation?: string, _isDefaultAggregation?: boolean): string {
     return "";
   }
 
-  /** Not called for an empty aggregation. */
+  /** Returns the text before an aggregation's content. Not called for an empty aggregation. */
   startAggregation(_control: ManagedObject, _aggregation: string): string {
     return "";
   }

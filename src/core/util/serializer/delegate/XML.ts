@@ -46,7 +46,7 @@ export default class XML extends declareClass(Delegate, "qel.ui.core.util.serial
     return this._isDefaultAggregation(control, aggregation) ? "" : `</${this._getTag(control, aggregation)}>`;
   }
 
-  /** The element of an aggregation is in the namespace of its control. */
+  /** Returns the tag of a control, or of one of its aggregations, which is in the control's namespace. */
   private _getTag(control: ManagedObject, aggregation?: string): string {
     const { packageName, simpleName } = splitClassName(control);
     const prefix = packageName === this._sDefaultNamespace ? "" : `${packageName}:`;

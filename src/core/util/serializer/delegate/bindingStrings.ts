@@ -16,7 +16,7 @@ type Notation = { path?: string } & Record<string, unknown>;
 /** Paths that the parser would take for something else when they stand alone in braces. */
 const AMBIGUOUS_PATH = /[{}]|^=|^\s*\w+\s*:/;
 
-/** Nothing for a binding whose formatter has no name. */
+/** Returns a property binding as text, or undefined if its formatter has no name. */
 export function writePropertyBinding(info: PropertyBindingInfo): string | undefined {
   const { bindingString, formatter, parts, parameters } = info;
   if (bindingString) return bindingString;
@@ -55,7 +55,7 @@ function writeMixedText(fragments: NonNullable<Formatter["textFragments"]>, part
   return fragments.map(writeFragment).join("");
 }
 
-/** A path in braces if there is nothing else to say, or else the object notation. */
+/** Writes a path in braces if there is nothing else to say, or else the object notation. */
 function write(notation: Notation): string {
   const { path } = notation;
   const members = Object.entries(notation).filter(([, value]) => value !== undefined);
@@ -92,7 +92,10 @@ function describeSorter({ sPath, bDescending, vGroup }: Sorter): Notation {
   return { path: sPath, descending: bDescending, group: vGroup === true || nameOf(vGroup) };
 }
 
-/** The notation has no form for a filter with a test function, or for one made of other filters. */
+/**
+ * Describes a filter as a list of one. The list is empty for a test function or combined filters, which the notation
+ * lacks.
+ */
 function describeFilter({ sPath, sOperator, oValue1, oValue2 }: Filter): Notation[] {
   return sOperator ? [{ path: sPath, operator: sOperator, value1: oValue1, value2: oValue2 }] : [];
 }

@@ -2,7 +2,7 @@ import type ManagedObject from "../../../../base/ManagedObject";
 import { isObject } from "../../../../kit/objects";
 import { getWrittenContent } from "../content";
 
-/** Gives the id under which a control is written, also where an association names it; nothing for none. */
+/** Returns the id under which a control is written, also where an association names it; undefined writes no id. */
 export type ControlIdCallback = (control: ManagedObject) => string | undefined;
 
 /** The ids of one tree as a definition has them: local to the view, and generated ones only where they are needed. */
@@ -21,7 +21,9 @@ export class LocalIds {
     this.collect(root);
   }
 
-  /** Whether the id is that of an object in the tree that the definition does not have, such as a binding's row. */
+  /**
+   * Tells whether the id is that of an object in the tree that the definition does not have, such as a binding's row.
+   */
   isLeftOut(id: string): boolean {
     return this.living.has(id) && !this.objects.has(id);
   }
@@ -32,7 +34,7 @@ export class LocalIds {
     return id.startsWith("__") && !this.associated.has(object.getId()) ? undefined : id;
   }
 
-  /** The id by which an association is written. */
+  /** Returns the id under which an association's target is written. */
   ofTarget(id: string): string {
     const target = this.objects.get(id);
     return (target && this.of(target)) || this.toLocal(id);
@@ -51,7 +53,9 @@ export class LocalIds {
   }
 }
 
-/** Goes by a member, since the object may belong to the framework of another window. */
+/**
+ * Tells whether an entry is a managed object. Checks a member, since it may belong to the framework of another window.
+ */
 function isChild(entry: unknown): entry is ManagedObject {
   return isObject(entry) && "mAssociations" in entry;
 }

@@ -11,19 +11,24 @@ import { type ControlIdCallback, LocalIds } from "./localIds";
 
 export type { ControlIdCallback };
 
-/** Gives the name under which a handler is written; nothing leaves it out. By default the name that a view gave it. */
+/**
+ * Returns the name under which a handler is written; undefined leaves it out. By default it is the name that a view
+ * gave it.
+ */
 export type HandlerNameCallback = (
   handler: NamedHandler,
   eventId: string,
   control: ManagedObject,
 ) => string | undefined;
 
-/** A setting without a text is not written. */
+/** The name and text of an attribute. One without a text is not written. */
 type Setting = [name: string, text: string | undefined];
 
-/** The classes by which a navigation container shows and hides its pages; it gives them anew. */
+/**
+ * The classes by which a navigation container shows and hides its pages. They are not written, as it sets them itself.
+ */
 const PAGE_STATE_CLASS = /^qelMNavItem/;
-/** A definition takes one object binding under each of these names. */
+/** The attributes that can each hold one object binding. */
 const OBJECT_BINDING_NAMES = ["objectBindings", "binding"];
 
 /** Writes the settings of the controls of one tree as attributes, whose values the XML and the HTML view read alike. */
@@ -36,7 +41,7 @@ export class SettingsWriter {
     private readonly getHandlerName: HandlerNameCallback = (handler) => handler._qelui_handlerName,
   ) {}
 
-  /** The attributes, each with a blank before it. */
+  /** Returns a control's attributes, each with a blank before it. */
   write(control: ManagedObject): string {
     // The first control of a walk sits directly in the view.
     const ids = (this.ids ??= new LocalIds(control.getParent() ?? control, this.getControlId));
@@ -55,7 +60,7 @@ export class SettingsWriter {
       .join("");
   }
 
-  /** A definition has room for one handler: the first that has a name. */
+  /** Describes an event by the first of its handlers that has a name, since a definition has room for only one. */
   private describeEvent(control: ManagedObject, eventId: string): Setting {
     const listeners = control.mEventRegistry[eventId] ?? [];
     return [eventId, listeners.map(({ fFunction }) => this.getHandlerName(fFunction, eventId, control)).find(Boolean)];
@@ -67,7 +72,9 @@ function writeStyleClasses(control: ManagedObject & Pick<Element, "aCustomStyleC
   return aCustomStyleClasses.filter((name) => !PAGE_STATE_CLASS.test(name)).join(" ") || undefined;
 }
 
-/** A context of the control's own, such as a factory's entry has, is written as an object binding too. */
+/**
+ * Describes a control's object bindings. A context of its own, such as a factory's entry has, is written as one too.
+ */
 function describeObjectBindings(control: ManagedObject): Setting[] {
   const byModel = new Map<string, ObjectBindingSpec>();
   for (const [key, context] of Object.entries(control.oBindingContexts)) {
@@ -81,7 +88,7 @@ function describeObjectBindings(control: ManagedObject): Setting[] {
   return OBJECT_BINDING_NAMES.map((name, index) => [name, specs[index] && writeObjectBinding(specs[index])]);
 }
 
-/** A binding that cannot be written gives way to its present value. */
+/** Describes a property by its binding or, if that cannot be written, by its present value. */
 function describeProperty(control: ManagedObject, property: PropertyInfo): Setting {
   const { name } = property;
   const value = control.getProperty(name);
@@ -89,12 +96,18 @@ function describeProperty(control: ManagedObject, property: PropertyInfo): Setti
   return [name, writeBinding(control, name) ?? (isImplied ? undefined : writeValue(value, property.type))];
 }
 
-/** A property such as `selectedItemId` holds a global id, where its association is written with the local one. */
+/**
+ * Tells whether a property, such as `selectedItemId`, only repeats an association. It holds a global id, and so is not
+ * written.
+ */
 function mirrorsAssociation(control: ManagedObject, name: string): boolean {
   return name.endsWith("Id") && !!control.mAssociations[name.slice(0, -"Id".length)];
 }
 
-/** Besides a binding, only a plain value such as a tooltip's text belongs in an attribute. */
+/**
+ * Describes an aggregation by its binding, or by a plain value such as a tooltip's text. Children are written
+ * elsewhere.
+ */
 function describeAggregation(control: ManagedObject, { name, altTypes }: AggregationInfo): Setting {
   return [name, writeBinding(control, name) ?? (altTypes && writeValue(control.getAggregation(name), altTypes[0]))];
 }
@@ -104,7 +117,10 @@ function describeAssociation(control: ManagedObject, name: string, ids: LocalIds
   return [name, targets.map((id) => ids.ofTarget(id)).join(" ") || undefined];
 }
 
-/** An aggregation that a factory fills is written with its entries, and so without its binding. */
+/**
+ * Returns the text of a setting's binding. Returns undefined for an aggregation that a factory fills, whose entries are
+ * written instead.
+ */
 function writeBinding(control: ManagedObject, name: string): string | undefined {
   const info = control.getBindingInfo(name);
   if (!info) return undefined;
@@ -112,7 +128,7 @@ function writeBinding(control: ManagedObject, name: string): string | undefined 
   return info.template && writeAggregationBinding(info);
 }
 
-/** Nothing for a value that has no text which a view could read, such as a date or a function. */
+/** Returns a value as text, or undefined if a view could not read it back, as with a date or a function. */
 function writeValue(value: unknown, typeName: string): string | undefined {
   const { escape } = ManagedObject.bindingParser;
   if (typeName === "object") {
