@@ -14,7 +14,7 @@ import type View from "../mvc/View";
 import type { RenderWriter } from "../rendering/RenderManager";
 import DOMElement from "./DOMElement";
 import Template from "./Template";
-import { noteTypedText, restoreTypedText, type TypedText } from "./typedText";
+import { TypedTextKeeper } from "./typedText";
 
 /** Writes a template's output for one control. */
 export interface TemplateRenderer {
@@ -57,10 +57,11 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
   declare fnRenderer?: TemplateRenderer;
   declare private _aPseudoBindings: PseudoBinding[];
   declare private _iCompileTimer?: TimerId;
-  declare private _oTypedText?: TypedText;
+  declare private _oTypedText: TypedTextKeeper;
 
   override init(): void {
     this._aPseudoBindings = [];
+    this._oTypedText = new TypedTextKeeper(this);
   }
 
   /** Tells whether the control has taken over the element that held its template, which is the root of its UI area. */
@@ -113,13 +114,12 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
 
   override onBeforeRendering(): void {
     this.fireBeforeRendering();
-    this._oTypedText = noteTypedText(this);
+    this._oTypedText.note();
     this._cleanup();
   }
 
   override onAfterRendering(): void {
-    if (this._oTypedText) restoreTypedText(this._oTypedText);
-    this._oTypedText = undefined;
+    this._oTypedText.restore();
     this.fireAfterRendering();
   }
 

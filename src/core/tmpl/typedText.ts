@@ -1,38 +1,47 @@
-// A template makes its controls anew at every rendering, so a field cannot keep its uncommitted text by itself.
-
 import { getCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import type Control from "../Control";
 
 interface TextField extends Control {
-  getValue(): string;
   updateDomValue(text: string): unknown;
-}
-
-export interface TypedText {
-  fieldId: string;
-  text: string;
-  /** What the field was showing. A successor that shows another value or entry does not get the text. */
-  value: string;
-  entry: unknown;
 }
 
 const isTextField = (control: object | null | undefined): control is TextField =>
   !!control && "updateDomValue" in control;
 
+/** Reads the property, since `getValue` of a rendered field may answer with the typed text. */
+const valueOf = (field: TextField) => field.getProperty<string>("value");
+
 const entryOf = (field: TextField) => field.getBinding("value")?.getContext()?.getObject();
 
-/** Returns what the user is typing into a field inside `host`, if anything. */
-export function noteTypedText(host: Control): TypedText | undefined {
-  const node = document.activeElement as HTMLInputElement | null;
-  if (!node || !host.getDomRef()?.contains(node)) return undefined;
-  const field = owningControl(node);
-  if (!isTextField(field) || node.value === field.getValue()) return undefined;
-  return { fieldId: field.getId(), text: node.value, value: field.getValue(), entry: entryOf(field) };
-}
+/**
+ * Carries uncommitted text across the renderings of a template control, which makes its fields anew each
+ * time. The field with the same id gets the text, unless it shows another value or another entry of the model.
+ */
+export class TypedTextKeeper {
+  /** By field id: the entry that the field showed when it was rendered. */
+  private _mEntries = new Map<string, unknown>();
+  private _oTyped?: { fieldId: string; text: string; value: string };
 
-/** Puts the text into the field that has taken the former one's id. */
-export function restoreTypedText({ fieldId, text, value, entry }: TypedText): void {
-  const field = getCore().byId(fieldId);
-  if (isTextField(field) && field.getValue() === value && entryOf(field) === entry) field.updateDomValue(text);
+  constructor(private readonly _oHost: Control) {}
+
+  /** Notes what the user is typing. Call it before the fields are destroyed. */
+  note(): void {
+    const node = document.activeElement as HTMLInputElement | null;
+    const field = node && this._oHost.getDomRef()?.contains(node) ? owningControl(node) : undefined;
+    if (!node || !isTextField(field) || node.value === valueOf(field)) return;
+    this._oTyped = { fieldId: field.getId(), text: node.value, value: valueOf(field) };
+  }
+
+  /** Puts the noted text into the new field. Call it after every rendering. */
+  restore(): void {
+    const typed = this._oTyped;
+    const field = getCore().byId(typed?.fieldId);
+    const isSame = isTextField(field) && entryOf(field) === this._mEntries.get(field.getId());
+    if (typed && isSame && valueOf(field) === typed.value) field.updateDomValue(typed.text);
+
+    const fields = this._oHost.getAggregation<Control[]>("controls", []).filter(isTextField);
+    this._mEntries = new Map(fields.map((each) => [each.getId(), entryOf(each)]));
+    this._oTyped = undefined;
+  }
 }
