@@ -2,10 +2,23 @@
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { inputCommands } from "./test/support/commands.ts";
+import { DEVICES } from "./test/support/devices.ts";
 import { launchOptions } from "./tools/browser.ts";
 import { builtFramework } from "./tools/testServer.ts";
 
 const viewport = { width: 1024, height: 768 };
+const { userAgent, ...phoneViewport } = DEVICES.phone;
+
+/** Gallery scenes are made by the test page's own framework, so the page itself has to be a phone's. */
+const phone = {
+  name: "phone",
+  include: ["test/sweeps/{keptPlace,sameLook}.test.ts"],
+  viewport: phoneViewport,
+  provider: playwright({
+    launchOptions: launchOptions(),
+    contextOptions: { viewport: phoneViewport, userAgent, hasTouch: true },
+  }),
+};
 
 export default defineConfig({
   test: {
@@ -24,7 +37,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
-            instances: [{ browser: "chromium" }],
+            instances: [{ browser: "chromium" }, { browser: "chromium", ...phone }],
             viewport,
             commands: inputCommands,
           },
