@@ -19,6 +19,25 @@ export const NOT_TYPED_ON_A_PHONE: Record<string, string> = {
   MultiComboBox: "opens a dialog, which takes the focus",
 };
 
+/** Where a rendering of the control sends the focus elsewhere on purpose: the class, and the nodes that lose it. */
+export const MOVES_THE_FOCUS: { className: string; selector: string; reason: string }[] = [
+  {
+    className: "qel.m.ListBase",
+    selector: ".qelMListNoData, .qelMListTbl > :not(tbody) > tr, .qelMListTbl tr:not([data-qel-ui])",
+    reason: "a list gives the focus of its own rows (header, footer, no data) back to its root",
+  },
+  {
+    className: "qel.ui.unified.Calendar",
+    selector: ".qelUiCal, .qelUiCalMonth, .qelUiCalYear",
+    reason: "a calendar always renders its day view, where the focused day takes the focus",
+  },
+  {
+    className: "qel.ui.unified.Calendar",
+    selector: ".qelUiCalMulti .qelUiCalDay",
+    reason: "the focused day keeps the focus, but its month becomes the first of those shown",
+  },
+];
+
 /** Properties whose job is to show markup, as "class.property". */
 export const SHOWS_MARKUP: Record<string, string> = {
   "qel.ui.core.HTML.content": "is the way to put markup into a page",

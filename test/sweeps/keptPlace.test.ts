@@ -1,9 +1,11 @@
 // Whichever control is rendered again, the focus stays on its node and everything stays where it is scrolled to.
 
 import { expect, it } from "vitest";
+import { isA } from "../../src/base/classes";
 import type Control from "../../src/core/Control";
 import { trace } from "../../src/core/rendering/successor";
 import { runTimers, settle, useFakeClock } from "./clock";
+import { MOVES_THE_FOCUS } from "./exceptions";
 import { SCROLLERS } from "./scrollers";
 import { classOf, controlsAround, isFocusable, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
 import { SCENES } from "./subjects";
@@ -36,9 +38,17 @@ function notePlace(box: HTMLElement): () => string[] {
       .filter(({ find, position }) => positionOf(find()) !== position)
       .map(({ name, find, position }) => `scrolls ${name} from ${position} to ${positionOf(find())}`);
     const now = document.activeElement!;
-    if (now !== findFocused()) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
+    if (focused !== document.body && now !== findFocused()) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
     return losses;
   };
+}
+
+function movesFocusOnPurpose(rendered: Control): boolean {
+  const focused = document.activeElement!;
+  const rendering = controlsAround(focused).filter((control) => rendered.getDomRef()?.contains(control.getDomRef()));
+  return MOVES_THE_FOCUS.some(
+    ({ className, selector }) => focused.matches(selector) && rendering.some((control) => isA(control, className)),
+  );
 }
 
 for (const subject of [...SCENES, ...SCROLLERS]) {
@@ -54,6 +64,7 @@ for (const subject of [...SCENES, ...SCROLLERS]) {
         for (const node of [box, ...shownNodes(box)].filter(userCanScroll)) scrollNearEnd(node);
         await settle();
         for (const control of candidates) {
+          if (movesFocusOnPurpose(control)) continue;
           const findLosses = notePlace(box);
           control.invalidate();
           await runTimers();

@@ -1,6 +1,6 @@
 // A scene looks and answers the same, whether it was simply shown, or was moved or hidden on its way there.
 
-import { expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import EventProvider from "../../src/base/EventProvider";
 import Control from "../../src/core/Control";
 import { trace } from "../../src/core/rendering/successor";
@@ -12,8 +12,9 @@ import { SCENES, type Subject } from "./subjects";
 
 useFakeClock();
 
-// The sweep follows no link.
-addEventListener("click", (event) => (event.target as Element).closest("a") && event.preventDefault());
+// The sweep follows no link and chooses no file. A new window with this page's address would run the tests once more.
+beforeEach(() => void vi.spyOn(window, "open").mockReturnValue(null));
+addEventListener("click", (event) => (event.target as Element).closest("a, [type=file]") && event.preventDefault(), true);
 
 const STATES = ["tabindex", "disabled", "aria-checked", "aria-expanded", "aria-pressed", "aria-selected"];
 

@@ -80,4 +80,4 @@ export const oneOfEach = <Item>(items: Item[], kindOf: (item: Item) => string): 
 ];
 
 export const isFocusable = (node: HTMLElement): boolean =>
-  node.matches(":is([tabindex], a[href], button, input, select, textarea):not(:disabled)");
+  node.matches(":is([tabindex], a[href], button, input, select, textarea):not(:disabled, img[role=presentation])");

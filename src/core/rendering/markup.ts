@@ -1,7 +1,7 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
 import { holdingFocus } from "./keptFocus";
-import { recordScrollPositionsAround } from "./keptScroll";
+import { expectScrollLoss, recordScrollPositionsAround } from "./keptScroll";
 import { getPreserveAreaRef, isPreservedContent, PRESERVE_ATTRIBUTE, preserveContent } from "./preserveArea";
 import RenderPrefixes from "./RenderPrefixes";
 
@@ -52,12 +52,18 @@ export function discardOutput(controls: readonly Control[], target?: HTMLElement
     const node = findOldNode(control);
     if (!node || (node.id.startsWith(RenderPrefixes.Dummy) && getPreserveAreaRef().contains(node))) continue;
     if (isInlineTemplate(node)) $(node).empty();
-    else if (!node.contains(target ?? null)) removeNode(vacate(control));
+    else if (!node.contains(target ?? null)) dropNode(vacate(control));
   }
 }
 
 /** Takes a node out of the page. Controls inside it may live on elsewhere, so their focus and preserved DOM are kept. */
 export function removeNode(node: HTMLElement | null | undefined): void {
+  if (node) expectScrollLoss();
+  dropNode(node);
+}
+
+/** Does the same for a node whose successor comes before anything is measured. */
+function dropNode(node: HTMLElement | null | undefined): void {
   if (!node) return;
   recordScrollPositionsAround(node);
   disturb(node, () => {
@@ -96,7 +102,7 @@ export function replaceMarkup(root: Control, controls: Control[], html: string, 
   } else if (html || !parentKeepsPlace(root, oldNode)) {
     const place = document.createElement("template");
     oldNode.before(place);
-    removeNode(oldNode);
+    dropNode(oldNode);
     insertMarkup(controls, html, target, place);
     place.remove();
   }

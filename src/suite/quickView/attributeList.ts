@@ -65,13 +65,13 @@ function renderContent(rm: RenderWriter, content: QvContent): void {
   rm.write("</div>");
 }
 
-/** The texts come from a service, so they go in by setter. */
+/** The texts come from a service, so they go in by setter. A link keeps its id, and with it the focus. */
 function createRow(item: QvItem): MatrixLayoutRow {
   const Cell = classNamed("qel.ui.brallow.layout.MatrixLayoutCell");
   const label = new (classNamed("qel.ui.brallow.Label"))().setText(`${item.getLabel()}:`);
   const href = safeUrl(item.getLink());
   const value = href
-    ? new (classNamed("qel.ui.brallow.Link"))().setText(item.getValue()).setHref(href)
+    ? new (classNamed("qel.ui.brallow.Link"))(`${item.getId()}-link`).setText(item.getValue()).setHref(href)
     : new (classNamed("qel.ui.brallow.TextView"))().setText(item.getValue());
 
   const row = new (classNamed("qel.ui.brallow.layout.MatrixLayoutRow"))();
