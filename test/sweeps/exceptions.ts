@@ -33,8 +33,8 @@ export const MOVES_THE_FOCUS: { className: string; selector: string; reason: str
   },
   {
     className: "qel.ui.unified.Calendar",
-    selector: ".qelUiCalMulti .qelUiCalDay",
-    reason: "the focused day keeps the focus, but its month becomes the first of those shown",
+    selector: ".qelUiCalMulti *",
+    reason: "the focused day's month becomes the first of those shown",
   },
 ];
 

@@ -29,6 +29,7 @@ function moveToSibling(isTargetFirst: boolean): Way {
     const target = new Holder();
     stage.root.addContent(target);
     const source = await show(stage);
+    await settle();
     (isTargetFirst ? target : source).invalidate();
     await putInto(target, stage);
   };
@@ -82,6 +83,13 @@ const afterShowing =
     await runTimers();
   };
 
+const afterShowingNarrow =
+  (then: (stage: Stage) => unknown): Way =>
+  (stage) => {
+    resize(stage, "60%");
+    return afterShowing(then)(stage);
+  };
+
 /** Each detour must end as the direct way does. */
 export const JOURNEYS: { direct: Way; detours: Record<string, Way> }[] = [
   {
@@ -91,11 +99,12 @@ export const JOURNEYS: { direct: Way; detours: Record<string, Way> }[] = [
       "moved to a parent that renders later": moveToSibling(false),
       "first rendered hidden": (stage) => whileHidden(stage, () => show(stage)),
       "rendered again while hidden": afterShowing((stage) => whileHidden(stage, () => stage.root.invalidate())),
-      async "resized while hidden"(stage) {
-        resize(stage, "60%");
-        await show(stage);
-        await whileHidden(stage, () => resize(stage, ""));
-      },
+    },
+  },
+  {
+    direct: afterShowingNarrow((stage) => resize(stage, "")),
+    detours: {
+      "resized while hidden": afterShowingNarrow((stage) => whileHidden(stage, () => resize(stage, ""))),
     },
   },
   {

@@ -7,7 +7,7 @@ import { trace } from "../../src/core/rendering/successor";
 import { runTimers, settle, useFakeClock } from "./clock";
 import { MOVES_THE_FOCUS } from "./exceptions";
 import { SCROLLERS } from "./scrollers";
-import { classOf, controlsAround, isFocusable, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
+import { classOf, controlsAround, Holder, isFocusable, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
 import { SCENES } from "./subjects";
 
 useFakeClock();
@@ -31,14 +31,16 @@ function notePlace(box: HTMLElement): () => string[] {
   const [findFocused, focusedName] = [trace(focused), nameOf(focused)];
   const scrolled = [box, ...shownNodes(box)]
     .filter((node) => node.scrollLeft || node.scrollTop)
-    .map((node) => ({ name: nameOf(node), find: trace(node), position: positionOf(node) }));
+    .map((node) => ({ name: nameOf(node), find: trace(node), position: positionOf(node), H: node.scrollHeight }));
 
   return () => {
     const losses = scrolled
       .filter(({ find, position }) => positionOf(find()) !== position)
-      .map(({ name, find, position }) => `scrolls ${name} from ${position} to ${positionOf(find())}`);
+      .map(({ name, find, position, H }) => `H${H}>${find()?.scrollHeight} scrolls ${name} from ${position} to ${positionOf(find())}`);
     const now = document.activeElement!;
-    if (focused !== document.body && now !== findFocused()) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
+    // A part that is made anew under another id is known by its name alone.
+    const isKept = findFocused() ? now === findFocused() : nameOf(now) === focusedName;
+    if (focused !== document.body && !isKept) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
     return losses;
   };
 }
@@ -55,7 +57,7 @@ for (const subject of [...SCENES, ...SCROLLERS]) {
   it(`${subject.name} keeps the focus and its scroll positions`, { timeout: 120_000 }, () =>
     onStage(subject, async ({ box, root, controls, act }) => {
       if (typeof subject.scene === "function") box.style.cssText = "max-height: 3rem; overflow: auto";
-      for (const control of controls) root.addContent(control);
+      root.addContent(new Holder({ content: controls }));
       await settle();
       await act();
       const faults = new Set<string>();
@@ -74,6 +76,17 @@ for (const subject of [...SCENES, ...SCROLLERS]) {
 
       const inner = shownNodes(box).flatMap((node) => controlsAround(node).slice(0, 1));
       await renderEach([...oneOfEach(inner, classOf), root]);
+
+      for (const order of ["earlier", "later"]) {
+        const [source, target] = [controls[0].getParent() as Holder, new Holder()];
+        root.addContent(target);
+        await settle();
+        const findLosses = notePlace(box);
+        (order === "earlier" ? target : source).invalidate();
+        for (const control of controls) target.addContent(control);
+        await runTimers();
+        for (const loss of findLosses()) faults.add(`a move to a parent that renders ${order} ${loss}`);
+      }
 
       for (const find of oneOfEach(shownNodes(box).filter(isFocusable), nameOf).map(trace)) {
         find()?.focus();

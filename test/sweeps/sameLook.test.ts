@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import EventProvider from "../../src/base/EventProvider";
 import Control from "../../src/core/Control";
 import { trace } from "../../src/core/rendering/successor";
+import ShellLayout from "../../src/unified/shell/ShellLayout";
 import { runTimers, settle, useFakeClock } from "./clock";
 import { JOURNEYS, type Way } from "./journeys";
 import { SCROLLERS } from "./scrollers";
@@ -16,14 +17,18 @@ useFakeClock();
 beforeEach(() => void vi.spyOn(window, "open").mockReturnValue(null));
 addEventListener("click", (event) => (event.target as Element).closest("a, [type=file]") && event.preventDefault(), true);
 
+// A detour takes longer than the direct way, so nothing may hide by itself meanwhile.
+ShellLayout._HEADER_AUTO_CLOSE = false;
+
 const STATES = ["tabindex", "disabled", "aria-checked", "aria-expanded", "aria-pressed", "aria-selected"];
 
 /** Where something turns for ever, no two looks find it in the same place. */
 const isSpinning = (node: Element) => node.closest("svg, [class*=BusyIndicator]") !== null;
 
 function describeNode(node: HTMLElement): string {
+  if (isSpinning(node)) return node.localName;
   const { x, y, width, height } = node.getBoundingClientRect();
-  const place = isSpinning(node) ? "" : [x, y, width, height].map(Math.round).join();
+  const place = [x, y, width, height].map(Math.round).join();
   const text = node.firstElementChild ? "" : ((node as HTMLInputElement).value ?? node.textContent);
   const states = STATES.filter((name) => node.hasAttribute(name)).map((name) => `${name}=${node.getAttribute(name)}`);
   return [nameOf(node), place, text, ...states].join(" ");
@@ -53,7 +58,9 @@ function observe(subject: Subject, way: Way): Promise<string[]> {
     for (const control of stage.controls) control.$().triggerHandler("ping");
     const firing = vi.spyOn(EventProvider.prototype, "fireEvent");
     const targets = shownNodes(stage.box).filter(isFocusable);
-    for (const find of oneOfEach(targets, nameOf).map(trace)) {
+    // Popups stand in the order of their last rendering, which must not decide the order of use.
+    const byName = oneOfEach(targets, nameOf).toSorted((a, b) => nameOf(a).localeCompare(nameOf(b)));
+    for (const find of byName.map(trace)) {
       const node = find();
       if (!node?.checkVisibility()) continue;
       const name = nameOf(node);

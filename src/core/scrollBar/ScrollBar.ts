@@ -1,6 +1,7 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { isPageRTL } from "../../kit/core";
 import Control from "../Control";
+import { whenShown } from "../rendering/whenShown";
 
 /** A scroll bar on its own, for content that the application moves itself. */
 @published
@@ -31,14 +32,16 @@ export default class ScrollBar extends declareClass(Control, "qel.ui.core.Scroll
     return this;
   }
 
+  /** A hidden bar cannot scroll, and would lose the position. */
   private _showPosition(): void {
     const bar = this.getDomRef();
-    // A hidden bar cannot scroll, and would lose the position.
-    if (!bar?.getClientRects().length) return;
-    const position = this.getScrollPosition();
-    if (this.getVertical()) bar.scrollTop = position;
-    else bar.scrollLeft = isPageRTL() ? -position : position;
-    this.setProperty("scrollPosition", this._readPosition(bar), true);
+    if (!bar) return;
+    whenShown(bar, () => {
+      const position = this.getScrollPosition();
+      if (this.getVertical()) bar.scrollTop = position;
+      else bar.scrollLeft = isPageRTL() ? -position : position;
+      this.setProperty("scrollPosition", this._readPosition(bar), true);
+    });
   }
 
   private _readPosition(bar: HTMLElement): number {

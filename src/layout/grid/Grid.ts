@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import Control from "../../core/Control";
+import { expectScrollLoss } from "../../core/rendering/keptScroll";
 import ResizeHandler from "../../core/ResizeHandler";
 import Device from "../../kit/Device";
 import type { MediaRange } from "../../kit/device/media";
@@ -56,6 +57,8 @@ export default class Grid extends declareClass(Control, "qel.ui.layout.Grid", {
   override onAfterRendering(): void {
     if (this.getContainerQuery()) {
       this._sContainerResizeListener = ResizeHandler.register(this, this._onParentResize.bind(this));
+      // It is measured in the range that the renderer has guessed, where it may be lower.
+      expectScrollLoss();
       this._onParentResize();
     } else {
       Device.media.attachHandler(this._handleMediaChange, this, STANDARD_RANGES);

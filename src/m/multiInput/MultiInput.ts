@@ -84,6 +84,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     this._bIsValidating = false;
     this._aBoundTokens = [];
     this._tokenizer = new Tokenizer({ tokenChange: (event) => this._onTokenChange(event) });
+    this._tokenizer.addDelegate({ onAfterRendering: () => this._resizeForTokenizer() });
     this.setAggregation("tokenizer", this._tokenizer);
     this.setShowValueHelp(true).setShowSuggestion(true).addStyleClass("qelMMultiInput");
 
@@ -301,6 +302,11 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   /** Shares the width between the tokens, the text and the value help. */
   _setContainerSizes(): void {
     if (this.isActive()) shareWidth(this);
+  }
+
+  /** A tokenizer that is rendered on its own has lost its width. */
+  private _resizeForTokenizer(): void {
+    if (!this._qelui_bInAfterRenderingPhase && !this._showsTokensInDialog()) this._setContainerSizes();
   }
 
   _setContainerSizesDelayed(): void {

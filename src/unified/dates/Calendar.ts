@@ -8,6 +8,7 @@ import type LocaleData from "../../core/LocaleData";
 import type { NameWidth } from "../../core/LocaleData";
 import type { AccessibilityState } from "../../core/rendering/RenderManager";
 import Device from "../../kit/Device";
+import { whenShown } from "../../core/rendering/whenShown";
 import { containsOrEquals, focus } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
 import { isDateObject } from "../../platform/dates";
@@ -101,7 +102,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   }
 
   override onAfterRendering(): void {
-    this._checkNamesLength();
+    whenShown(this.getDomRef(), () => this._checkNamesLength());
   }
 
   /** A changed date range needs only the grids rendered again, so the months and an open picker stay. */

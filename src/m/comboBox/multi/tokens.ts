@@ -79,5 +79,6 @@ export function shareWidth(box: MultiComboBox): void {
   const tokenWidth = tokenizer.getScrollWidth();
 
   if (tokenWidth > tokenRoom) tokenizer.setPixelWidth(Math.max(tokenRoom, 0));
+  else tokenizer.$().css("width", "");
   box.$("inner").css("width", toRem(Math.max(available - tokenWidth, leastInputWidth)));
 }
