@@ -27,6 +27,11 @@ export const MOVES_THE_FOCUS: { className: string; selector: string; reason: str
     reason: "a list gives the focus of its own rows (header, footer, no data) back to its root",
   },
   {
+    className: "qel.m.MultiComboBox",
+    selector: ".qelMMultiComboBoxList .qelMCb",
+    reason: "each rendering makes the rows anew, and the new row takes the focus of the old one's check box",
+  },
+  {
     className: "qel.ui.unified.Calendar",
     selector: ".qelUiCal, .qelUiCalMonth, .qelUiCalYear",
     reason: "a calendar always renders its day view, where the focused day takes the focus",

@@ -31,25 +31,24 @@ function notePlace(box: HTMLElement): () => string[] {
   const [findFocused, focusedName] = [trace(focused), nameOf(focused)];
   const scrolled = [box, ...shownNodes(box)]
     .filter((node) => node.scrollLeft || node.scrollTop)
-    .map((node) => ({ name: nameOf(node), find: trace(node), position: positionOf(node), H: node.scrollHeight }));
+    .map((node) => ({ name: nameOf(node), find: trace(node), position: positionOf(node) }));
 
   return () => {
     const losses = scrolled
       .filter(({ find, position }) => positionOf(find()) !== position)
-      .map(({ name, find, position, H }) => `H${H}>${find()?.scrollHeight} scrolls ${name} from ${position} to ${positionOf(find())}`);
+      .map(({ name, find, position }) => `scrolls ${name} from ${position} to ${positionOf(find())}`);
     const now = document.activeElement!;
-    // A part that is made anew under another id is known by its name alone.
-    const isKept = findFocused() ? now === findFocused() : nameOf(now) === focusedName;
-    if (focused !== document.body && !isKept) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
+    if (focused !== document.body && now !== findFocused()) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
     return losses;
   };
 }
 
 function movesFocusOnPurpose(rendered: Control): boolean {
   const focused = document.activeElement!;
-  const rendering = controlsAround(focused).filter((control) => rendered.getDomRef()?.contains(control.getDomRef()));
+  const inside = controlsAround(focused).filter((control) => rendered.getDomRef()?.contains(control.getDomRef()));
+  const affected = [rendered, ...inside, ...rendered.findAggregatedObjects(true)];
   return MOVES_THE_FOCUS.some(
-    ({ className, selector }) => focused.matches(selector) && rendering.some((control) => isA(control, className)),
+    ({ className, selector }) => focused.matches(selector) && affected.some((control) => isA(control, className)),
   );
 }
 

@@ -111,7 +111,7 @@ export function restoreScrollPositions(): void {
   }
 }
 
-/** Runs `work`, which moves the focus to `node` or into it, and takes back the scrolling that comes with that. */
+/** Runs `work`, such as a move of the focus, and takes back what it has scrolled of `node` and its ancestors. */
 export function withoutScrolling(node: HTMLElement | null, work: () => unknown): void {
   const before = Array.from(ancestry([node]), (each) => [each, positionOf(each)] as const);
   work();

@@ -73,9 +73,9 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   declare _oSelection: SelectedItems;
   /** The pending keys. */
   declare _aCustomerKeys: string[];
-  /** The item whose text Down or Up has last put into the field. */
   /** The item whose row had the focus when the last rendering replaced the rows. */
   private _oItemWithFocus?: Item;
+  /** The item whose text Down or Up has last put into the field. */
   _oTraversalItem?: Item | null;
   /** The text and caret after the last key, to which a refused input returns. */
   _sOldValue?: string;
@@ -122,7 +122,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onAfterRendering();
     this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._setContainerSizes());
     this._setContainerSizes();
-    this.getListItem(this._oItemWithFocus)?.focus();
+    this.getListItem(this._oItemWithFocus)?.getFocusDomRef()?.focus({ preventScroll: true });
   }
 
   override clone(...args: Parameters<ComboBoxBase["clone"]>): this {

@@ -6,6 +6,7 @@ import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
+import { expectScrollLoss, withoutScrolling } from "../../core/rendering/keptScroll";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -306,7 +307,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   /** A tokenizer that is rendered on its own has lost its width. */
   private _resizeForTokenizer(): void {
-    if (!this._qelui_bInAfterRenderingPhase && !this._showsTokensInDialog()) this._setContainerSizes();
+    if (this._qelui_bInAfterRenderingPhase || this._showsTokensInDialog()) return;
+    expectScrollLoss();
+    withoutScrolling(this.getDomRef("border"), () => this._setContainerSizes());
   }
 
   _setContainerSizesDelayed(): void {

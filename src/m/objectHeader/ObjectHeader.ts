@@ -3,6 +3,7 @@ import Control from "../../core/Control";
 import { TextAlign, type TextDirection, type ValueState } from "../../core/enums";
 import Icon from "../../core/icon/Icon";
 import { withRenderManager } from "../../core/rendering/inPlace";
+import { expectScrollLoss } from "../../core/rendering/keptScroll";
 import { whenShown } from "../../core/rendering/whenShown";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -171,6 +172,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     let number = this.getAggregation<ObjectNumber>("_objectNumber");
     if (!number) {
       number = new ObjectNumber(`${this.getId()}-number`, { emphasized: false });
+      number.addDelegate({ onAfterRendering: () => this._placeNumberAgain() });
       this.setAggregation("_objectNumber", number, true);
     }
     return number;
@@ -339,7 +341,14 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     if (this.getResponsive()) this._adjustToSizes();
   }
 
+  /** A number that is rendered on its own has lost its place below the title. */
+  private _placeNumberAgain(): void {
+    if (this.getResponsive() && !this._qelui_bInAfterRenderingPhase) this._adjustToSizes();
+  }
+
   private _adjustToSizes(): void {
+    // The header is measured before it has its final height.
+    expectScrollLoss();
     whenShown(this.getDomRef(), () => {
       this._adjustNumberDiv();
       this._adjustIntroDiv();

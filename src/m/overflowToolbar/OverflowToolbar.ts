@@ -144,8 +144,10 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   private _divideIfResized(): void {
-    if (!this._bControlsInfoCached) this._cacheControlsInfo();
     const width = this.$().width() ?? 0;
+    // In a dialog that has yet to get its size, every control would be measured as nothing.
+    if (width <= 0) return;
+    if (!this._bControlsInfoCached) this._cacheControlsInfo();
     if (width === this._iPreviousToolbarWidth) return;
     this._iPreviousToolbarWidth = width;
     this._setControlsOverflowAndShrinking();
