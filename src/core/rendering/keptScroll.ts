@@ -20,6 +20,8 @@ let kept: Kept[] | undefined;
 /** Without such a cause, a position that has changed by the end was changed on purpose, by a hook. */
 let mayBeCut = false;
 let hasRecordedBatch = false;
+/** The node that has got the focus in the running rendering without being brought into view. */
+let focusedInPlace: Element | null = null;
 
 const positionOf = (node: HTMLElement): Position => [node.scrollLeft, node.scrollTop];
 
@@ -80,7 +82,7 @@ export function acceptScrollPosition(node: HTMLElement): void {
 
 /** Leaves all around `node` where it stands, because the node has been brought into view on purpose. */
 export function acceptScrollingTo(node: Element | null): void {
-  kept = kept?.filter(({ find }) => !find()?.contains(node));
+  if (node !== focusedInPlace) kept = kept?.filter(({ find }) => !find()?.contains(node));
 }
 
 /** Scrolls new nodes like those that they replace, early enough for the after-rendering hooks to decide otherwise. */
@@ -100,6 +102,7 @@ export function restoreScrollPositions(): void {
   const entries = mayBeCut ? (kept ?? []) : [];
   kept = undefined;
   mayBeCut = false;
+  focusedInPlace = null;
   for (const node of scrolled.keys()) if (!node.isConnected) scrolled.delete(node);
 
   for (const { find, position } of entries) {
@@ -115,6 +118,7 @@ export function restoreScrollPositions(): void {
 export function withoutScrolling(node: HTMLElement | null, work: () => unknown): void {
   const before = Array.from(ancestry([node]), (each) => [each, positionOf(each)] as const);
   work();
+  if (kept && document.activeElement === node) focusedInPlace = node;
   for (const [each, position] of before) {
     if (positionOf(each).some((value, axis) => value !== position[axis])) scrollTo(each, position);
   }

@@ -4,6 +4,7 @@ import { isSetByModel } from "../../base/managed/valueFlow";
 import type { EventDelegate } from "../../core/Element";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
+import { withoutScrolling } from "../../core/rendering/keptScroll";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import { containsOrEquals } from "../../kit/dom";
@@ -122,7 +123,8 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onAfterRendering();
     this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._setContainerSizes());
     this._setContainerSizes();
-    this.getListItem(this._oItemWithFocus)?.getFocusDomRef()?.focus({ preventScroll: true });
+    const row = this.getListItem(this._oItemWithFocus);
+    if (row) withoutScrolling(row.getFocusDomRef(), () => row.focus());
   }
 
   override clone(...args: Parameters<ComboBoxBase["clone"]>): this {

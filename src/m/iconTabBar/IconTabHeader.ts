@@ -494,7 +494,13 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   private _scrollIntoView(item: IconTabFilter, duration: number): this {
-    whenShown(this.getDomRef(), () => this._scrollToTab(item.getDomRef(), duration));
+    const root = this.getDomRef();
+    const isHidden = !root?.getClientRects().length;
+    whenShown(root, () => {
+      // A strip that appears gets its arrows first, since they take room, and shows the tab at once.
+      if (isHidden) this._checkOverflow(this.getDomRef("head"), this.$());
+      this._scrollToTab(item.getDomRef(), isHidden ? 0 : duration);
+    });
     return this;
   }
 

@@ -2,7 +2,6 @@ import { isPageRTL } from "../../../kit/core";
 import Device from "../../../kit/Device";
 import { byId } from "../../../kit/dom";
 import type { DomEvent, ElementSet } from "../../../platform/dom";
-import { expectScrollLoss } from "../../rendering/keptScroll";
 import ResizeHandler from "../../ResizeHandler";
 import type { PullDown, ScrollStrategy } from "../ScrollEnablement";
 import { contentBox } from "./contentBox";
@@ -149,8 +148,6 @@ function stopWatching(host: Host): void {
 function placePullDown(pullDown: PullDown): void {
   const node = pullDown.getDomRef();
   const isLoading = pullDown._iState === 2;
-  // The browser would follow the content as it moves up.
-  expectScrollLoss();
   if (node) node.style.marginTop = isLoading ? "" : `${-node.offsetHeight}px`;
 }
 
