@@ -38,7 +38,8 @@ function notePlace(box: HTMLElement): () => string[] {
       .filter(({ find, position }) => positionOf(find()) !== position)
       .map(({ name, find, position }) => `scrolls ${name} from ${position} to ${positionOf(find())}`);
     const now = document.activeElement!;
-    if (focused !== document.body && now !== findFocused()) losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
+    if (focused !== document.body && now !== findFocused())
+      losses.push(`moves the focus from ${focusedName} to ${nameOf(now)}`);
     return losses;
   };
 }
@@ -93,7 +94,7 @@ for (const subject of [...SCENES, ...SCROLLERS]) {
         if (document.activeElement !== find()) continue;
         await renderEach([...new Set([...controlsAround(document.activeElement), ...controls, root])]);
       }
-      expect([...faults], [...faults].join("\n")).toEqual([]);
+      expect([...faults]).toEqual([]);
     }),
   );
 }

@@ -15,7 +15,11 @@ useFakeClock();
 
 // The sweep follows no link and chooses no file. A new window with this page's address would run the tests once more.
 beforeEach(() => void vi.spyOn(window, "open").mockReturnValue(null));
-addEventListener("click", (event) => (event.target as Element).closest("a, [type=file]") && event.preventDefault(), true);
+addEventListener(
+  "click",
+  (event) => (event.target as Element).closest("a, [type=file]") && event.preventDefault(),
+  true,
+);
 
 // A detour takes longer than the direct way, so nothing may hide by itself meanwhile.
 ShellLayout._HEADER_AUTO_CLOSE = false;
@@ -68,7 +72,8 @@ function observe(subject: Subject, way: Way): Promise<string[]> {
       await runTimers();
       for (const [index, [event]] of firing.mock.calls.entries()) {
         const source = firing.mock.contexts[index];
-        if (source instanceof Control && event[0] !== "_") notes.push(`using ${name}: ${classOf(source)} fires ${event}`);
+        if (source instanceof Control && event[0] !== "_")
+          notes.push(`using ${name}: ${classOf(source)} fires ${event}`);
       }
       firing.mockClear();
     }
@@ -92,9 +97,9 @@ for (const subject of [...SCENES, ...SCROLLERS]) {
       for (const [name, detour] of Object.entries(detours)) {
         const found = await observe(subject, detour);
         const [extra, missing] = [firstNotIn(expected, found), firstNotIn(found, expected)];
-        if (extra ?? missing) faults[name] = `${extra} IN PLACE OF ${missing}`;
+        if (extra ?? missing) faults[name] = `${extra} in place of ${missing}`;
       }
     }
-    expect(faults, JSON.stringify(faults,null,1)).toEqual({});
+    expect(faults).toEqual({});
   });
 }

@@ -83,4 +83,7 @@ const scenes: GalleryPage = {
   "multi-combo box": picker("m.MultiComboBox"),
 };
 
-export const SCROLLERS: Subject[] = Object.entries(scenes).map(([name, scene]) => ({ name: `scrolling ${name}`, scene }));
+export const SCROLLERS: Subject[] = Object.entries(scenes).map(([name, scene]) => ({
+  name: `scrolling ${name}`,
+  scene,
+}));

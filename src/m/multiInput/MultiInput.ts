@@ -308,6 +308,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   /** A tokenizer that is rendered on its own has lost its width. */
   private _resizeForTokenizer(): void {
     if (this._qelui_bInAfterRenderingPhase || this._showsTokensInDialog()) return;
+    clearDelayedCall(this._iSizingTimer);
     expectScrollLoss();
     withoutScrolling(this.getDomRef("border"), () => this._setContainerSizes());
   }

@@ -2,6 +2,7 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { PullDown } from "../../core/delegate/ScrollEnablement";
+import { expectScrollLoss } from "../../core/rendering/keptScroll";
 import { whenShown } from "../../core/rendering/whenShown";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -71,6 +72,8 @@ export default class PullToRefresh
   }
 
   override onAfterRendering(): void {
+    // The browser would scroll along with the texts, which move as the state is shown.
+    expectScrollLoss();
     this._showState();
     this._registerWith(getScrollDelegate(this));
     this._takePlace();
