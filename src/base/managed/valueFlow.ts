@@ -83,7 +83,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   if (change.type) report(object, "validationSuccess", change);
 }
 
-/** Notes an entry that the control itself has kept from a property, so that another record updates the property. */
+/** Notes an entry, refused or still being typed, that a property has not got, so that another record replaces it. */
 export function noteRefusedEntry(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
   if (info?.binding) info.enteredFor = recordsOf(info);

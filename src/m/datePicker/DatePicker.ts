@@ -161,12 +161,18 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this;
   }
 
-  /** A date from the model replaces a rejected entry, even if the control holds that date already. */
+  /** A date from the model replaces a rejected or half-typed entry, even if the control holds that date already. */
   override updateProperty(name: string): void {
     takeFromModel(this, () => {
       if (!this._bValid && DATE_HOLDERS.includes(name) && !this.isBound("value")) this._returnToDates();
       super.updateProperty(name);
+      if (this._bValid && (name === "value" || DATE_HOLDERS.includes(name))) this._writeField(this._getCommittedText());
     });
+  }
+
+  override oninput(event?: ControlEvent): void {
+    super.oninput(event);
+    for (const name of DATE_HOLDERS) noteRefusedEntry(this, name);
   }
 
   /** The type of a binding brings its own format. */

@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { noteRefusedEntry } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -235,6 +236,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   oninput(_event?: ControlEvent): void {
     this._bCheckDomValue = true;
+    // The text belongs to the present record, and must not stay for another one that has an equal value.
+    noteRefusedEntry(this, "value");
     this._setLabelVisibility();
   }
 
