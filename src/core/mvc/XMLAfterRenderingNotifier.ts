@@ -8,7 +8,7 @@ export default class XMLAfterRenderingNotifier extends declareClass(
   Control,
   "qel.ui.core.mvc.XMLAfterRenderingNotifier",
   {
-    // Only a control that has written something, be it empty, is told that it was rendered.
+    // Writes an empty text, since only a control that has written something is told that it was rendered.
     renderer: (rm: RenderWriter) => void rm.write(""),
   },
 ) {}

@@ -64,7 +64,7 @@ const XMLViewRenderer = Renderer.extend(ViewRenderer, {
     }
     for (const control of view.getContent()) rm.renderControl(control);
     rm.write("</div>");
-    // Only now, because a control expects its old DOM in `onBeforeRendering`.
+    // The slots are emptied last, because a control expects its old DOM in `onBeforeRendering`.
     prepareSlots(view, oldRoot, layoutOf(view));
   },
 });
