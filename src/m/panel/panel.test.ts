@@ -65,11 +65,11 @@ describe("Panel", () => {
     expect([content, infoToolbar, panel._getIcon()].map(isShown)).toEqual([true, true, false]);
   });
 
-  it("cuts a long title short and keeps the buttons whole", () => {
+  it("shows a long title in full and keeps the buttons whole", () => {
     const panel = render(createRow(), "width: 360px");
     const [title, , ...buttons] = panel.getHeaderToolbar()!.getContent();
     const isCut = (node: Element) => node.scrollWidth > node.clientWidth;
-    expect(isCut(title.getDomRef()!)).toBe(true);
+    expect(isCut(title.getDomRef()!)).toBe(false);
     expect(buttons.map((button) => isCut(button.getDomRef("content")!))).toEqual([false, false]);
     expect(isCut(panel.getHeaderToolbar()!.getDomRef()!)).toBe(false);
   });
