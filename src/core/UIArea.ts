@@ -147,8 +147,9 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     noteScrollPositions([...changed, ...(rendersAll ? this._oShown : [])].map(findOldNode));
     if (rendersAll) this._renderContent();
     for (const control of changed) {
-      // A control that was rendered along with an ancestor has left the set.
-      if (this._oInvalidatedControls.delete(control)) UIArea.rerenderControl(control);
+      // A control that was rendered along with an ancestor has left the set. One that an ancestor's rendering has
+      // destroyed may have left its id to another node.
+      if (this._oInvalidatedControls.delete(control) && !control.bIsDestroyed) UIArea.rerenderControl(control);
     }
     measure.end(measurement);
     return true;

@@ -48,6 +48,26 @@ export const SHOWS_MARKUP: Record<string, string> = {
   "qel.ui.core.HTML.content": "is the way to put markup into a page",
 };
 
+/** What a control writes to its model unasked, as "Class.property from value". */
+export const WRITES_ON_ITS_OWN: Record<string, string> = {
+  'Select.selectedKey from ""': "a select always shows an item, so it picks the first and tells the model",
+};
+
+/** Settings whose effect is meant to depend on when they are set, as "Class.setting". The markup sweep leaves them out. */
+export const DEPENDS_ON_ITS_MOMENT: Record<string, string> = {
+  "Carousel.pageIndicatorPlacement": "makes room below the rendered pages, whether or not the indicator is shown",
+  "P13nDialog.title": "adding a panel sets the title",
+  "P13nDialog.verticalScrolling": "showing a panel takes over that panel's setting",
+  "P13nPanel.type": "is read when the panel is added to the dialog",
+  "P13nPanel.verticalScrolling": "is read when the panel is shown",
+  "P13nPanel.visible": "adding a panel to the dialog decides which one is shown",
+  "Tokenizer.width": "is applied to the rendered element only",
+  "VerticalProgressIndicator.percentage": "the default tooltip follows with the next rendering",
+};
+
+/** Classes that only animate a change, and so differ with what was shown before. */
+export const ANIMATION_CLASSES = ["qelMLIBSelectAnimation", "qelMTCAnim"];
+
 /** Accessibility findings that follow from markup on which applications rely: the rule, and where it may be broken. */
 export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[] = [
   { rule: "nested-interactive", selector: "li.qelMLIB", reason: "a row is an option, and may hold any control" },

@@ -27,7 +27,7 @@ export const ELEMENTS = libraries.flatMap((library) => library.elements);
 
 export const pathOf = (className: string) => getResourceName(className, "");
 
-const classOf = (name: string) => requirePath(pathOf(name)) as typeof Control;
+export const classOf = (name: string) => requirePath(pathOf(name)) as typeof Control;
 
 export const standsAlone = (name: string) => !(name in NOT_ON_THEIR_OWN) && !classOf(name).getMetadata().isAbstract();
 

@@ -62,6 +62,8 @@ export interface PropertyBindingInfo extends PropertyBindingSpec {
   skipModelUpdate: boolean;
   /** Set while the property holds a value that the model has not taken: per part, the record that it was meant for. */
   enteredFor?: unknown[];
+  /** The model's value as it was last read or written. */
+  modelValue?: unknown;
 }
 
 /** Makes the child for one entry of a list or tree. */

@@ -16,6 +16,7 @@ import {
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, showMessages } from "./messages";
 import { noSuchProperty } from "./properties";
+import { sparingModels } from "./sparedModels";
 
 type TypeClass = new (formatOptions?: object, constraints?: object) => SimpleType;
 
@@ -70,6 +71,7 @@ function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
     skipPropertyUpdate: false,
     skipModelUpdate: false,
     enteredFor: undefined,
+    modelValue: undefined,
   };
 }
 
@@ -115,7 +117,7 @@ export function createPropertyBinding(object: ManagedObject, name: string, info:
   binding.attachChange(info.modelChangeHandler);
   binding.attachMessageChange((event) => showMessages(object, name, binding, event.getParameters()));
   binding.attachEvents(info.events);
-  binding.initialize();
+  sparingModels(() => binding.initialize());
   if (!isComposite(info)) binding._catchUpOnMessages();
 }
 
@@ -158,7 +160,10 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
 function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
   // Before the update, which may raise a message of its own.
   removeControlMessages(object);
-  object.updateProperty(name);
+  const formerValue = info.modelValue;
+  info.modelValue = binding.getValue();
+  if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
+  else object.updateProperty(name);
 
   const messages = binding.getMessages();
   if (messages?.length) object.updateMessages(name, messages);

@@ -7,6 +7,7 @@ import type { PropertyBindingInfo } from "./bindingInfo";
 import { callMethod } from "./members";
 import { toModelKey } from "./modelNames";
 import { findPropertyBindingInfo, getPartBinding, requireBindableSetting } from "./propertyBinding";
+import { areModelsSpared, sparingModels } from "./sparedModels";
 
 /** From the model to the property. */
 export function updateProperty(object: ManagedObject, name: string): void {
@@ -65,6 +66,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipModelUpdate) return;
+  if (areModelsSpared()) return noteRefusedEntry(object, name);
   info.enteredFor = binding.getBindingMode() === "OneWay" ? recordsOf(info) : undefined;
   if (binding.getBindingMode() !== "TwoWay") return;
   const change = { property: name, type: binding.getType(), newValue, oldValue };
@@ -79,6 +81,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
     report(object, eventId, { ...change, exception: error, message: error.message });
     return;
   }
+  info.modelValue = binding.getValue();
   if (!readsTheSame(binding.getExternalValue(), newValue)) object.updateProperty(name);
   if (change.type) report(object, "validationSuccess", change);
 }
@@ -99,11 +102,15 @@ export function movePropertyBinding(info: PropertyBindingInfo, modelKey: string,
     const part = getPartBinding(info, index);
     if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
     hasMoved ||= (part.getContext() ?? undefined) !== context;
-    part.setContext(context);
+    sparingModels(() => part.setContext(context));
   }
-  const { enteredFor } = info;
-  if (!hasMoved || !enteredFor) return;
-  if (recordsOf(info).some((record, index) => record !== enteredFor[index])) info.modelChangeHandler?.();
+  if (hasMoved && hasLeftEntryBehind(info)) info.modelChangeHandler?.();
+}
+
+/** Whether the property's entry was noted for another record than the one that the binding is on now. */
+export function hasLeftEntryBehind(info: PropertyBindingInfo | undefined): boolean {
+  const enteredFor = info?.enteredFor;
+  return !!enteredFor && recordsOf(info).some((record, index) => record !== enteredFor[index]);
 }
 
 /** For each relative part, the object behind its context. A plain value has no identity, so its context stands in. */

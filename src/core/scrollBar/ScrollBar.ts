@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import { isPageRTL } from "../../kit/core";
 import Control from "../Control";
 import { whenShown } from "../rendering/whenShown";
@@ -21,8 +22,10 @@ export default class ScrollBar extends declareClass(Control, "qel.ui.core.Scroll
     scroll: { parameters: { scrollPosition: { type: "int" } } },
   },
 }) {
+  /** A model keeps its position, which may fit once the content has grown. */
   override onAfterRendering(): void {
-    this._showPosition();
+    reapplyModelValue(this, "scrollPosition");
+    withoutWriteBack(this, "scrollPosition", () => this._showPosition());
     this.$().on("scroll", (event) => this._onScroll(event.target));
   }
 

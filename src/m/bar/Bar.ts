@@ -86,7 +86,9 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
       this._oflexBox.addDelegate({ onAfterRendering: () => this._onFlexBoxRendered() });
       this.setAggregation("_flexBox", this._oflexBox, true);
     }
-    for (const control of this.removeAllAggregation<Control>("contentMiddle", true)) this._oflexBox.addItem(control);
+    for (const control of this.removeAllAggregation<Control>("contentMiddle", true)) {
+      this._oflexBox.addItem(control.removeStyleClass("qelMBarChild"));
+    }
     return this._oflexBox;
   }
 

@@ -1,3 +1,4 @@
+import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ButtonType } from "../enums";
 import type Button from "./Button";
 
@@ -7,5 +8,12 @@ export function typeAsAction(type: ButtonType): ButtonType {
 }
 
 export function makeTransparent(button: Button): void {
-  button.setType(typeAsAction(button.getType()));
+  imposeType(button, typeAsAction);
+}
+
+/** Gives a button the type that its place calls for. A bound type stays in its model, and is converted whenever it arrives. */
+export function imposeType(button: Button, convert: (type: ButtonType) => ButtonType): void {
+  const impose = () => withoutWriteBack(button, "type", () => button.setType(convert(button.getType())));
+  impose();
+  if (button.isBound("type")) button.addDelegate({ onBeforeRendering: impose });
 }

@@ -20,9 +20,11 @@ import {
   boundDateType,
   createFormatter,
   formatsFirst,
+  inModelCentury,
   type Origin,
   patternOf,
   showAlike,
+  storeTextOf,
   takeFromModel,
 } from "./formats";
 import { type DateUnit, stepDate } from "./steps";
@@ -138,7 +140,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   override setDateValue(date: MaybeDate): this {
     if (equal(date, this.getDateValue())) return this;
     this._storeDate("dateValue", date);
-    this._storeValue(this._formatValue(date, true));
+    this._storeValue(this._formatValue(date, true), date);
     this._showText(this._formatValue(date));
     calendarPopup.showPickersDates(this);
     return this;
@@ -150,7 +152,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this.setProperty("valueFormat", format, true);
     if (this.getValueFormat() === former || !this.getValue()) return this;
     if (this._origin === "value") return this._followValue();
-    this._storeValue(this._formatValue(this.getDateValue(), true));
+    this._storeValue(this._formatValue(this.getDateValue(), true), this.getDateValue());
     return this;
   }
 
@@ -166,6 +168,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     takeFromModel(this, () => {
       if (!this._bValid && DATE_HOLDERS.includes(name) && !this.isBound("value")) this._returnToDates();
       super.updateProperty(name);
+      const date = this.getDateValue();
+      if (name === "value" && inModelCentury(this, date) !== date) this._followValue();
       if (this._bValid && (name === "value" || DATE_HOLDERS.includes(name))) this._writeField(this._getCommittedText());
     });
   }
@@ -181,9 +185,10 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (name === "value" && this._getBoundType()) this._showFormat();
   }
 
-  protected _storeValue(text: string): void {
+  /** `origin` is the date that the text was made from. */
+  protected _storeValue(text: string, origin?: MaybeDate): void {
     if (text !== this.getValue()) this._lastValue = text;
-    this.setProperty("value", text, true);
+    storeTextOf(this, origin ?? null, text);
   }
 
   protected _storeDate(property: string, date: MaybeDate): void {
@@ -197,7 +202,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   /** Takes `dateValue` and the field's text from `value`. */
   protected _followValue(): this {
     const text = this.getValue();
-    const date = this._parseDate(text, false);
+    const date = inModelCentury(this, this._parseDate(text, false));
     this._bValid = !text || (date !== null && this._isAllowed(date));
     if (this._bValid) this.setProperty("dateValue", date, true);
     else log.warning("Value can not be converted to a valid date", this.toString());
@@ -346,7 +351,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (value === this._lastValue && isSameDate) return;
     this._origin = valid ? "dateValue" : "value";
     if (valid) this.setProperty("dateValue", date, true);
-    this.setProperty("value", value, true);
+    storeTextOf(this, date, value);
     this._lastValue = value;
     this.fireChangeEvent(value, { valid });
     if (calendarPopup.isOpen(this)) this._showInCalendar(date);
@@ -473,7 +478,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   private _returnToDates(): void {
     this._bValid = true;
     this._origin = "dateValue";
-    this._storeValue(this._formatDatesAsValue());
+    this._storeValue(this._formatDatesAsValue(), this.getDateValue());
     this._showText(this._formatDates());
   }
 }

@@ -88,6 +88,24 @@ describe("DatePicker", () => {
   });
 
   it.each([
+    [undefined, (year: number, date: number) => new Date(year, 0, date)],
+    [{ pattern: "yyyyMMdd" }, (year: number, date: number) => `${year}010${date}`],
+  ])("shares the century with a model whose type writes two digits of the year (source %j)", async (source, held) => {
+    const model = new JSONModel({ due: held(1940, 5) });
+    const value = { path: "/due", type: new DateType({ pattern: "dd.MM.yy", source }) };
+    const picker = render(new DatePicker({ value }).setModel(model));
+    await click(picker.$().find(".qelUiIcon")[0]);
+    await click(day(picker, "19400106")!);
+    expect(model.getProperty("/due")).toEqual(held(1940, 6));
+
+    picker.setDateValue(new Date(2040, 0, 6));
+    expect(model.getProperty("/due")).toEqual(held(2040, 6));
+    model.setProperty("/due", held(1840, 6));
+    model.refresh(true);
+    expect([picker.getDateValue(), text(picker)]).toEqual([new Date(1840, 0, 6), "06.01.40"]);
+  });
+
+  it.each([
     ["2015-12-31", "{PageUp}", "2016-01-01"],
     ["2015-01-31", "{Shift>}{PageUp}{/Shift}", "2015-02-28"],
     ["2015-01-15", "{Shift>}{PageDown}{/Shift}", "2014-12-15"],

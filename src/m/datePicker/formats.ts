@@ -5,6 +5,7 @@ import type Control from "../../core/Control";
 import DateFormat from "../../core/format/DateFormat";
 import LocaleData from "../../core/LocaleData";
 import { getCore } from "../../kit/core";
+import type PropertyBinding from "../../model/PropertyBinding";
 import DateType from "../../model/type/Date";
 
 const STYLES = ["short", "medium", "long"] as const;
@@ -52,4 +53,21 @@ export function boundDateType(field: Control): DateType | undefined {
   const binding = field.getBinding("value");
   const type = isA(binding, "qel.ui.model.PropertyBinding") && binding.getType();
   return type instanceof DateType ? type : undefined;
+}
+
+/** Gives a date that was read from the text of `value` the century that it has in the model. */
+export function inModelCentury(field: Control, date: Date | null): Date | null {
+  const modelValue = field.getBinding<PropertyBinding>("value")?.getValue();
+  return (date && boundDateType(field)?._inCenturyOf(date, modelValue)) ?? date;
+}
+
+/** Stores the text of a date in `value`. The model gets that date's century, even if the text does not tell it. */
+export function storeTextOf(field: Control, date: Date | null, text: string): void {
+  const type = boundDateType(field);
+  const store = () => {
+    if (text !== field.getProperty("value")) field.setProperty("value", text, true);
+    else if (inModelCentury(field, date) !== date) field.updateModelProperty("value", text, text);
+  };
+  if (type && date) type._withTextOf(date, store);
+  else store();
 }

@@ -12,7 +12,15 @@ import { log } from "../../kit/log";
 import type PropertyBinding from "../../model/PropertyBinding";
 import { $, type DomEvent, type ElementSet } from "../../platform/dom";
 import Reelpick, { type Settings } from "../../platform/reelpick/Reelpick";
-import { boundDateType, formatsFirst, type Origin, showAlike, takeFromModel } from "../datePicker/formats";
+import {
+  boundDateType,
+  formatsFirst,
+  inModelCentury,
+  storeTextOf,
+  type Origin,
+  showAlike,
+  takeFromModel,
+} from "../datePicker/formats";
 import type { DateTimeInputType } from "../enums";
 import InputBase from "../input/InputBase";
 import InstanceManager from "../instanceManager/InstanceManager";
@@ -117,6 +125,9 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
       super.updateProperty(name);
       const binding = name === "dateValue" && this.getBinding<PropertyBinding>(name);
       if (binding && !binding.getExternalValue() && this._origin === "dateValue") this._storeDate(null);
+      const date = super.getDateValue();
+      const modelDate = name === "value" ? inModelCentury(this, date) : date;
+      if (modelDate !== date) this._storeDate(modelDate);
     });
   }
 
@@ -129,7 +140,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   /** Derives the other of `value` and `dateValue` from the one that was set last. */
   private _followOrigin(): this {
     const date = this.getDateValue();
-    if (this._origin === "dateValue") this.setProperty("value", this._formatForValue(date));
+    if (this._origin === "dateValue") storeTextOf(this, date, this._formatForValue(date));
     else if (date || !this.getValue()) this.setProperty("dateValue", date, true);
     return this;
   }
@@ -149,7 +160,8 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   }
 
   override getDateValue(): Date | null {
-    return this._origin === "dateValue" ? super.getDateValue() : formatOf(this.getValueFormat()).parse(this.getValue());
+    if (this._origin === "dateValue") return super.getDateValue();
+    return inModelCentury(this, formatOf(this.getValueFormat()).parse(this.getValue()));
   }
 
   override getDisplayFormat(): string {
@@ -213,7 +225,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     if (value === this.getValue() && isSameDate) return;
     this._origin = "dateValue";
     this.setProperty("dateValue", date, true);
-    this.setProperty("value", value, true);
+    storeTextOf(this, date, value);
     if (event && event.type !== "focus") this.fireChangeEvent(value, { dateValue: date, newDateValue: date });
   }
 

@@ -76,6 +76,7 @@ describe("the value", () => {
   it.each([
     ["dd/MM/yyyy", new Date(2015, 0, 5)],
     ["yyyy-MM-dd", new Date(1940, 0, 5)],
+    ["dd.MM.yy", new Date(1940, 0, 5)],
   ])("hands the first pick to an empty model through a type in %s", async (pattern, date) => {
     const model = new JSONModel({ due: null });
     const input = render(new DateTimeInput({ value: { path: "/due", type: new DateType({ pattern }) } }));
@@ -83,6 +84,17 @@ describe("the value", () => {
     flush();
     await pick(input, date);
     expect(model.getProperty("/due")).toEqual(date);
+  });
+
+  it("shares the century with a model whose type writes two digits of the year", async () => {
+    const model = new JSONModel({ due: new Date(1940, 0, 5) });
+    const input = new DateTimeInput({ value: { path: "/due", type: new DateType({ pattern: "dd.MM.yy" }) } });
+    expect(render(input.setModel(model)).getDateValue()).toEqual(new Date(1940, 0, 5));
+    await pick(input, new Date(2040, 0, 5));
+    expect(model.getProperty("/due")).toEqual(new Date(2040, 0, 5));
+    model.setProperty("/due", new Date(1940, 0, 5));
+    model.refresh(true);
+    expect(input.getDateValue()).toEqual(new Date(1940, 0, 5));
   });
 
   it("keeps the century of a pick, through a rendering and in a clone", async () => {

@@ -293,18 +293,30 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
 
   override updateItems(reason?: string): this {
     if (reason === ChangeReason.Context) this._releaseBoundValues();
-    const wasUpdating = this._filtering;
-    this._filtering = true;
-    try {
-      super.updateItems(reason);
-    } finally {
-      this._filtering = wasUpdating;
-    }
-    if (wasUpdating) return this;
+    this._whileUpdating(() => super.updateItems(reason));
+    if (this._filtering) return this;
 
     this._followBoundItems();
     if (reason === ChangeReason.Filter || !this.getGrowing()) this._selectUnboundItemsByKeys();
     return this;
+  }
+
+  /** Fixed items may get their keys from the new data too, so the keys are taken when all items have changed over. */
+  override propagateProperties(which: string | true | undefined): void {
+    if (this.isBound("items")) return super.propagateProperties(which);
+    this._releaseBoundValues();
+    this._whileUpdating(() => super.propagateProperties(which));
+    this._followBoundItems();
+  }
+
+  private _whileUpdating(update: () => void): void {
+    const wasUpdating = this._filtering;
+    this._filtering = true;
+    try {
+      update();
+    } finally {
+      this._filtering = wasUpdating;
+    }
   }
 
   private _onUpdateFinished(event: EventOf<"qel.m.FacetFilterList", "updateFinished">): void {

@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
+import { reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -216,14 +217,20 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   _getScrollingArrow(side: string): ImageControl | undefined {
-    if (side === "left") return (this._oArrowLeft ??= this._createArrow(side, "Left"));
-    if (side === "right") return (this._oArrowRight ??= this._createArrow(side, "Right"));
+    if (side === "left") return this._styleArrow((this._oArrowLeft ??= this._createArrow(side, "Left")), "Left");
+    if (side === "right") return this._styleArrow((this._oArrowRight ??= this._createArrow(side, "Right")), "Right");
     return undefined;
+  }
+
+  /** The arrows stand higher beside filters without icons, and the filters may change. */
+  private _styleArrow(arrow: ImageControl | undefined, suffix: string): ImageControl | undefined {
+    arrow?.toggleStyleClass(`qelMITBArrowScroll${suffix}`, !this._bTextOnly);
+    return arrow?.toggleStyleClass(`qelMITBArrowScroll${suffix}TextOnly`, Boolean(this._bTextOnly));
   }
 
   private _createArrow(side: string, suffix: string): ImageControl | undefined {
     const src = Device.system.desktop ? `qel-icon://navigation-${side}-arrow` : `qel-icon://slim-arrow-${side}`;
-    const classes = ["qelMITBArrowScroll", `qelMITBArrowScroll${suffix}${this._bTextOnly ? "TextOnly" : ""}`];
+    const classes = ["qelMITBArrowScroll"];
     return ImageHelper.getImageControl(`${this.getId()}-arrowScroll${suffix}`, null, this, { src }, classes);
   }
 
@@ -310,13 +317,14 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   /** Selects the filter with the wanted key. An expanded bar falls back to its first visible filter. */
   private _settleSelection(): void {
+    reapplyModelValue(this, "selectedKey");
     const key = this._getWantedKey();
     let selected = this.oSelectedItem;
     if (key && key !== selected?._getNonEmptyKey()) selected = this._findByKey(key) ?? selected;
     if (!selected?.getVisible() && this._getBar()?.getExpanded()) {
       selected = this._getFilters().find((filter) => filter.getVisible()) ?? selected;
     }
-    if (selected) this._storeSelection(selected);
+    if (selected) withoutWriteBack(this, "selectedKey", () => this._storeSelection(selected));
   }
 
   private _storeSelection(filter: IconTabFilter): void {

@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
+import { settingsFirst } from "../../base/managed/settings";
 import type { default as ManagedObject, AggregationBindingInfo, Group, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -13,7 +14,7 @@ import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
-import { dropStalePaths, showBoundSelection, sparingSelectedEntry } from "./boundSelection";
+import { dropStalePaths, showBoundSelection } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
@@ -427,9 +428,9 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** Hands models and contexts to the items. They change over one by one, which must not deselect any entry. */
+  /** Hands models and contexts to the items. They change over one by one, so their selection is shown afterwards. */
   override propagateProperties(which: string | true | undefined): void {
-    sparingSelectedEntry(this, () => super.propagateProperties(which));
+    super.propagateProperties(which);
     if (!this.isBound("items")) showBoundSelection(this);
   }
 
@@ -511,6 +512,11 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   }
 
   // Growing
+
+  /** The paging is settled before the items come, which a binding may make at once. */
+  override applySettings(settings?: object | null, scope?: object): this {
+    return super.applySettings(settingsFirst(settings, ["growing", "growingThreshold"]), scope);
+  }
 
   override setGrowing(value: unknown): this {
     const growing = Boolean(value);

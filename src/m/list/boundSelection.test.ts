@@ -42,6 +42,30 @@ describe.each([false, true])("a bound selection (growing: %s)", (growing) => {
     expect(pathsIn(shown.list)).toHaveLength(selected.length);
   });
 
+  it("keeps two true entries of a single selection through a forced refresh", () => {
+    const { model, page } = show({ mode: "SingleSelect" });
+    page.bindElement("/z");
+    model.refresh(true);
+    expect(model.getData()).toEqual(records());
+  });
+
+  it("leaves the former record alone when a fixed item is chosen", () => {
+    const items = [0, 1].map((index) => new StandardListItem({ selected: `{tasks/${index}/done}` }));
+    const { model, list, page } = show({ mode: "SingleSelect", items });
+    page.bindElement("/y");
+    list.setSelectedItem(items[0]);
+    expect(model.getData()).toEqual({
+      ...records(),
+      y: {
+        mode: "None",
+        tasks: [
+          { title: "d", done: true },
+          { title: "E", done: false },
+        ],
+      },
+    });
+  });
+
   it("is shown as far as a bound mode allows, and never written for it", () => {
     const { model, list, page } = show({ mode: "{mode}" });
     const shown = ["/y", "/x", "/z", "/x"].map((path) => (page.bindElement(path), selectedIn(list).length));

@@ -1,6 +1,7 @@
 // Where the items' `selected` is bound, the model holds the selection and the list only shows it.
 
 import type { PropertyBindingInfo } from "../../base/managed/bindingInfo";
+import { sparingModels } from "../../base/managed/sparedModels";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ListBindingInfo } from "../../base/ManagedObject";
 import BindingMode from "../../model/BindingMode";
@@ -11,8 +12,6 @@ import type ListBase from "./ListBase";
 
 /** By list and context path, the writers of the selected entries, which a filter may have taken out of the list. */
 const selectedEntries = new WeakMap<ListBase, Map<string, SelectionWriter | undefined>>();
-/** The lists for which `sparingSelectedEntry` is running. */
-const sparingLists = new WeakSet<ListBase>();
 
 export const hasBoundSelection = (item: ListItemBase): boolean => item.isBound("selected");
 
@@ -27,27 +26,9 @@ export function hideBoundSelection(list: ListBase): void {
 /** Selects the bound items whose entries say so. */
 export function showBoundSelection(list: ListBase): void {
   for (const item of list.getItems().filter(hasBoundSelection)) {
-    sparingSelectedEntry(list, () => item.updateProperty("selected"));
+    sparingModels(() => item.updateProperty("selected"));
     list._updateSelectedPaths(item);
   }
-}
-
-/** Runs `change`. If the item of a single selection has to give way to another there, its entry stays as it is. */
-export function sparingSelectedEntry(list: ListBase, change: () => void): void {
-  if (sparingLists.has(list)) return change();
-  sparingLists.add(list);
-  try {
-    change();
-  } finally {
-    sparingLists.delete(list);
-  }
-}
-
-/** Deselects the item of a single selection, which gives way to another. */
-export function displace(list: ListBase, item: ListItemBase): void {
-  const deselect = () => item.setSelected(false, true);
-  if (sparingLists.has(list)) withoutWriteBack(item, "selected", deselect);
-  else deselect();
 }
 
 /** Notes whether a bound item's entry is selected, so that it can be deselected when it has no item. */
@@ -63,11 +44,6 @@ export function deselectTrackedEntries(list: ListBase): void {
   const entries = selectedEntries.get(list);
   selectedEntries.delete(list);
   for (const write of entries?.values() ?? []) write?.(false);
-}
-
-/** Whether the item's `selected` is just being set by its binding, and not by the user or the application. */
-export function isFollowingModel(item: ListItemBase): boolean {
-  return Boolean(item.getBindingInfo<PropertyBindingInfo>("selected")?.skipModelUpdate);
 }
 
 /** Forgets the remembered paths whose entries are gone, or are not selected in the model. */

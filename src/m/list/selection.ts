@@ -1,17 +1,16 @@
 import { isA, type Optional } from "../../base/classes";
+import { sparingModels } from "../../base/managed/sparedModels";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
 import { ListMode } from "../enums";
 import {
   deselectTrackedEntries,
-  displace,
   dropStalePaths,
   hasBoundSelection,
   hideBoundSelection,
-  isFollowingModel,
   showBoundSelection,
-  sparingSelectedEntry,
   trackEntry,
 } from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
@@ -49,9 +48,9 @@ export function followItem(list: ListBase, item: ListItemBase, selected: boolean
   if (list.getMode() !== ListMode.MultiSelect) {
     if (selected) {
       list._oSelectedPaths.clear();
-      if (list._oSelectedItem) displace(list, list._oSelectedItem);
+      list._oSelectedItem?.setSelected(false, true);
       list._oSelectedItem = item;
-      if (item.getParent() === list && !isFollowingModel(item)) deselectTrackedEntries(list);
+      if (item.getParent() === list && !isSetByModel(item, "selected")) deselectTrackedEntries(list);
     } else if (item === list._oSelectedItem) {
       list._oSelectedItem = null;
     }
@@ -64,7 +63,7 @@ export function remember(list: ListBase, item: ListItemBase, selected: boolean):
   if (!path) return;
   if (selected) list._oSelectedPaths.add(path);
   else list._oSelectedPaths.delete(path);
-  if (hasBoundSelection(item)) trackEntry(list, path, item, selected);
+  if (hasBoundSelection(item) && list.isBound("items")) trackEntry(list, path, item, selected);
 }
 
 /** Runs `move`, which gives items new binding contexts. The remembered paths follow the items. */
@@ -88,7 +87,7 @@ export function admit(list: ListBase, name: string, child: Optional<ManagedObjec
     if (!child.getParent() && child.getSelected()) list.onItemSelectedChange(child, true);
     add();
   };
-  if (hasBoundSelection(child)) sparingSelectedEntry(list, join);
+  if (hasBoundSelection(child)) sparingModels(join);
   else join();
   if (!list._bSelectionMode) return;
 

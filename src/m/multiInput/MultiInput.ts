@@ -212,7 +212,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   private _applyEditable(token: Token): Token {
-    if (!this.getEditable()) token.setEditable(false);
+    if (!this.getEditable()) withoutWriteBack(token, "editable", () => token.setEditable(false));
     return token;
   }
 
@@ -226,7 +226,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     const hadFocus = type === TokensChanged && containsOrEquals(this.getDomRef(), document.activeElement);
     if (hadFocus && removedTokens.length > 0) this.focus();
     if (type !== Removed || !this.getEnableMultiLineMode()) return;
-    if (this._peekTokens().length > 1) this._peekTokens().at(-1)?.setVisible(true);
+    if (this._peekTokens().length > 1) showToken(this._peekTokens().at(-1)!, true);
     else this._showAllTokens(this._tokenizer);
   }
 
@@ -497,14 +497,14 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   private _setLastTokenVisible(): void {
     const tokens = this._tokenizer.setVisible(true).getTokens();
     const hidden = tokens.length - 1;
-    tokens.forEach((token, index) => token.setVisible(index === hidden));
+    tokens.forEach((token, index) => showToken(token, index === hidden));
     if (hidden < 1 || (this._bUseDialog && this._getIsSuggestionPopupOpen())) return this._removeCountText();
     this._sCountText = this._getInputValue(libraryText("MULTIINPUT_SHOW_MORE_TOKENS", [hidden]));
     withoutWriteBack(this, "value", () => this.setValue(this._sCountText));
   }
 
   _setAllTokenVisible(tokenizer: Tokenizer): void {
-    for (const token of tokenizer.setVisible(true).getTokens()) token.setVisible(true);
+    for (const token of tokenizer.setVisible(true).getTokens()) showToken(token, true);
   }
 
   private _removeCountText(): void {
@@ -569,4 +569,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     dialog.dropTokens(this);
     if (this.getEnableMultiLineMode()) this._collapse();
   }
+}
+
+/** Folding the tokens away and out again is no change to their data. */
+function showToken(token: Token, visible: boolean): void {
+  withoutWriteBack(token, "visible", () => token.setVisible(visible));
 }

@@ -1,7 +1,8 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
 import type Event from "../../base/Event";
 import { settingsFirst } from "../../base/managed/settings";
-import { withoutWriteBack } from "../../base/managed/valueFlow";
+import { sparingModels } from "../../base/managed/sparedModels";
+import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { getCore } from "../../kit/core";
@@ -10,6 +11,7 @@ import { getOwn } from "../../kit/objects";
 import Bar from "../bar/Bar";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
+import type { P13nPanelType } from "../enums";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
 import { libraryText } from "../shared/texts";
 import { setLiteralData } from "./literalData";
@@ -128,6 +130,15 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     return this;
   }
 
+  /** A model may name the panel after the panels were added. An open dialog stays on the one that the user sees. */
+  override setInitialVisiblePanelType(type: Optional<P13nPanelType>): this {
+    super.setInitialVisiblePanelType(type);
+    if (type && isSetByModel(this, "initialVisiblePanelType") && !this.isOpen()) {
+      for (const panel of this.getPanels()) if (panel.getType() === type) this._setVisibilityOfPanel(panel);
+    }
+    return this;
+  }
+
   // Panels
 
   getVisiblePanel(): P13nPanel | undefined {
@@ -170,8 +181,10 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     const button = this._mapPanelToButton(panel);
     if (this._oSwitcher) this._oSwitcher.insertButton(button, this.indexOfPanel(panel));
     else if (this.getPanels().length > 1) this._getSegmentedButton();
-    this._setDialogTitleFor(panel);
-    this._setVisibilityOfPanel(panel);
+    sparingModels(() => {
+      this._setDialogTitleFor(panel);
+      this._setVisibilityOfPanel(panel);
+    });
   }
 
   private _setDialogTitleFor(panel: P13nPanel): void {

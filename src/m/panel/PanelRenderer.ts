@@ -32,7 +32,7 @@ const PanelRenderer = {
   renderHeader(rm: RenderWriter, panel: Panel): void {
     const toolbar = panel.getHeaderToolbar();
     if (toolbar) {
-      if (panel.getExpandable()) toolbar.addStyleClass("qelMPanelHdrExpandable");
+      toolbar.toggleStyleClass("qelMPanelHdrExpandable", panel.getExpandable());
       rm.renderControl(toolbar.setDesign(ToolbarDesign.Transparent, true));
     } else if (panel.getHeaderText()) {
       rm.write("<div").addClass("qelMPanelHdr");
@@ -44,7 +44,7 @@ const PanelRenderer = {
   renderInfoToolbar(rm: RenderWriter, panel: Panel): void {
     const toolbar = panel.getInfoToolbar();
     if (!toolbar) return;
-    if (panel.getExpandable()) toolbar.addStyleClass("qelMPanelExpandablePart");
+    toolbar.toggleStyleClass("qelMPanelExpandablePart", panel.getExpandable());
     rm.renderControl(toolbar.setDesign(ToolbarDesign.Info, true));
   },
 

@@ -1,6 +1,7 @@
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import Bar from "../bar/Bar";
+import { imposeType } from "../button/looks";
 import { type ButtonPlace, keepsFocus } from "../shared/popups";
 import Title from "../text/Title";
 import type Popover from "./Popover";
@@ -44,7 +45,7 @@ export function setButton(popover: Popover, place: ButtonPlace, candidate: unkno
   const { member, area } = PLACES[place];
   const bar = ensureBar(popover);
   popover[member] = button;
-  if (isA(button, "qel.m.Button")) button.setType("Transparent");
+  if (isA(button, "qel.m.Button")) imposeType(button, () => "Transparent");
   if (former) bar.removeAggregation(area, former, true);
   if (place === "beginButton") bar.addAggregation(area, button, true);
   else bar.insertAggregation(area, button, 1, true);

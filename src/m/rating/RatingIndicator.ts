@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { settingsFirst } from "../../base/managed/settings";
 import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
@@ -101,6 +102,11 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     this._iIconCounter = 0;
     this._oResourceBundle = getCore().getLibraryResourceBundle("qel.m");
     RatingIndicator._pxCalculations ??= {};
+  }
+
+  /** The rounding is settled before the value, in whichever order the settings come. */
+  override applySettings(settings?: object | null, scope?: object): this {
+    return super.applySettings(settingsFirst(settings, ["visualMode"]), scope);
   }
 
   override onBeforeRendering(): void {

@@ -84,7 +84,12 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
   override invalidate(): void {}
 
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
-    return cloneForwardedChildren(this, super.clone(idSuffix, localIds, options), SINGLE_PARTS, localIds, options);
+    const clone = super.clone(idSuffix, localIds, options);
+    // Scrolling that was switched off equals the default here, and is only known to the popover or dialog.
+    for (const name of ["horizontalScrolling", "verticalScrolling"]) {
+      clone._oControl.setProperty(name, this._oControl.getProperty(name));
+    }
+    return cloneForwardedChildren(this, clone, SINGLE_PARTS, localIds, options);
   }
 
   /** A phone needs no opener. */

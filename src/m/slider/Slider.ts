@@ -160,7 +160,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     if (min >= max) this._warn(`Property wrong min: ${min} >= max: ${max} on `);
     if (this.getStep() <= 0) {
       this._warn("The step could not be negative on ");
-      this.setProperty("step", 1, true);
+      withoutWriteBack(this, "step", () => this.setProperty("step", 1, true));
     }
     if (min >= max) return true;
 

@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import Element from "../../core/Element";
@@ -197,7 +198,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     const isAlignable = "textAlign" in control.getMetadata().getProperties();
     if (align === TextAlign.Initial || !isAlignable || control.getProperty("textAlign") === align) return control;
 
-    control.setProperty("textAlign", align, true);
+    withoutWriteBack(control, "textAlign", () => control.setProperty("textAlign", align, true));
     control.$().css("text-align", this.getCssAlign(align));
     return control;
   }

@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -56,7 +57,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   /** Selecting also focuses the token, unless it is one of several that are selected together. */
   override setSelected(value: Optional<boolean>, multiSelect?: boolean): void {
     const selected = this.validateProperty("selected", value);
-    if (selected && !multiSelect) this.focus();
+    if (selected && !multiSelect && !isSetByModel(this, "selected")) this.focus();
     this.$().toggleClass("qelMTokenSelected", selected);
     this.setProperty("selected", selected, true);
     if (selected) this.fireSelect();

@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import { withSuppression } from "../../base/managed/tree";
 import Control from "../../core/Control";
 import type { FocusInfo } from "../../core/Element";
@@ -206,6 +207,13 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     super.setShowSeparators(separators);
     this._oList.setShowSeparators(this.getShowSeparators());
     return this;
+  }
+
+  /** The list has separators until they are set. "None" equals the default here, so only the list knows of it. */
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    const clone = super.clone(idSuffix, localIds, options);
+    clone._oList.setShowSeparators(this._oList.getShowSeparators());
+    return clone;
   }
 
   /** Turns the entries of the given list to lower case. A model's list stays as it is. */

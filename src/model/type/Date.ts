@@ -26,6 +26,8 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
   declare oFormatOptions: DateTypeOptions;
   oOutputFormat!: DateFormat;
   oInputFormat?: DateFormat;
+  /** The date that the text being parsed was made from. */
+  private _oTextOrigin?: Date;
 
   constructor(formatOptions?: DateTypeOptions, constraints?: DateConstraints) {
     super(formatOptions, constraints);
@@ -46,8 +48,9 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Date", internalType);
     if (text === "") return null;
 
-    const date = this.oOutputFormat.parse(text);
-    if (!date) throw new ParseException(coreText(`${this.sName}.Invalid`));
+    const parsed = this.oOutputFormat.parse(text);
+    if (!parsed) throw new ParseException(coreText(`${this.sName}.Invalid`));
+    const date = this._inCenturyOf(parsed, this._oTextOrigin);
     if (this._holdsTimestamps()) return date.getTime();
     return this.oInputFormat ? String(this.oInputFormat.format(date)) : date;
   }
@@ -63,6 +66,36 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
   /** The pattern that the control's text follows: the given one, or that of the style in the current locale. */
   getOutputPattern(): string {
     return this.oOutputFormat.oFormatOptions.pattern;
+  }
+
+  /**
+   * Runs `write`, which hands this type the text of `date`. A year of two digits is then read in that date's century.
+   * @internal
+   */
+  _withTextOf(date: Date, write: () => void): void {
+    this._oTextOrigin = date;
+    try {
+      write();
+    } finally {
+      this._oTextOrigin = undefined;
+    }
+  }
+
+  /**
+   * Moves a date to the century of a model's value, if their years end in the same two digits and the pattern does not
+   * tell them apart. Otherwise returns the date itself.
+   * @internal
+   */
+  _inCenturyOf(date: Date, value: unknown): Date {
+    const known =
+      typeof value === "number" ? new Date(value) : value instanceof Date ? value : this._readSourceText(value);
+    const years = known instanceof Date ? known.getFullYear() - date.getFullYear() : 0;
+    if (years === 0 || years % 100 !== 0) return date;
+
+    const moved = new Date(date);
+    if (this.oFormatOptions.UTC) moved.setUTCFullYear(date.getUTCFullYear() + years);
+    else moved.setFullYear(date.getFullYear() + years);
+    return this.oOutputFormat.format(moved) === this.oOutputFormat.format(date) ? moved : date;
   }
 
   protected override _createFormats(): void {

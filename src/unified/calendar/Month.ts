@@ -1,5 +1,6 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
@@ -133,9 +134,10 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
 
   // The focused day
 
-  /** Shows the date's month and focuses its day. */
+  /** Shows the date's month and focuses its day. A model does not move the focus, and need not hold a date. */
   override setDate(date: Optional<Date>): this {
-    this._changeDate(date, false);
+    if (!isSetByModel(this, "date")) this._changeDate(date, false);
+    else if (date) this._changeDate(date, true);
     return this;
   }
 

@@ -1,4 +1,6 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
+import { hasLeftEntryBehind, noteRefusedEntry } from "../../base/managed/valueFlow";
+import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -156,12 +158,24 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     this.setProperty("value", value, true);
     const newValue = this.getValue();
     if (!newValue) this._dropChoice();
+    else if (this._aAccepted) noteRefusedEntry(this, "value");
 
     const files = this._getFiles();
     if (!byUser || (newValue === previous && files.length === 0)) return this;
     this.fireChange({ newValue, files });
     if (this.getUploadOnChange() && this.getValue()) this.upload();
     return this;
+  }
+
+  /** A model holds only the files' names. The files themselves are dropped when `value` turns to another record. */
+  override updateProperty(name: string): void {
+    if (name === "value" && hasLeftEntryBehind(this.getBindingInfo<PropertyBindingInfo>(name))) this._dropChoice();
+    super.updateProperty(name);
+  }
+
+  override _bindProperty(name: string, info: PropertyBindingInfo): void {
+    if (name === "value") this._dropChoice();
+    super._bindProperty(name, info);
   }
 
   override setAdditionalData(data: Optional<string>): this {

@@ -5,6 +5,7 @@ import { flush, logged, render } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import type { SettingsOf } from "../../base/classes";
 import "../../m/library";
+import JSONModel from "../../model/json/JSONModel";
 import FileUploader from "./FileUploader";
 import FileUploaderParameter from "./FileUploaderParameter";
 
@@ -46,6 +47,21 @@ describe("choosing files", () => {
     expect(events[2][1]).toEqual({ newValue: "", files: [] });
     choose(uploader.setMultiple(false), file("c.pdf"));
     expect(uploader.getValue()).toBe("c.pdf");
+  });
+
+  it.each<[string, (uploader: FileUploader) => unknown, number]>([
+    ["a refresh", (uploader) => uploader.getModel()!.refresh(true), 1],
+    ["another record", (uploader) => uploader.bindElement("/1"), 0],
+    ["another record with a file of that name", (uploader) => uploader.bindElement("/2"), 0],
+    ["another model", (uploader) => uploader.setModel(new JSONModel([{ name: "a.txt" }])), 0],
+  ])("keeps a bound choice with its record: %s", (_, change, filesLeft) => {
+    const records = [{ name: "" }, { name: "b.txt" }, { name: "a.txt" }];
+    const uploader = show({ multiple: false, value: "{name}" }).setModel(new JSONModel(records)).bindElement("/0");
+    choose(uploader, file("a.txt"));
+    uploader.getModel()!.refresh(true);
+    change(uploader);
+    expect(uploader.oFileUpload!.files).toHaveLength(filesLeft);
+    expect(records.map(({ name }) => name)).toEqual(["a.txt", "b.txt", "a.txt"]);
   });
 
   it("opens the chooser from anywhere on the control, and once per key, after it was enabled", async () => {

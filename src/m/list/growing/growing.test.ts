@@ -25,6 +25,12 @@ const nextPage = (list: List) => list._oGrowingDelegate?.requestNewPage();
 const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 
 describe("a growing list", () => {
+  it("begins with one page when its model and its items come before the paging", () => {
+    const items = { path: "/", template: owned(new StandardListItem()) };
+    const list = owned(new List({ models: new JSONModel([1, 2, 3]), items, growing: true, growingThreshold: 2 }));
+    expect(list.getItems()).toHaveLength(2);
+  });
+
   it("appends a page for each click, Enter or Space, without rendering again, until the trigger goes", async () => {
     const list = growingList(modelOf(9));
     const firstRow = list.getItems()[0].getDomRef();

@@ -30,6 +30,7 @@ export default class StandardListItem extends declareClass(ListItemBase, "qel.m.
   },
 }) {
   private _image?: Icon | Image;
+  private _sImageClass?: string;
 
   override exit(): void {
     this._image?.destroy();
@@ -46,8 +47,11 @@ export default class StandardListItem extends declareClass(ListItemBase, "qel.m.
     }
 
     const image = this._image;
-    if (image instanceof Icon) return image.setSrc(src).addStyleClass(`${styleClass}Icon`);
-    return image.setDensityAware(densityAware).setSrc(src).addStyleClass(styleClass);
+    const wanted = isIcon ? `${styleClass}Icon` : styleClass;
+    if (this._sImageClass && this._sImageClass !== wanted) image.removeStyleClass(this._sImageClass);
+    this._sImageClass = wanted;
+    if (image instanceof Icon) return image.setSrc(src).addStyleClass(wanted);
+    return image.setDensityAware(densityAware).setSrc(src).addStyleClass(wanted);
   }
 
   override _activeHandlingInheritor(): void {

@@ -100,9 +100,8 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   }
 
   override onAfterRendering(): void {
-    if (this.getLayoutMode()) {
-      this._sLayoutMode = this.getLayoutMode();
-    } else if (this.getContainerQuery()) {
+    if (this.getLayoutMode()) return;
+    if (this.getContainerQuery()) {
       this._sContainerResizeListener = ResizeHandler.register(this._oConditionsGrid, () => this._onGridResize());
       this._onGridResize();
     } else {
@@ -150,6 +149,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
 
   override setLayoutMode(mode: Optional<string>): this {
     super.setLayoutMode(mode);
+    this._sLayoutMode = this.getLayoutMode() || this._sLayoutMode;
     this._updateRowSpacing();
     this._updateConditionFieldSpans(this.getLayoutMode());
     return this._rebuildRows();
