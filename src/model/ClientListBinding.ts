@@ -197,8 +197,11 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   }
 
   private _checkCollection(force?: boolean): boolean {
-    const outdated = force || !this._isUpToDate(this._readCollection());
+    const collection = this._readCollection();
+    const outdated = force || !this._isUpToDate(collection);
     if (outdated) this.update();
+    // Equal entries may be new objects, and later edits go into those.
+    else this.oList = this._copyCollection(collection ?? []);
     return outdated;
   }
 

@@ -1,14 +1,19 @@
-import { expect, it } from "vitest";
-import { click, keys } from "../../test/support/input";
+import { expect, it, vi } from "vitest";
+import { click, keys, mouse } from "../../test/support/input";
 import { inLanguage } from "../../test/support/language";
 import { flush, owned, render } from "../../test/support/stage";
 import { getCore } from "../kit/core";
+import Button from "../m/button/Button";
+import DatePicker from "../m/datePicker/DatePicker";
 import Input from "../m/input/Input";
 import List from "../m/list/List";
+import CustomListItem from "../m/list/items/CustomListItem";
 import StandardListItem from "../m/list/items/StandardListItem";
+import Panel from "../m/panel/Panel";
 import Text from "../m/text/Text";
 import Filter from "./Filter";
 import JSONModel from "./json/JSONModel";
+import type ListBinding from "./ListBinding";
 import ResourceModel from "./resource/ResourceModel";
 import Sorter from "./Sorter";
 import Currency from "./type/Currency";
@@ -101,4 +106,62 @@ it("a text shows what an asynchronous, enhanced resource model holds", async () 
   model.refresh();
   flush();
   expect(text.$().text()).toBe("Better title");
+});
+
+it("a list sorts by the edits that follow a reload of equal data", () => {
+  const model = new JSONModel(todos("Jam", "Tea"));
+  const list = render(boundList("/todos", "{title}").setModel(model));
+  model.setData(todos("Jam", "Tea"));
+  model.setProperty("/todos/0/title", "Yam", null, true);
+  list.getBinding<ListBinding>("items")!.sort(new Sorter("title"));
+  expect(textsOf(list)).toEqual(["Tea", "Yam"]);
+});
+
+it("a button in a growing list's row takes the tap that commits an edit beside it", async () => {
+  const [press, updateFinished] = [vi.fn(), vi.fn()];
+  const content = [new Input({ value: { path: "" }, width: "5rem" }), new Button({ text: "Save", press })];
+  const items = { path: "/names", template: new CustomListItem({ content }) };
+  const list = render(new List({ growing: true, items }).setModel(new JSONModel({ names: ["Jam"] })));
+  const [input, button] = (list.getItems()[0] as CustomListItem).getContent();
+  await click(input);
+  await keys("s");
+  list.attachUpdateFinished(updateFinished);
+  await mouse.down(button);
+  await expect.poll(() => updateFinished).toHaveBeenCalled();
+  await mouse.up();
+  expect(press).toHaveBeenCalledOnce();
+});
+
+it("a one-time binding waits for its context", () => {
+  const model = new JSONModel(todos("Tea"));
+  const text = owned(new Text({ text: { path: "title", mode: "OneTime" } }).setModel(model)).bindElement("/todos/0");
+  model.setProperty("/todos/0/title", "Jam");
+  expect(text.getText()).toBe("Tea");
+});
+
+async function halfTypedForm(input: Input | DatePicker = new Input({ value: "{title}" })) {
+  const model = new JSONModel(todos("", ""));
+  const panel = render(new Panel({ content: [input], busyIndicatorDelay: 0 }).setModel(model).bindElement("/todos/0"));
+  await click(input);
+  await keys("1/2/15");
+  return { model, input, panel };
+}
+
+it("a field that is left while its form is busy commits its text, and no longer looks focused", async () => {
+  const { model, input, panel } = await halfTypedForm();
+  panel.setBusy(true);
+  input.getFocusDomRef()!.blur();
+  await expect.poll(() => model.getData()).toEqual(todos("1/2/15", ""));
+  expect(input.getDomRef()!.className).not.toContain("Focus");
+});
+
+it.each([
+  ["an input", () => new Input({ value: "{title}" })],
+  ["a date picker", () => new DatePicker({ value: "{title}" })],
+  ["a picker of a date object", () => new DatePicker({ dateValue: "{due}" })],
+])("the half-typed text of %s is not written to the next record", async (_, create) => {
+  const { model, panel } = await halfTypedForm(create());
+  panel.bindElement("/todos/1");
+  await keys("{Enter}");
+  expect(model.getData()).toEqual(todos("", ""));
 });

@@ -3,6 +3,7 @@ import type Binding from "../../model/Binding";
 import type { BindingMessageParameters } from "../../model/Binding";
 import type Message from "../../model/message/Message";
 import type ManagedObject from "../ManagedObject";
+import type { PropertyBindingInfo } from "./bindingInfo";
 
 /** What `_aMessages` is made of: an object's control messages by the property that they are about. */
 const byProperty = new WeakMap<ManagedObject, Map<string, Message[]>>();
@@ -14,6 +15,17 @@ export function removeControlMessages(object: ManagedObject): void {
   findCore()?.oMessageManager?.removeMessages(object._aMessages);
   object._aMessages = undefined;
   byProperty.delete(object);
+}
+
+/** Withdraws the object's validation messages, except those about another property's entry that is still refused. */
+export function removeOutdatedMessages(object: ManagedObject, updated: string): void {
+  if (!object._aMessages?.length) return;
+  const lists = [...(byProperty.get(object) ?? [])];
+  const outdated = lists.filter(
+    ([name]) => name === updated || !object.getBindingInfo<PropertyBindingInfo>(name)?.enteredFor,
+  );
+  if (outdated.length === lists.length) removeControlMessages(object);
+  else findCore()?.oMessageManager?.removeMessages(outdated.flatMap(([, messages]) => messages));
 }
 
 /** Answers a binding's `messageChange`: the object shows its own messages first, then the model's. */

@@ -14,7 +14,7 @@ import {
   type PropertyBindingSpec,
 } from "./bindingInfo";
 import { callMethod } from "./members";
-import { hideModelMessages, removeControlMessages, showMessages } from "./messages";
+import { hideModelMessages, removeControlMessages, removeOutdatedMessages, showMessages } from "./messages";
 import { noSuchProperty } from "./properties";
 import { sparingModels } from "./sparedModels";
 
@@ -159,7 +159,7 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
 
 function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
   // Before the update, which may raise a message of its own.
-  removeControlMessages(object);
+  removeOutdatedMessages(object, name);
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
   if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
@@ -167,7 +167,12 @@ function followModel(object: ManagedObject, name: string, info: PropertyBindingI
 
   const messages = binding.getMessages();
   if (messages?.length) object.updateMessages(name, messages);
-  if (binding.getBindingMode() === "OneTime") stopListening(info);
+  if (binding.getBindingMode() === "OneTime" && !awaitsContext(binding)) stopListening(info);
+}
+
+/** Whether the binding has no value only because its context has not arrived yet. */
+function awaitsContext(binding: PropertyBinding): boolean {
+  return binding.getValue() == null && binding.isRelative() && !binding.getContext();
 }
 
 function stopListening({ binding, modelChangeHandler, events }: PropertyBindingInfo): void {

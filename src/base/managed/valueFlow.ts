@@ -5,6 +5,7 @@ import type Context from "../../model/Context";
 import type ManagedObject from "../ManagedObject";
 import type { PropertyBindingInfo } from "./bindingInfo";
 import { callMethod } from "./members";
+import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
 import { findPropertyBindingInfo, getPartBinding, requireBindableSetting } from "./propertyBinding";
 import { areModelsSpared, sparingModels } from "./sparedModels";
@@ -79,6 +80,8 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
     info.enteredFor = recordsOf(info);
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
+    // A listener may have put the entry right before the message manager heard of the error.
+    if (!info.enteredFor) removeOutdatedMessages(object, name);
     return;
   }
   info.modelValue = binding.getValue();

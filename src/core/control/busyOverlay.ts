@@ -12,7 +12,8 @@ const BOX = '<div class="qelUiLocalBusyIndicatorBox"></div>';
 export const BUSY_ANIMATION = `<div class="qelUiLocalBusyIndicatorAnimation">${BOX.repeat(BOX_COUNT)}</div>`;
 
 const VOID_TAGS = /^(?:area|base|br|col|embed|hr|img|input|keygen|link|menuitem|meta|param|source|track|wbr)$/;
-const BLOCKED_EVENTS = "focusin focusout keydown keypress keyup mousedown touchstart mouseup touchend click";
+/** "focusout" passes, since a field commits on it what was typed before the control became busy. */
+const BLOCKED_EVENTS = "focusin keydown keypress keyup mousedown touchstart mouseup touchend click";
 const BLOCKED_GESTURES = `${BLOCKED_EVENTS} tap swipeleft swiperight`;
 
 /** The local busy indicator of one control: covers a node and keeps the user's input away from it. */

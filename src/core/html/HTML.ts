@@ -176,8 +176,11 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
 
   /** Leaves out what a rendering has removed, and what the application has handed to another control. */
   private _getRoots(): ElementSet {
-    const isOwn = (node: Node) => !isElement(node) || node.getAttribute(PRESERVE_ATTRIBUTE) === this.getId();
-    return $(this._oRoots?.toArray().filter((node) => node.isConnected && isOwn(node)) ?? []);
+    const nodes = this._oRoots?.toArray() ?? [];
+    const isOwn = (node: Node) =>
+      node.isConnected && (!isElement(node) || node.getAttribute(PRESERVE_ATTRIBUTE) === this.getId());
+    // A rendering preserves only elements, but the text between them belongs to the content too.
+    return $(nodes.some(isOwn) ? nodes.filter((node: Node) => isOwn(node) || !isElement(node)) : []);
   }
 
   /** Marks new content as this control's, and gives its root the control's id. */

@@ -35,6 +35,14 @@ describe("rendering", () => {
     expect(renderings).toEqual([false, preferDOM, preferDOM]);
   });
 
+  it("keeps the text between several roots", () => {
+    const { html, page, renderParent } = show({ content: "<b>a</b> and <i>b</i>" });
+    const box = render(new Box({ content: [html] }));
+    box.rerender();
+    renderParent();
+    expect([nodeOf(box).textContent, page.textContent]).toEqual(["a and b", ""]);
+  });
+
   it.each([undefined, "body"])("leaves no node for the content %j, and shows later content", (content) => {
     const { html, page, renderings } = show({ content });
     expect([page.innerHTML, html.bOutput, renderings]).toEqual(["", false, [false]]);

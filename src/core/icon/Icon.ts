@@ -46,6 +46,7 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
   private _bPressFired?: boolean;
   /** Whether the next mouse down merely repeats a touch start. */
   private _bTouchStarted?: boolean;
+  private _bKeyDown?: boolean;
 
   override onAfterRendering(): void {
     const root = this.$();
@@ -105,11 +106,14 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
   onkeydown(event: ControlEvent): void {
     if (!isPressKey(event)) return;
     event.preventDefault();
+    this._bKeyDown = true;
     this._showPressed();
   }
 
+  /** Ignores a key that went down elsewhere, such as the Enter that closed a dialog and brought the focus back here. */
   onkeyup(event: ControlEvent): void {
-    if (!isPressKey(event)) return;
+    if (!isPressKey(event) || !this._bKeyDown) return;
+    this._bKeyDown = false;
     this._showReleased();
     this.firePress();
   }
@@ -183,6 +187,7 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
     const root = this.$().css("font-family", fontFamilyOf(info));
     if (needsGlyphAsText()) root.text(info.content);
     else root.attr("data-qel-ui-icon-content", info.content);
+    root.attr({ role: "img", "aria-label": this.getTooltip_AsString() || info.name });
     root.toggleClass("qelUiIconMirrorInRTL", !info.suppressMirroring);
   }
 

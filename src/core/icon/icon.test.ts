@@ -23,6 +23,15 @@ describe("an icon", () => {
 
     icon.setHeight(null).setColor(null);
     expect([node.style.lineHeight, node.style.color]).toEqual(["", ""]);
+    expect(nodeOf(render(new Icon()).setSrc(ADD).setSrc("qel-icon://accept")).ariaLabel).toBe("accept");
+  });
+
+  it("is not pressed by a key that went down elsewhere", async () => {
+    const press = vi.fn();
+    const [first, second] = [vi.fn(), press].map((press) => render(new Icon({ src: ADD, decorative: false, press })));
+    first.addEventDelegate({ onkeydown: () => second.focus() }).focus();
+    await keys("{Enter}");
+    expect([document.activeElement, press.mock.calls]).toEqual([nodeOf(second), []]);
   });
 
   it("is left empty by a source that is not registered", () => {

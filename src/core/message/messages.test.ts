@@ -113,6 +113,28 @@ describe("validation", () => {
     expect(allTexts()).toEqual([]);
   });
 
+  it("keeps the message about a refused entry when another property follows its model", () => {
+    const { model, field } = boundField();
+    field.bindProperty("hint", "/hint").setValue("a");
+    model.setProperty("/hint", "years");
+    expect([field.shown, allTexts()]).toEqual([["a is no number"], ["a is no number"]]);
+  });
+
+  it("shows no message for an entry that a listener has put right", () => {
+    const { field } = boundField(false);
+    manager.unregisterObject(field);
+    manager.registerObject(owned(new Field({ child: field })), true);
+    field.attachParseError(() => field.setValue("0")).setValue("a");
+    expect([field.shown, allTexts()]).toEqual([[], []]);
+  });
+
+  it("leaves a corrected control alone when another gets a message", () => {
+    const { field } = boundField();
+    field.setValue("a").setValue("2").shown = ["the application's own"];
+    boundField().field.setValue("b");
+    expect(field.shown).toEqual(["the application's own"]);
+  });
+
   it("goes on showing one property's message when another's entry is corrected", () => {
     const { field } = boundField();
     field.bindProperty("hint", "/other", new Digits());

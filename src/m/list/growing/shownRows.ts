@@ -90,7 +90,7 @@ export class ShownRows {
     };
 
     // A factory may have built the data into its rows, so only the one that the user is editing outlives a change.
-    const edited = this._findEditedEntry();
+    const edited = this._findEditedEntry(!!template);
     const following = this._aEntries.filter((entry) => entry.identity && (template || entry === edited));
     const rowsByIdentity = new Map(following.reverse().map(({ identity, row }) => [identity, row]));
     entries.forEach(({ identity }, index) => keep(index, rowsByIdentity.get(identity)));
@@ -118,8 +118,9 @@ export class ShownRows {
     return kept.map((row) => (row === inUse || before.get(row) === after.get(row) ? row : undefined));
   }
 
-  private _findEditedEntry(): Entry | undefined {
-    const isBound = this._getFocusChain().some((object) => !isEmptyObject(object.mBindingInfos));
+  /** A template's row follows its data anyway, so it also counts when the focus has moved on to a button in it. */
+  private _findEditedEntry(hasTemplate: boolean): Entry | undefined {
+    const isBound = hasTemplate || this._getFocusChain().some((object) => !isEmptyObject(object.mBindingInfos));
     const row = isBound ? this.getRowInUse() : undefined;
     return row && this._aEntries.find((entry) => entry.row === row);
   }
