@@ -27,7 +27,7 @@ export interface ModelRequest extends ODataRequest {
   _aborted?: boolean;
   /** When it left its queue, after which it can take no other payload. */
   _dequeuedAt?: number;
-  /** It is a binding's read, which goes once more on its own if it fails in a batch with changes. */
+  /** It is a binding's read, which is sent again if it fails in a batch with changes. */
   _isRepeatable?: boolean;
   /** Set when it was sent on its own. */
   _handle?: AbortHandle;

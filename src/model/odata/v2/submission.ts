@@ -134,7 +134,6 @@ function refreshOverlappingLists(model: ODataModel, since: number, { changed, cr
 
 /** Sends a binding's read once more, without the changes of its failed batch, so that its control does not go blank. */
 function repeatRead(model: ODataModel, { request, fnSuccess, fnError }: QueuedRequest): void {
-  request._isRepeatable = false;
   model._pushToRequestQueue(model.mRequests, undefined, undefined, request, fnSuccess, fnError);
   sendSoon(model);
 }
