@@ -9,6 +9,7 @@ import { findOldNode, type InsertPosition } from "../../../core/rendering/markup
 import type { RenderFacade, RenderWriter } from "../../../core/rendering/RenderManager";
 import { getCore } from "../../../kit/core";
 import Device from "../../../kit/Device";
+import { domById } from "../../../kit/dom";
 import { delayedCall } from "../../../kit/timers";
 import ChangeReason from "../../../model/ChangeReason";
 import type Context from "../../../model/Context";
@@ -29,6 +30,9 @@ type ItemsInfo = ListBindingInfo<ListItemBase>;
 
 const RESET_REASONS: unknown[] = [ChangeReason.Sort, ChangeReason.Filter, ChangeReason.Context, ChangeReason.Refresh];
 const BUSY_CLASS = "qelMGrowingListBusyIndicatorVisible";
+
+/** For each scroll delegate, the function that takes it from the list that it serves. It serves one at a time. */
+const releasers = new WeakMap<ScrollEnablement, () => void>();
 
 /**
  * Shows the entries of a list's items binding page by page. It takes over the list's updates, and writes new items
@@ -64,6 +68,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _oLoading?: CustomListItem;
   private _oBusyIndicator?: BusyIndicator;
   private _oScrollDelegate: ScrollEnablement | null = null;
+  private readonly _oResizes = new ResizeObserver(() => delayedCall(0, this, this._offerTriggerIfNeeded));
   private _showsTrigger = false;
   private _showsLoading = false;
 
@@ -81,7 +86,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     if (!list) return;
     for (const control of [this._oBusyIndicator, this._oTrigger, this._oLoading]) control?.destroy();
     this._oBusyIndicator = this._oTrigger = this._oLoading = undefined;
-    this._holdScrollDelegate(null);
+    this._releaseScrollDelegate();
 
     list.$("triggerList").remove();
     list.bUseExtendedChangeDetection = false;
@@ -498,9 +503,30 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   // Loading by scrolling
 
   private _holdScrollDelegate(delegate: ScrollEnablement | null): void {
-    if (delegate !== this._oScrollDelegate) this._oScrollDelegate?.setGrowingList(null);
-    this._oScrollDelegate = delegate;
-    delegate?.setGrowingList(this._oList, () => this._triggerLoadingByScroll());
+    this._releaseScrollDelegate();
+    if (!delegate) return;
+
+    releasers.get(delegate)?.();
+    releasers.set(delegate, () => {
+      this._releaseScrollDelegate();
+      this._offerTriggerIfNeeded();
+    });
+    this._oScrollDelegate = delegate.setGrowingList(this._oList, () => this._triggerLoadingByScroll());
+    const container = domById(delegate._sContainerId) ?? domById(delegate._sContentId)?.parentElement;
+    if (container) for (const node of [container, ...container.children]) this._oResizes.observe(node);
+  }
+
+  private _releaseScrollDelegate(): void {
+    if (!this._oScrollDelegate) return;
+    this._oResizes.disconnect();
+    releasers.delete(this._oScrollDelegate);
+    this._oScrollDelegate.setGrowingList(null);
+    this._oScrollDelegate = null;
+  }
+
+  /** Shows the trigger if scrolling can no longer load a page, as after the phone was turned upright. */
+  private _offerTriggerIfNeeded(): void {
+    if (this._oControl && !this._bLoading && !this._loadsByScrolling()) this._showIdleRow();
   }
 
   private _loadsByScrolling(): boolean {

@@ -266,3 +266,30 @@ describe("the deprecated GrowingList", () => {
     expect(triggerOf(list)?.textContent).toBe("Next[ 3 / 5 ]");
   });
 });
+
+describe("a list that scrolling can no longer grow offers its trigger", () => {
+  const offersTrigger = (list: List) => list.getDomRef("trigger")?.checkVisibility() ?? false;
+
+  async function scrollingPage(listCount: number) {
+    const settings = { growing: true, growingThreshold: 8, growingScrollToLoad: true };
+    const lists = Array.from({ length: listCount }, () => boundList(modelOf(30), settings));
+    const page = render(new Page({ content: [...lists] }), "position: relative; height: 200px");
+    await next(lists[listCount - 1], "updateFinished");
+    for (const list of lists) list.rerender();
+    return { page, lists };
+  }
+
+  it("when its container has grown to hold all rows", async () => {
+    const { page, lists } = await scrollingPage(1);
+    expect(offersTrigger(lists[0])).toBe(false);
+    page.$().parent().css("height", "600px");
+    await expect.poll(() => offersTrigger(lists[0])).toBe(true);
+  });
+
+  it("when another list has taken over its container", async () => {
+    const { lists } = await scrollingPage(2);
+    lists[0].rerender();
+    lists[0].rerender();
+    expect(lists.map(offersTrigger)).toEqual([false, true]);
+  });
+});
