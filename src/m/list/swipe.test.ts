@@ -52,6 +52,18 @@ describe("the swipe content", () => {
     expect([press.mock.calls.length, list.getSwipedItem(), box.inert]).toEqual([1, null, true]);
   });
 
+  it("comes in over the list's own rows only, not the growing trigger or the row of an inner list", async () => {
+    const { frame, list, items } = await swipableList({ growing: true, growingThreshold: 1 });
+    const inner = new (frame.load("qel/m/List"))({ items: items[0].clone() });
+    const template = new (frame.load("qel/m/CustomListItem"))({ content: inner });
+    list.bindItems("/", template).setModel(new (frame.load("qel/ui/model/json/JSONModel"))([{}, {}]));
+    frame.core.applyChanges();
+    await finger.drag(list.getDomRef("trigger"), { x: -80 });
+    expect(list.getSwipedItem()?.getId()).toBeUndefined();
+    await finger.drag(list.getItems()[0], { x: -80 });
+    expect(list.getSwipedItem()?.getId()).toBe(list.getItems()[0].getId());
+  });
+
   it("is dismissed by a tap elsewhere, which presses no row", async () => {
     const itemPress = vi.fn();
     const { list, items, button } = await swipableList({ itemPress });

@@ -1,4 +1,3 @@
-import { isA } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import { getCore, isPageRTL } from "../../kit/core";
@@ -22,7 +21,7 @@ export function handleSwipe(list: ListBase, event: ControlEvent, towards: "left"
   if (!swipeContent || list._isSwipeActive || list._eventHandledByControl) return;
   if (srcControl === list || !acceptsDirection(list, towards) || !canSwipe()) return;
 
-  const listItem = findItem(srcControl);
+  const listItem = findItem(list, srcControl);
   if (!listItem) return;
   list._swipedItem = listItem;
   if (list.fireSwipe({ listItem, swipeContent, srcControl }, true)) swipeIn(list);
@@ -38,9 +37,10 @@ function canSwipe(): boolean {
   return Device.support.touch || (Boolean(Device.os.windows) && Device.os.version >= 8);
 }
 
-/** The object itself if it is an item, or else the nearest item that it lies in. */
-export function findItem(object: ManagedObject | undefined): ListItemBase | undefined {
-  return !object || isA(object, "qel.m.ListItemBase") ? object : findItem(object.getParent());
+/** Returns the item of the list that is or contains the object. The growing trigger does not count as an item. */
+export function findItem(list: ListBase, object: ManagedObject | undefined): ListItemBase | undefined {
+  if (object && object.getParent() !== list) return findItem(list, object.getParent());
+  return list.getItems().find((item) => item === object);
 }
 
 function swipeIn(list: ListBase): void {

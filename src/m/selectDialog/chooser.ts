@@ -78,6 +78,8 @@ export class Chooser {
       beginButton: button("ok", "MSGBOX_OK", () => this._confirm()),
       endButton: button("cancel", "MSGBOX_CANCEL", () => this.oDialog.close()),
       initialFocus: this._oSearchField,
+      // A tap on the fading dialog would change the answer that the user has given.
+      beforeClose: () => this.oList.$().prop("inert", true),
       afterClose: () => this._finish(),
     }).addStyleClass(this._oClasses.dialog);
   }
@@ -101,7 +103,7 @@ export class Chooser {
 
     const onKey = (event: ControlEvent) => this._confirmAgain(event.srcControl);
     const ontap = (event: ControlEvent) =>
-      this.oList._eventHandledByControl || this._confirmAgain(findItem(event.srcControl));
+      this.oList._eventHandledByControl || this._confirmAgain(findItem(this.oList, event.srcControl));
     this.oList.addDelegate({ ontap, onqelenter: onKey, onqelspace: onKey });
   }
 
@@ -173,6 +175,7 @@ export class Chooser {
   private _finish(): void {
     const { _oOwner: owner, oList: list } = this;
     this._oLodging.moveOut();
+    list.$().prop("inert", false);
 
     if (this._bConfirmed) {
       const selectedItems = list.getSelectedItems();

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, nodeOf, tap } from "../../../test/support/input";
+import { boxOf, click, keys, nodeOf, tap } from "../../../test/support/input";
 import { startService } from "../../../test/support/odata";
 import { eventsOf } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
@@ -53,6 +53,19 @@ async function after(dialog: ChooserOwner, eventName: string, act: () => Promise
 }
 
 describe("a select dialog", () => {
+  it("keeps its choice when another row is tapped while it closes", async () => {
+    const dialog = await open(bound());
+    const { x, y } = boxOf(dialog.getItems()[2]);
+    const confirmed = next(dialog, "confirm");
+    dialog._oChooser.oList.setSelectedItem(dialog.getItems()[0], true, true);
+    expect(document.elementFromPoint(x + 5, y + 5)?.closest("li")).toBeNull();
+    await confirmed;
+
+    await open(dialog);
+    const { selectedItem } = await after(dialog, "confirm", () => click(dialog.getItems()[2]));
+    expect(selectedItem).toBe(dialog.getItems()[2]);
+  });
+
   it("stays cancelled when OK is pressed while it closes", async () => {
     const dialog = await open(bound({ multiSelect: true }));
     const answer = Promise.race(["confirm", "cancel"].map((name) => next(dialog, name).then(() => name)));
