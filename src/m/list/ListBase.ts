@@ -17,7 +17,7 @@ import { libraryText } from "../shared/texts";
 import { dropStalePaths, showBoundSelection } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
-import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
+import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods, recoverFocus } from "./keyboard";
 import type { RequestWatch } from "./requestWatch";
 import * as selection from "./selection";
 import * as swipe from "./swipe";
@@ -182,6 +182,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this._bRendering = false;
     this._sLastMode = this.getMode();
     this._bItemNavigationInvalidated = true;
+    recoverFocus(this);
     if (!this._oGrowingDelegate && this.isBound("items")) this._updateFinished();
   }
 

@@ -4,7 +4,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { click, focusedText, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Button from "../button/Button";
-import { boundList, modelOf, plainList } from "./fixtures/lists";
+import { boundList, entries, modelOf, plainList } from "./fixtures/lists";
 import CustomListItem from "./items/CustomListItem";
 import List from "./List";
 
@@ -32,6 +32,14 @@ async function walk(...steps: string[]): Promise<unknown[]> {
 const buttonRow = (...texts: string[]) => new CustomListItem({ content: texts.map((text) => new Button({ text })) });
 
 describe("the keys of a list", () => {
+  it("go on from the row above when the last row's entry is deleted", async () => {
+    const model = modelOf(3);
+    between(boundList(model, { mode: "Delete", delete: () => model.setData(entries(2)) }));
+    await keys("{Tab}{End}{Delete}");
+    flush();
+    expect(await walk("{ArrowUp}")).toEqual(["E0"]);
+  });
+
   it("move among the visible rows without wrapping, and tell the position", async () => {
     const list = plainList(["A", "hidden", "B", "C", "D"], { growingThreshold: 2 });
     list.getItems()[1].setVisible(false);

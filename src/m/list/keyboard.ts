@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
+import { isUnfocused } from "../../core/rendering/keptFocus";
 import { domById, focus, isFocusable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
@@ -103,6 +104,22 @@ function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
   list._oItemNavigation ??= createItemNavigation(list);
   list._oItemNavigation.setRootDomRef(root);
   list.setNavigationItems(list._oItemNavigation, root);
+}
+
+/** The lists whose focused row was removed with no other row to take its position. */
+const lostFocus = new WeakSet<ListBase>();
+
+/** Runs `rebuild`, which replaces all rows, and notes whether it leaves the focused position without a row. */
+export function watchingFocusedRow(list: ListBase, rebuild: () => void): void {
+  const index = list.getItems().findIndex((item) => item.getDomRef()?.contains(document.activeElement));
+  rebuild();
+  if (index >= list.getItems().length) lostFocus.add(list);
+}
+
+/** Focuses the last row, or else the list, if the last rebuild has taken the focused row away. */
+export function recoverFocus(list: ListBase): void {
+  if (!lostFocus.delete(list) || !isUnfocused()) return;
+  (list.getVisibleItems().at(-1) ?? list).getDomRef()?.focus({ preventScroll: true });
 }
 
 const justRestarted = new WeakSet<ListBase>();

@@ -4,6 +4,7 @@ import { charToUpperCase } from "../../kit/strings";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import { hideBoundSelection } from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
+import { watchingFocusedRow } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
 
@@ -30,7 +31,7 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   if (list._bReceivingData) list._bReceivingData = false;
   else list._updateStarted(reason);
 
-  list.updateAggregation("items");
+  watchingFocusedRow(list, () => list.updateAggregation("items"));
   // The cycle ends with a rendering, also when the list was empty and stays so.
   if (list._peekAggregation("items").length === 0) list.invalidate();
 }
