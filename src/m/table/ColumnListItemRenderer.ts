@@ -1,3 +1,5 @@
+import { isA } from "../../base/classes";
+import type Event from "../../base/Event";
 import { madeByParent } from "../../base/managed/children";
 import type Control from "../../core/Control";
 import { TextAlign, VerticalAlign } from "../../core/enums";
@@ -126,10 +128,20 @@ function renderPopinEntry(rm: RenderWriter, row: ColumnListItem, column: Column)
 
 /** As a dependent of the column, the copy is bound to the same data as the header. */
 function copyHeader(row: ColumnListItem, column: Column, header: Control): Control {
-  const copy = header.clone();
+  const copy = header.detachEvent("_change", followHeader).clone();
+  header.attachEvent("_change", followHeader);
   column.addDependent(madeByParent(copy));
   row.addClonedHeader(copy);
   return column.applyAlignTo(copy, TextAlign.Begin);
+}
+
+/** Renders the copies anew when a pop-in's header changes. The header has no node itself, so it would not see to that. */
+function followHeader(event: Event<{ name: string }>): void {
+  const header = event.getSource() as Control;
+  const column = header.getParent();
+  if (isA(column, "qel.m.Column") && column.isPopin() && !header.isBound(event.getParameter("name"))) {
+    column.getParent()?.invalidate();
+  }
 }
 
 export default ColumnListItemRenderer;

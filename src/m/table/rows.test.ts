@@ -181,3 +181,10 @@ it("renders no row outside a table", () => {
   const stray = render(row(["a"]));
   expect(getCore().createRenderManager().getHTML(stray)).toBe("");
 });
+
+it("shows a header's new text in the pop-ins", () => {
+  const shown = render(table({ columns: [column("A"), column("B", POPIN)] }));
+  shown.getColumns()[1].getHeader()?.setProperty("text", "New", true);
+  flush();
+  expect(shown.$().find(".qelMListTblSubCntHdr").text()).toBe("NewNew");
+});

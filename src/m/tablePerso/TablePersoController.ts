@@ -139,9 +139,11 @@ export default class TablePersoController extends declareClass(ManagedObject, "q
     }));
   }
 
-  /** Read before the first change. */
+  /** Returns each column's state from before its first personalisation, also for columns that were added later. */
   private _getInitialStates(): ColumnState[] {
-    return (this._aInitialStates ??= this._readStates());
+    const known = this._aInitialStates ?? [];
+    const added = this._readStates().filter(({ id }) => !known.some((state) => state.id === id));
+    return (this._aInitialStates = [...known, ...added]);
   }
 }
 

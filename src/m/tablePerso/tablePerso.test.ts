@@ -170,6 +170,17 @@ describe("the personalisation controller", () => {
     return perso;
   }
 
+  it("resets a column that the table got after the activation", async () => {
+    const shown = abc();
+    const { controller, header } = start(storeOf(), shown);
+    shown.addColumn(column("D"));
+    controller.applyPersonalizations({ aColumns: [{ id: "#3", order: 0, visible: false }] });
+    const perso = await edit(controller);
+    await click(perso._oParts.resetButton);
+    await leave(perso, "getBeginButton");
+    expect(header()).toBe("A|B|C|D");
+  });
+
   it("applies and stores what is confirmed, restores it for a new table, and resets to the application's columns", async () => {
     const store = storeOf();
     const first = start(store);
