@@ -144,3 +144,14 @@ describe("a bound selection", () => {
     expect([cached(), stored("a"), stored("b")]).toEqual([["Blue"], ["Red", "Grey"], ["Blue"]]);
   });
 });
+
+test("searches do not bring back a filter that the application has removed", () => {
+  const list = owned(facetList("Colour", COLOURS));
+  const binding = list.getBinding<ListBinding>("items");
+  binding?.filter([new Filter("rank", "GT", 1)], "Control");
+  list._search("gr");
+  list._fireListCloseEvent();
+  binding?.filter([], "Control");
+  list._applySearch();
+  expect(texts(list.getItems())).toEqual(["Green", "Grey"]);
+});

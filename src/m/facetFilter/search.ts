@@ -40,8 +40,10 @@ function countMembers(filters: Filter[]): number {
   return filters.at(0)?.aFilters?.length ?? filters.length;
 }
 
+/** Saves the application's control filter, which the search is about to replace, or forgets one that it has removed. */
 function saveApplicationFilter(list: FacetFilterList, filters: Filter[]): void {
   const first = filters.at(0);
+  if (!first) list._saveBindInfo = undefined;
   if (!list._firstTime || !first || searchGroups.has(first)) return;
   list._saveBindInfo = first.aFilters ? first.aFilters.at(0) : joinFilters(filters);
   list._firstTime = false;
