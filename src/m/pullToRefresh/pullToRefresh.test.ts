@@ -95,3 +95,17 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
     expect(refresh).not.toHaveBeenCalled();
   });
 });
+
+it("leaves a downward drag to an inner container that can still scroll up", async () => {
+  const frame = await bootFrame({ device: "phone" });
+  const Container = frame.load("qel/m/ScrollContainer");
+  const refresh = vi.fn();
+  const inner = new Container({ vertical: true, height: "400px", content: new Container({ height: "2000px" }) });
+  const area = new (frame.load("qel/m/PullToRefresh"))({ refresh });
+  new Container({ vertical: true, height: "500px", content: [area, inner] }).placeAt("content");
+  frame.core.applyChanges();
+  inner.scrollTo(0, 1000);
+  await finger.drag({ x: 150, y: 100 }, { y: 200 });
+  expect(refresh).not.toHaveBeenCalled();
+  await expect.poll(() => inner.getDomRef()?.scrollTop).toBeLessThan(1000);
+});

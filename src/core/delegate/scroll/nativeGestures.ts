@@ -63,7 +63,8 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
     const [right, down] = [point.pageX - this._iX, point.pageY - this._iY];
     if (!this._iDirection && (right || down)) {
       this._iDirection = Math.abs(down) > Math.abs(right) ? "v" : "h";
-      this._bPullDown = Boolean(this._oPullDown?._bTouchMode) && container.scrollTop <= 1 && down > Math.abs(right);
+      this._bPullDown =
+        Boolean(this._oPullDown?._bTouchMode) && down > Math.abs(right) && isAtTop(event.target, container);
     }
     // Dragging past an edge moves nothing and marks nothing, which keeps iOS from bouncing the whole page.
     if (down * (this._oIOSScroll?.iTopDown ?? 0) > 0) this._bDoDrag = true;
@@ -120,6 +121,12 @@ function pointOf(event: DomEvent): Point {
 function takePoint(host: GestureHost, { pageX, pageY }: Point): void {
   host._iX = pageX;
   host._iY = pageY;
+}
+
+/** Returns whether neither the container nor any box between it and the touched node can be scrolled further up. */
+function isAtTop(node: HTMLElement | null, container: HTMLElement): boolean {
+  if (!node || node === container) return container.scrollTop <= 1;
+  return node.scrollTop <= 1 && isAtTop(node.parentElement, container);
 }
 
 function pull(pullDown: PullDown, distance: number): void {
