@@ -33,7 +33,7 @@ export default class List extends declareClass(ListBase, "qel.m.List", {
     return getCore().getConfiguration().getCompatibilityVersion("qelMListAsTable").compareTo("1.16") >= 0;
   }
 
-  /** Takes over the members of the table class, its metadata among them, and the defaults of its properties. */
+  /** Turns this list into a table by copying the table class's members, metadata and property defaults onto it. */
   private _becomeTable(): void {
     const Table = load("qel/m/Table");
     const design = this._bBackgroundChosen ? this.getBackgroundDesign() : BackgroundDesign.Translucent;

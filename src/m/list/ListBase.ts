@@ -42,7 +42,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   properties: {
     /** Whether the list stands apart from the edges of its container, as a card. */
     inset: { type: "boolean", group: "Appearance", defaultValue: false },
-    /** Shown above the items, unless there is a header toolbar. */
+    /** The title above the items. A header toolbar replaces it. */
     headerText: { type: "string", group: "Misc", defaultValue: null },
     /** @deprecated Has no effect. */
     headerDesign: { type: "qel.m.ListHeaderDesign", group: "Appearance", defaultValue: "Standard" },
@@ -77,17 +77,17 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   defaultAggregation: "items",
   aggregations: {
     items: { type: "qel.m.ListItemBase", multiple: true, singularName: "item", bindable: "bindable" },
-    /** Comes in over an item that the user swipes; a delete button, for example. */
+    /** The control that appears over an item when the user swipes it; a delete button, for example. */
     swipeContent: { type: "qel.ui.core.Control", multiple: false },
     headerToolbar: { type: "qel.m.Toolbar", multiple: false },
-    /** Shown below the header, to tell of a filter, for example. */
+    /** A toolbar below the header that describes the list's state; its filter, for example. */
     infoToolbar: { type: "qel.m.Toolbar", multiple: false },
   },
   associations: {
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
   events: {
-    /** The user changed the selection. `listItem` and `selected` tell of the first of the changed items. */
+    /** The user changed the selection. `listItem` and `selected` describe the first of the changed items. */
     selectionChange: {
       parameters: {
         listItem: ITEM,
@@ -95,7 +95,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
         selected: { type: "boolean" },
       },
     },
-    /** @deprecated Follows every `selectionChange`. */
+    /** @deprecated Use `selectionChange`, right after which this is fired. */
     select: { parameters: { listItem: ITEM } },
     /** The user wants an item deleted. Removing it, or its data, is up to the application. */
     delete: { parameters: { listItem: ITEM } },
@@ -114,7 +114,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     updateStarted: { parameters: UPDATE },
     /** The bound items have changed, and the page shows them. */
     updateFinished: { parameters: UPDATE },
-    /** An item of any type but Inactive was pressed, on `srcControl`. */
+    /** An item was pressed; `srcControl` is the control that was hit. Not fired for items of the type Inactive. */
     itemPress: { parameters: { listItem: ITEM, srcControl: { type: "qel.ui.core.Element" } } },
   },
 }) {
@@ -128,9 +128,9 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   declare _oSelectedPaths: Set<string>;
   declare _sLastMode?: ListMode;
 
-  /** From `updateStarted` until the rendering that shows the update. */
+  /** True from `updateStarted` until the rendering that shows the update. */
   declare _bUpdating: boolean;
-  /** From a binding's refresh until the change that answers it. */
+  /** True from a binding's refresh until the change that answers it. */
   declare _bReceivingData: boolean;
   /** Whether the busy state is the list's own doing, and not the application's. */
   declare _bBusy: boolean;
@@ -147,7 +147,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   declare _aNavSections: string[];
   declare _bIgnoreFocusIn?: boolean;
   declare _bRendering: boolean;
-  /** Shared by the items: the inner element to which F7 returns. */
+  /** The position, among an item's tab stops, to which F7 returns. All items share it. */
   declare _iLastFocusPosOfItem?: number;
 
   declare _swipedItem?: ListItemBase;
@@ -158,7 +158,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Returns the background design. Exists only on subclasses that declare that property. */
   getBackgroundDesign?(): BackgroundDesign;
-  /** Hook: true when growing may only append items, and has to rebuild them for any other change. */
+  /** Hook: returns true if growing may only append items, and has to rebuild them for any other change. */
   checkGrowingFromScratch?(): boolean;
 
   override init(): void {
@@ -200,7 +200,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return suffix ? `${this.sId}-${suffix}` : this.sId;
   }
 
-  /** Hook: whether the renderer is to write the items. */
+  /** Hook: returns whether the renderer writes the items. */
   shouldRenderItems(): boolean {
     return true;
   }
@@ -271,6 +271,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Selection
 
+  /** Sets how items are selected or deleted. A single selected item stays selected in the next selection mode. */
   override setMode(mode: Optional<ListMode>): this {
     selection.changeMode(this, this.validateProperty("mode", mode));
     return this;
@@ -281,6 +282,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this._sLastMode;
   }
 
+  /** Returns the first selected item, or null if none is selected. */
   getSelectedItem(): ListItemBase | null {
     return this.getItems().find((item) => item.getSelected()) ?? null;
   }
@@ -289,6 +291,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this.getItems().filter((item) => item.getSelected());
   }
 
+  /** Selects or deselects one of the list's items. Fires `selectionChange` only with `fireEvent`. */
   setSelectedItem(item: Optional<ListItemBase>, select = true, fireEvent?: boolean): void {
     selection.selectItem(this, item, Boolean(select), fireEvent);
   }
@@ -314,6 +317,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
+  /** Returns whether every item that can be selected is selected. Returns false for an empty list. */
   isAllSelectableSelected(): boolean {
     const items = this.getItems();
     return items.length > 0 && this.getSelectedItems().length === items.filter((item) => item.isSelectable()).length;
@@ -331,6 +335,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
+  /** Returns the context paths of the remembered selection, including entries that have no item at the moment. */
   getSelectedContextPaths(): string[] {
     return this._aSelectedPaths;
   }
@@ -390,12 +395,12 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // What the items report
 
-  /** An item's `selected` is about to change, for whatever reason. */
+  /** Called by an item before its `selected` changes, whether by the user, the application or a binding. */
   onItemSelectedChange(item: ListItemBase, selected: boolean): void {
     selection.followItem(this, item, selected);
   }
 
-  /** The user has selected or deselected an item. */
+  /** Called by an item that the user has selected or deselected. Fires `selectionChange`. */
   onItemSelect(item: ListItemBase, selected: boolean): void {
     const isNews = this.getMode() === ListMode.MultiSelect || (this._bSelectionMode && selected);
     if (isNews) this._fireSelectionChangeEvent([item]);
@@ -439,7 +444,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     if (this.isBound("items")) updateCycle.reset(this);
   }
 
-  /** Called for every change of the items binding. */
+  /** Brings the items in line with their binding. Called for every change of that binding. */
   updateItems(reason?: string): this {
     const leavesEntries = reason === ChangeReason.Context && this._peekAggregation("items").length > 0;
     if (leavesEntries) selection.leaveEntries(this);
@@ -450,7 +455,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
-  /** Called before the items binding fetches data. */
+  /** Shows the busy indicator and makes the items binding fetch its data. Called when that binding is refreshed. */
   refreshItems(reason?: string): this {
     this._showBusyIndicator();
     updateCycle.watchRequests(this);
@@ -506,6 +511,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return item;
   }
 
+  /** Destroys all group headers among the items. */
   removeGroupHeaders(suppressInvalidate?: boolean): void {
     for (const item of this.getItems()) {
       if (isA(item, "qel.m.GroupHeaderListItem")) item.destroy(suppressInvalidate);
@@ -583,13 +589,13 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return (this._isSwipeActive && this._swipedItem) || null;
   }
 
-  /** A change of the swipe content renders only the swipe content. */
+  /** Schedules a rendering of the list. If the change came from the swipe content, renders only that. */
   override invalidate(origin?: ManagedObject): void {
     if (origin && origin === this.getSwipeContent()) swipe.contentChanged(this);
     else super.invalidate(origin);
   }
 
-  /** Takes the swipe content away. */
+  /** Hides the swipe content, if it is shown. */
   close(): this {
     swipe.swipeOut(this);
     return this;

@@ -42,7 +42,7 @@ const ListBaseRenderer = {
     rm.write("</div>");
   },
 
-  /** Hook: further classes and attributes of the root. */
+  /** Hook: writes further classes and attributes of the root. */
   renderContainerAttributes(_rm: RenderWriter, _list: ListBase): void {},
 
   /** Hook: begins the start tag of the items container. */
@@ -51,7 +51,7 @@ const ListBaseRenderer = {
     list.addNavSection(list.getId("listUl"));
   },
 
-  /** Hook: whatever comes before the first item. */
+  /** Hook: writes whatever comes before the first item. */
   renderListHeadAttributes(_rm: RenderWriter, _list: ListBase): void {},
 
   /** Hook: closes the items container. */
@@ -120,7 +120,9 @@ function finishItemsContainerTag(rm: RenderWriter, list: ListBase, hasRows: bool
   rm.writeClasses().writeStyles().write(">");
 }
 
-/** Takes the focus for a moment when the user tabs out of the list, or back into it. */
+/**
+ * Writes the element behind the items that takes the focus for a moment when the user tabs out of the list or back in.
+ */
 function renderTabExit(rm: RenderWriter, list: ListBase, hasRows: boolean): void {
   rm.write("<div").writeAttribute("id", list.getId("after"));
   if (hasRows) rm.writeAttribute("tabindex", 0);

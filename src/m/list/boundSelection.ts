@@ -10,7 +10,10 @@ import type PropertyBinding from "../../model/PropertyBinding";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
-/** By list and context path, the writers of the selected entries, which a filter may have taken out of the list. */
+/**
+ * For each list and context path, the function that writes a selected entry's `selected`, even while it is filtered
+ * out.
+ */
 const selectedEntries = new WeakMap<ListBase, Map<string, SelectionWriter | undefined>>();
 
 export const hasBoundSelection = (item: ListItemBase): boolean => item.isBound("selected");
@@ -64,10 +67,13 @@ export function dropStalePaths(list: ListBase): void {
   }
 }
 
-/** Writes the `selected` of one entry, and answers whether that entry was still there. */
+/** Writes the `selected` of one entry, and returns whether that entry was still there. */
 export type SelectionWriter = (selected: boolean) => boolean;
 
-/** Returns a writer that outlives the item, which a filter may take away. Nothing unless the binding is two-way. */
+/**
+ * Returns a function that writes the item's `selected` to its entry, even after the item is gone. Returns undefined
+ * unless the binding is two-way.
+ */
 export function createSelectionWriter(list: ListBase, item: ListItemBase): SelectionWriter | undefined {
   const binding = item.getBinding<PropertyBinding>("selected");
   const context = binding?.getContext();

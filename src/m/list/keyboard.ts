@@ -28,7 +28,7 @@ export const keyboardMethods = {
     startItemNavigation(this, onlyIfFocused);
   },
 
-  /** Hook: tells the item navigation its elements. */
+  /** Hook: gives the item navigation the elements between which it moves. */
   setNavigationItems(this: ListBase, navigation: ItemNavigation, root: HTMLElement): void {
     navigation.setItemDomRefs(findItemNodes(this, root));
     if (navigation.getFocusedIndex() === -1) navigation.setFocusedIndex(0);
@@ -56,7 +56,9 @@ export const keyboardMethods = {
     return id;
   },
 
-  /** An item is about to get the focus. A table's header and footer rows are not counted among the items. */
+  /**
+   * Announces the position of the item that is about to get the focus. A table's header and footer rows do not count.
+   */
   onNavigationItemFocus(this: ListBase, event: NavigationEvent, hasHeader?: boolean, hasFooter?: boolean): void {
     announcePosition(this, event.getParameter("index"), hasHeader, hasFooter);
   },
@@ -124,7 +126,10 @@ export function recoverFocus(list: ListBase): void {
 
 const justRestarted = new WeakSet<ListBase>();
 
-/** A restart visits every row. So of rows that are rendered in one go, all after the first share one. */
+/**
+ * Restarts the item navigation after a row was rendered. Rows rendered in one go share a restart, since each visits all
+ * rows.
+ */
 export function followRenderedRow(list: ListBase): void {
   list._bItemNavigationInvalidated = true;
   if (justRestarted.has(list)) return;
@@ -138,7 +143,7 @@ export function followRenderedRow(list: ListBase): void {
   });
 }
 
-/** Lists have no keyboard navigation there. */
+/** Returns whether this is Android before 4.1, where lists have no keyboard navigation. */
 function isOldAndroid(): boolean {
   return isAndroidBefore(4.1);
 }
@@ -213,7 +218,10 @@ function handleFocusIn(list: ListBase, event: ControlEvent): void {
   }
 }
 
-/** Ctrl+A selects all items, or none if all are selected. In no mode does it select the text of the page. */
+/**
+ * Handles Ctrl+A: selects all items, or none if all are selected. Keeps the page's text from being selected in every
+ * mode.
+ */
 function handleSelectAll(list: ListBase, event: ControlEvent): void {
   const isShortcut = event.which === KeyCodes.A && (event.ctrlKey || event.metaKey);
   if (!isShortcut || event.isMarked() || !isItemNode(list, event.target)) return;
@@ -225,7 +233,9 @@ function handleSelectAll(list: ListBase, event: ControlEvent): void {
   event.setMarked();
 }
 
-/** Alt+Down and Alt+Up on an item or on the growing trigger. F4 comes as the same pseudo event as Alt+Down. */
+/**
+ * Handles Alt+Down and Alt+Up on an item or the growing trigger. Ignores F4, which arrives as the same pseudo event.
+ */
 function handleSectionKey(list: ListBase, event: ControlEvent, step: 1 | -1): void {
   const navigation = list._oItemNavigation;
   const isOnRow = isItemNode(list, event.target) || event.target.id === list.getId("trigger");
@@ -237,7 +247,9 @@ function handleSectionKey(list: ListBase, event: ControlEvent, step: 1 | -1): vo
   event.setMarked();
 }
 
-/** The items container keeps as "redirect" the index of the item from which it was left. */
+/**
+ * Focuses the next or previous section. The items container remembers, as "redirect", the item from which it was left.
+ */
 function moveToSection(list: ListBase, navigation: ItemNavigation, step: 1 | -1): void {
   const sections = list._aNavSections.map((id) => domById(id));
   const container = list.getItemsContainerDomRef();

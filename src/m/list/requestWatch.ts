@@ -31,7 +31,9 @@ export class RequestWatch {
     this._iOpenRequests++;
   }
 
-  /** Waits a moment: a binding that sorts or filters aborts its request just before it sends the next. */
+  /**
+   * Reports the end of the last request after a moment, since a sort or filter aborts one request just before the next.
+   */
   private _onReceived(): void {
     clearDelayedCall(this._iTimer);
     this._iOpenRequests = Math.max(this._iOpenRequests - 1, 0);

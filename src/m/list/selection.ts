@@ -20,7 +20,10 @@ export function isSelectionMode(mode: ListMode): boolean {
   return mode.includes("Select");
 }
 
-/** A single selection carries over into the next selection mode; any other is dropped. */
+/**
+ * Sets the list's mode. A single selected item stays selected in the next selection mode; any other selection is
+ * dropped.
+ */
 export function changeMode(list: ListBase, mode: ListMode): void {
   const formerMode = list.getMode();
   if (mode === formerMode) return;
@@ -43,7 +46,7 @@ export function changeMode(list: ListBase, mode: ListMode): void {
   if (keepsData) showBoundSelection(list);
 }
 
-/** Keeps the list's records in step with an item, and in the single modes deselects the item before it. */
+/** Records an item's change of selection. In the single modes, also deselects the item that was selected before. */
 export function followItem(list: ListBase, item: ListItemBase, selected: boolean): void {
   if (list.getMode() !== ListMode.MultiSelect) {
     if (selected) {

@@ -32,7 +32,10 @@ function acceptsDirection(list: ListBase, towards: "left" | "right"): boolean {
   return list.getSwipeDirection() !== (isForward ? SwipeDirection.RightToLeft : SwipeDirection.LeftToRight);
 }
 
-/** From version 8 on, Windows has touch screens that its browsers do not report. */
+/**
+ * Returns whether the device may have a touch screen. From version 8 on, Windows has some that its browsers do not
+ * report.
+ */
 function canSwipe(): boolean {
   return Device.support.touch || (Boolean(Device.os.windows) && Device.os.version >= 8);
 }
@@ -108,7 +111,7 @@ class SwipeContainer {
     delayedCall(FADE_MS, this, () => $(this._oNode).remove());
   }
 
-  /** Inside the list the tap does nothing else, so that it does not press the row under the finger. */
+  /** Dismisses the box at a tap outside it. Swallows a tap inside the list, so that no row is pressed. */
   private readonly _onTap = (event: DomEvent): void => {
     if (this._oNode.contains(event.target)) return;
     if (this._oRoot.contains(event.target)) {

@@ -26,7 +26,7 @@ export function release(list: ListBase): void {
   list._oGrowingDelegate = null;
 }
 
-/** An update that answers a request continues the cycle which that request began. */
+/** Replaces the items of a list that is not growing. Starts an update cycle, unless a request has begun one. */
 export function rebuildItems(list: ListBase, reason?: string): void {
   if (list._bReceivingData) list._bReceivingData = false;
   else list._updateStarted(reason);
@@ -44,7 +44,7 @@ export function requestItems(list: ListBase, reason?: string): void {
   list.refreshAggregation("items");
 }
 
-/** A request that is aborted, or that fails while its binding keeps the old data, is answered by no change event. */
+/** Ends the update cycle when the binding's requests end without a change event, as aborted and some failed ones do. */
 export function watchRequests(list: ListBase): void {
   list._oRequestWatch ??= new RequestWatch(() => stopWaiting(list));
   list._oRequestWatch.follow(list.getBinding("items"));
@@ -75,7 +75,7 @@ export function announceEnd(list: ListBase, info = countItems(list)): void {
   list.fireUpdateFinished({ reason: list._sUpdateReason, ...info });
 }
 
-/** The no-data text gives way when the busy indicator appears. */
+/** Makes the list busy, and blanks the no-data text once the busy indicator appears. */
 export function beginBusy(list: ListBase): void {
   list._bBusy = true;
   list._sBusyTimer = delayedCall(list.getBusyIndicatorDelay(), list, () => list.$("nodata-text").text(""));

@@ -34,7 +34,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     hAlign: { type: "qel.ui.core.TextAlign", group: "Appearance", defaultValue: "Begin" },
     /** Aligns the data cells. */
     vAlign: { type: "qel.ui.core.VerticalAlign", group: "Appearance", defaultValue: "Inherit" },
-    /** For all cells of the column, and for its entries in the pop-ins. */
+    /** A CSS class for all cells of the column, and for its entries in the pop-ins. */
     styleClass: { type: "string", group: "Appearance", defaultValue: null },
     visible: { type: "boolean", group: "Appearance", defaultValue: true },
     /** A size in px, em or rem, or the name of a `ScreenSize`. On a narrower screen the column is hidden. */
@@ -55,7 +55,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     footer: { type: "qel.ui.core.Control", multiple: false },
   },
 }) {
-  /** The same for all columns. */
+  /** Whether the browser keeps a cell's padding out of its width. Measured once for all columns. */
   declare bContentBoxSupport: boolean;
 
   /** The position of the column's cell in the rendered header row, or -1 without one. */
@@ -81,7 +81,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     this._stopWatchingScreen();
   }
 
-  /** Any object may be a column's parent; it is asked for as much of a table as it has. */
+  /** Returns the parent, which need not be a table and so may lack any of a table's members. */
   private _getTable(): Partial<Table> | undefined {
     return this.getParent<ManagedObject & Partial<Table>>();
   }
@@ -150,6 +150,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return this._media?.matches === false;
   }
 
+  /** Returns whether the column is shown below the rows at the present screen width. */
   isPopin(): boolean {
     return this.getDemandPopin() && this._isOutOfRange();
   }
@@ -160,7 +161,10 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return Boolean(this._screen && this._minWidth && toPixels(this._minWidth) > window.innerWidth);
   }
 
-  /** Whether the screen is too narrow in either orientation. With `useCache`, the last answer. */
+  /**
+   * Returns whether the screen is too narrow for the column in both orientations. With `useCache`, repeats the last
+   * answer.
+   */
   isNeverVisible(useCache?: boolean): boolean {
     if (!useCache) {
       const longerSide = Math.max(window.screen.width, window.screen.height);
@@ -169,7 +173,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return this._isNeverVisible;
   }
 
-  /** Whether a row that is rendered now gets a cell for the column, be it a hidden one. */
+  /** Returns whether a row that is rendered now gets a cell for the column, even if a hidden one. */
   _hasCells(): boolean {
     return this.getVisible() && !this.isNeverVisible(true) && !this.isPopin();
   }
@@ -188,7 +192,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return this._isOutOfRange() ? "qelMListTblNone" : "";
   }
 
-  /** The CSS `text-align` for `align`, by default for `hAlign`. */
+  /** Returns the CSS `text-align` for `align`, by default for `hAlign`. */
   getCssAlign(align?: TextAlign): string {
     return Renderer.getTextAlign(align ?? this.getHAlign());
   }
@@ -226,7 +230,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     this._order = order;
   }
 
-  /** The position at which the column is shown. */
+  /** Returns the position at which the column is shown. */
   getOrder(): number {
     return this._order ?? this.getInitialOrder();
   }
@@ -235,7 +239,9 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     this._initialOrder = order;
   }
 
-  /** The position in the table's `columns`, which is also that of the column's control in each row's `cells`. */
+  /**
+   * Returns the position in the table's `columns`, which is also that of the column's control in each row's `cells`.
+   */
   getInitialOrder(): number {
     return this._initialOrder ?? this._getTable()?.indexOfColumn?.(this) ?? -1;
   }
@@ -247,7 +253,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return this;
   }
 
-  /** Leaves a value that equals no other, so that the next row is not merged. */
+  /** Forgets the last cell value, so that the next row is not merged. */
   clearLastValue(): this {
     return this.setLastValue(NaN);
   }

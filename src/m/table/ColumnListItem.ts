@@ -32,7 +32,7 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     cells: { type: "qel.ui.core.Control", multiple: true, singularName: "cell", bindable: "bindable" },
   },
 }) {
-  /** The row in whose pop-in the event began, if that lies inside `container`. */
+  /** Returns the row in whose pop-in the event began, if that pop-in lies inside `container`. */
   static getItemByPopinEvent(event: ControlEvent, container?: Container): ColumnListItem | undefined {
     const popin = $(event.target).closest(POPIN).get(0);
     if (!popin || (container && !container.contains(popin))) return undefined;
@@ -55,9 +55,9 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     return document.activeElement?.matches(POPIN) ?? false;
   }
 
-  /** Empty while the row has no pop-in. */
+  /** The id of the pop-in's element, or "" while the row has none. */
   declare _popinId: string;
-  /** What the table was told last. */
+  /** Whether the row needs the type column, as last reported to the table. */
   declare private _bNeedsTypeColumn: boolean;
   /** The copies of column headers that the pop-in shows. */
   declare private _aClonedHeaders: Control[];
@@ -111,7 +111,7 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     return isA(parent, "qel.m.Table") ? parent : undefined;
   }
 
-  /** The table, unless it is being rendered as a whole. */
+  /** Returns the table, unless it is being rendered as a whole. */
   private _getRestingTable(): Table | undefined {
     const table = this.getTable();
     return table?._bRendering ? undefined : table;
@@ -123,7 +123,9 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     return this._peekAggregation<Control>("cells")[column.getInitialOrder()];
   }
 
-  /** `position` counts the columns in display order, those without cells included. */
+  /**
+   * Returns the id of a cell's element. `position` counts the columns in display order, those without cells included.
+   */
   _getCellId(position: number): string {
     return `${this.getId()}_cell${position}`;
   }
@@ -159,7 +161,7 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
     this._popinId = "";
   }
 
-  /** Returns the number of copies. */
+  /** Notes a header copy for destruction with the pop-in, and returns the number of copies. */
   addClonedHeader(header: Control): number {
     return this._aClonedHeaders.push(header);
   }

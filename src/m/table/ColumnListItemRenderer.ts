@@ -91,7 +91,7 @@ function openCell(rm: RenderWriter, row: ColumnListItem): RenderWriter {
   return rm.write(row.getSelected() ? '<td role="gridcell" aria-selected="true"' : '<td role="gridcell"');
 }
 
-/** A duplicate is out of sight, so it is rendered only for the sake of screen readers. */
+/** Writes the rest of a cell. The content of a merged cell is invisible, and is written only for screen readers. */
 function finishDataCell(rm: RenderWriter, column: Column, cell: Control, duplicate: boolean): void {
   const header = column.getHeader();
   if (header) rm.writeAttribute("aria-describedby", header.getId());
@@ -126,7 +126,7 @@ function renderPopinEntry(rm: RenderWriter, row: ColumnListItem, column: Column)
   rm.write("</div>");
 }
 
-/** As a dependent of the column, the copy is bound to the same data as the header. */
+/** Copies a header for a row's pop-in. The copy is a dependent of the column, and so is bound to the header's data. */
 function copyHeader(row: ColumnListItem, column: Column, header: Control): Control {
   const copy = header.detachEvent("_change", followHeader).clone();
   header.attachEvent("_change", followHeader);

@@ -14,7 +14,7 @@ import ColumnListItem from "./ColumnListItem";
 import * as selectAllBox from "./selectAllBox";
 import * as shownColumns from "./shownColumns";
 
-/** What a row hears of its pop-in besides the keys that have handlers of their own in the table. */
+/** The events that the table passes from a pop-in to its row, besides the keys that have handlers of their own. */
 const POPIN_EVENTS = new Set([
   "touchstart",
   "touchmove",
@@ -55,7 +55,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
   _bCellsMissing?: boolean;
 
   _selectAllCheckBox?: CheckBox;
-  /** Where an unselected row was last found. */
+  /** The index at which the select-all check box last found an unselected row. */
   _iUnselectedRow?: number;
 
   override onBeforeRendering(): void {
@@ -120,12 +120,12 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     return this._colCount;
   }
 
-  /** The span of a group header's title, which stands beside a type cell. */
+  /** Returns how many columns a group header's title spans: all but the type cell. */
   getColSpan(): number {
     return Math.max(this._colCount - 1, 1);
   }
 
-  /** The screen has become wider or narrower than a column's minimum width. */
+  /** Shows, hides or moves a column after the screen has become wider or narrower than its minimum width. */
   onColumnResize(column: Column): void {
     const tableNode = this.getTableDomRef();
     if (!tableNode) return;
@@ -133,7 +133,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     else column.setDisplayViaMedia(tableNode);
   }
 
-  /** The cells of a column were shown or hidden in place. */
+  /** Fits the header and the spanning cells after a column was shown or hidden in place. */
   setTableHeaderVisibility(_display?: boolean): void {
     shownColumns.fitHeader(this);
     this._fitSpanningCells();
@@ -145,7 +145,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
 
   // Rows
 
-  /** The type column has a width only while a row needs it. */
+  /** Counts the rows that need the type column, which has a width only while there are any. */
   onItemTypeColumnChange(_item: ListItemBase, needsTypeColumn: boolean): void {
     const wasNeeded = this._iItemNeedsColumn > 0;
     this._iItemNeedsColumn = Math.max(this._iItemNeedsColumn + (needsTypeColumn ? 1 : -1), 0);
@@ -156,7 +156,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     this.$("tblHeadNav").add(this.$("tblFootNav")).attr("aria-hidden", String(!isNeeded));
   }
 
-  /** A row that comes or goes between others would change which of their cells are merged. */
+  /** Returns whether cells are merged, in which case a row that comes or goes affects its neighbours. */
   override checkGrowingFromScratch(): boolean {
     return !this.hasPopin() && this.getColumns().some((column) => column.getVisible() && column.getMergeDuplicates());
   }
@@ -216,19 +216,25 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     super._handleEvent(event);
   }
 
-  /** Returns the row if it had a handler for the event. With `rowOnly`, the pop-in itself must have the focus. */
+  /**
+   * Passes an event from a pop-in to its row, and returns the row if it has a handler. With `rowOnly`, does so only if
+   * the pop-in itself has the focus.
+   */
   _handlePopinEvent(event: ControlEvent, rowOnly?: boolean): ColumnListItem | undefined {
     if (!this._findPopinOwner(event) || (rowOnly && !ColumnListItem.isPopinFocused(event))) return undefined;
     return ColumnListItem.handleEvents(event, this.getItemsContainerDomRef());
   }
 
-  /** A table inside a cell looks after its own pop-ins. */
+  /** Returns this table's row in whose pop-in the event began. Ignores the pop-ins of a table inside a cell. */
   private _findPopinOwner(event: ControlEvent): ColumnListItem | undefined {
     const row = this.hasPopin() ? ColumnListItem.getItemByPopinEvent(event, this.getItemsContainerDomRef()) : undefined;
     return row?.getTable() === this ? row : undefined;
   }
 
-  /** A click on a pop-in focuses the table element, which passes the focus on to the row with the tab stop. */
+  /**
+   * Gives the tab stop to the row of a clicked pop-in. The click focuses the table, which passes the focus on to that
+   * row.
+   */
   override onmousedown(event: ControlEvent): void {
     super.onmousedown(event);
     const row = this._findPopinOwner(event);
@@ -293,7 +299,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     else this._handlePopinEvent(event);
   }
 
-  /** The row that the event comes from, if it is one of those that belong to no item. */
+  /** Returns the header, footer or no-data row that the event comes from, or null. */
   private _findOwnRow(event: ControlEvent): HTMLElement | null {
     if (this.isHeaderRowEvent(event)) return this.getDomRef("tblHeader");
     if (this.isFooterRowEvent(event)) return this.getDomRef("tblFooter");

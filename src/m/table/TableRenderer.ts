@@ -61,7 +61,7 @@ const TableRenderer = Renderer.extend(ListBaseRenderer, {
     rm.write("</td></tr>");
   },
 
-  /** The header or the footer row. The header settles the layout that all other rows follow. */
+  /** Writes the header or the footer row. The header settles the layout that all other rows follow. */
   renderColumns(rm: RenderWriter, table: Table, type: RowType): void {
     const columns = arrangeColumns(table);
     const written = columns.filter((column) => column.getVisible() && !column.isPopin() && !column.isNeverVisible());
@@ -80,7 +80,7 @@ const TableRenderer = Renderer.extend(ListBaseRenderer, {
   },
 });
 
-/** The columns in display order, none of which has a cell yet. */
+/** Resets the columns' positions for a new rendering, and returns the columns in display order. */
 function arrangeColumns(table: Table): Column[] {
   table.getColumns().forEach((column, position) => {
     column.setIndex(-1);

@@ -8,7 +8,7 @@ import type Column from "./Column";
 import type ColumnListItem from "./ColumnListItem";
 import type Table from "./Table";
 
-/** Whether a cell repeats the one above it. The cells of a column are to be asked in the order of their rows. */
+/** Returns whether a cell repeats the one above it. Call it for a column's cells in the order of their rows. */
 export function isDuplicate(column: Column, cell: Control): boolean {
   if (!canMerge(column, cell)) {
     log.warning(
@@ -23,7 +23,7 @@ export function isDuplicate(column: Column, cell: Control): boolean {
   return false;
 }
 
-/** A cell may change without its row being rendered, and so start or cease to repeat its neighbours. */
+/** Checks the merging again after a cell has changed, which it may do without its row being rendered. */
 function followCell(event: Event): void {
   const row = (event.getSource() as Control).getParent();
   if (!isA(row, "qel.m.ColumnListItem") || !row.getDomRef()) return;
@@ -38,7 +38,7 @@ export function continueAbove(table: Table, row: ColumnListItem): void {
   for (const column of findMergingColumns(table)) column.setLastValue(valueIn(findNeighbour(table, row, -1), column));
 }
 
-/** After a row was rendered on its own: the row below may have become its duplicate, or ceased to be one. */
+/** Checks the merging of the row below one that was rendered on its own. */
 export function reviewBelow(table: Table, row: ColumnListItem): void {
   const below = findMergingColumns(table).length > 0 && findNeighbour(table, row, 1);
   if (isA(below, "qel.m.ColumnListItem")) review(table, below);
@@ -57,7 +57,9 @@ function findMergingColumns(table: Table): Column[] {
   return table._getRenderedColumns().filter((column) => column.getMergeDuplicates() && column._hasCells());
 }
 
-/** The next visible item in that direction. The search starts at the end, where a growing table adds its rows. */
+/**
+ * Returns the next visible item in that direction. Looks for `row` from the end, where a growing table adds its rows.
+ */
 function findNeighbour(table: Table, row: ListItemBase, step: 1 | -1): ListItemBase | undefined {
   const items = table._peekAggregation<ListItemBase>("items");
   let index = items.lastIndexOf(row) + step;
@@ -70,7 +72,7 @@ function showsDuplicate(table: Table, row: ColumnListItem, column: Column): bool
   return document.getElementById(cellId)?.classList.contains("qelMListTblCellDup") ?? false;
 }
 
-/** Where there is no value, one that equals no other. */
+/** Returns the item's value in the column, or NaN, which equals nothing, if it has none. */
 function valueIn(item: ListItemBase | undefined, column: Column): unknown {
   const cell = isA(item, "qel.m.ColumnListItem") && item._getCell(column);
   return cell && canMerge(column, cell) ? readValue(column, cell) : NaN;

@@ -15,7 +15,7 @@ export function isScreenWidth(text: string): boolean {
   return Object.hasOwn(ScreenSizes, text.toLowerCase()) || SIZE.test(text);
 }
 
-/** Takes a valid width in lower case. */
+/** Resolves a valid width, given in lower case, to its CSS size and its screen name. */
 export function parseScreenWidth(text: string): ScreenWidth {
   const unit = text.replace(/^[\d.]+/, "");
   const inUnit = (pixels: number) => `${unit === "px" ? pixels : pixels / PIXELS_PER_EM}${unit}`;

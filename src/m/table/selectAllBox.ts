@@ -15,12 +15,15 @@ export function followSelection(table: Table): void {
   table._selectAllCheckBox?.setSelected(table.isAllSelectableSelected());
 }
 
-/** One row is about to be selected or deselected. */
+/** Updates the check box for a row that is about to be selected or deselected. */
 export function followRow(table: Table, row: ListItemBase, selected: boolean): void {
   table._selectAllCheckBox?.setSelected(selected && !hasOtherUnselectedRow(table, row));
 }
 
-/** Goes on from its last find, so that selecting all rows one by one passes over each only once. */
+/**
+ * Looks for an unselected row, starting where it last found one, so that selecting all rows one by one takes linear
+ * time.
+ */
 function hasOtherUnselectedRow(table: Table, except: ListItemBase): boolean {
   const rows = table._peekAggregation<ListItemBase>("items");
   for (let step = 0; step < rows.length; step++) {

@@ -20,7 +20,10 @@ export function fitSpanningCells(table: Table): void {
   rows.children(".qelMGHLICell").attr("colspan", table.getColSpan());
 }
 
-/** A column that is left alone takes the whole width, and a row without headers takes no height. */
+/**
+ * Fits the header to the shown columns: a single column takes the whole width, and a row without headers takes no
+ * height.
+ */
 export function fitHeader(table: Table): void {
   if (!table.getTableDomRef()) return;
   const cells = findShownHeaderCells(table).filter((cell) => cell.classList.contains("qelMListTblCell"));

@@ -21,7 +21,7 @@ export type PersoService = Pick<TablePersoProvider, "getPersData" | "setPersData
 export default class TablePersoController extends declareClass(ManagedObject, "qel.m.TablePersoController", {
   library: "qel.m",
   properties: {
-    /** The controller does not own it, so it may outlive the controller. */
+    /** The provider that reads and stores the columns. The controller does not destroy it. */
     persoService: { type: typed<PersoService>("object") },
     contentWidth: { type: "qel.ui.core.CSSSize" },
     contentHeight: { type: "qel.ui.core.CSSSize" },
@@ -43,7 +43,7 @@ export default class TablePersoController extends declareClass(ManagedObject, "q
 }) {
   /** The columns as the application made them. */
   private _aInitialStates?: ColumnState[];
-  /** Stands for the one reading whose answer is still wanted. */
+  /** A token for the latest read from the provider. Answers to earlier reads are ignored. */
   private _oReading?: object;
 
   override exit(): void {
@@ -75,6 +75,9 @@ export default class TablePersoController extends declareClass(ManagedObject, "q
     return this;
   }
 
+  /**
+   * Opens the dialog in which the user chooses and orders the columns. What the user confirms is applied and stored.
+   */
   openDialog(): this {
     const provider = this.getPersoService();
     const keys = Array.from(this._getColumnsByKey(), ([key, column]) => [column.getId(), key]);
@@ -147,7 +150,10 @@ export default class TablePersoController extends declareClass(ManagedObject, "q
   }
 }
 
-/** Generated ids differ from one start of the application to the next. So does a view's, before those inside it. */
+/**
+ * Returns the key under which a column is stored: its id, or its position if the id is generated and so differs between
+ * starts. A view's generated prefix is left out.
+ */
 function keyOf(column: Column, position: number): string {
   const key = column.getId().replace(/^__.*--/, "");
   return key.startsWith("__") ? `#${position}` : key;

@@ -34,9 +34,9 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
   properties: {
     contentWidth: { type: "qel.ui.core.CSSSize" },
     contentHeight: { type: "qel.ui.core.CSSSize" },
-    /** By a column's id, another id for its entry in the data. */
+    /** Maps a column's id to the id that its entry gets in the data. */
     persoMap: { type: typed<Record<string, string>>("object") },
-    /** Asked for a column's caption and group before the provider is. */
+    /** Returns a column's caption and group. The provider is asked for what it leaves out. */
     columnInfoCallback: { type: typed<ColumnInfoCallback>("object") },
     /** What the reset button restores; by default, the columns as they were at opening. */
     initialColumnState: { type: typed<Partial<ColumnState>[]>("object") },
@@ -62,7 +62,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
   declare private _oData: Personalizations;
   /** The entry whose item is to be selected after the list's next rendering. */
   private _sIdToSelect?: string;
-  /** From `open` until the user's answer has been reported. */
+  /** True from `open` until the user's answer has been reported. */
   private _bAwaitsAnswer?: boolean;
   declare private _iSearchTimer: TimerId;
 
@@ -101,7 +101,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     return super.setShowResetAll(show)._updateSelectAllToolbar();
   }
 
-  /** The very object that the dialog edits; after a cancellation it holds the discarded changes. */
+  /** Returns the data that the dialog edits, not a copy. After a cancellation it holds the discarded changes. */
   retrievePersonalizations(): Personalizations {
     return this._oData;
   }
@@ -136,7 +136,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     this.fireEvent(answer);
   }
 
-  /** Escape and navigation close the dialog without a button. */
+  /** Reports a cancellation if the dialog was closed without a button, by Escape or a navigation. */
   _onClosed(): void {
     if (!this._oParts.dialog.isOpen()) this._close("cancel");
   }
@@ -181,7 +181,10 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     return this._oParts.list.getItems().flatMap((item) => entryOf(item) ?? []);
   }
 
-  /** A column's own check box has written its entry by now. */
+  /**
+   * Updates the entries after a tick on "select all", or that box after a tick on a column, whose binding has written
+   * its entry.
+   */
   _onCheckBoxSelect(source: ManagedObject, selected: boolean): void {
     if (source === this._oParts.selectAllCheckBox) for (const entry of this._oData.aColumns) entry.visible = selected;
     this._publish();
@@ -211,7 +214,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
 
   // Moving
 
-  /** The selected column changes places with the one listed next to it. It does not leave its group. */
+  /** Swaps the selected column with the one listed next to it. Does nothing at the edge of its group. */
   _move(direction: 1 | -1): void {
     const { list, upButton, downButton } = this._oParts;
     const listed = this._getListedEntries();
@@ -231,7 +234,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     other.focus();
   }
 
-  /** A button that is about to be disabled leaves the focus to the other. */
+  /** Enables the arrows for the possible moves. If only one is enabled, it gets the focus. */
   _updateArrowButtons(): void {
     const { upButton, downButton } = this._oParts;
     const { up, down } = this._findPossibleMoves();
@@ -272,7 +275,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     this._fitHeight();
   }
 
-  /** The toolbar acts on all columns, so it is hidden while a search shows only some. */
+  /** Shows or hides the select-all toolbar. It acts on all columns, so it is hidden while a search shows only some. */
   private _updateSelectAllToolbar(): this {
     const { selectAllToolbar, selectAllCheckBox, resetButton, searchField } = this._oParts;
     selectAllCheckBox.setVisible(this.getShowSelectAll());

@@ -36,21 +36,22 @@ export default class TablePersoProvider extends declareClass(ManagedObject, "qel
     log.debug("TablePersoProvider setPersData");
   }
 
+  /** Deletes the stored bundle. */
   delPersData(): Answer {
     log.debug("TablePersoProvider delPersData");
   }
 
-  /** Afterwards `getPersData` gives the initial state again. */
+  /** Resets the stored bundle, so that `getPersData` gives the initial state again. */
   resetPersData(): Answer {
     log.debug("TablePersoProvider resetPersData");
   }
 
-  /** The column's name in the dialog; null leaves that to its header. */
+  /** Returns the column's name in the dialog, or null to use its header's text. */
   getCaption(_column: Column): string | null {
     return null;
   }
 
-  /** The column's group in the dialog, or null. Asked only if the columns are grouped. */
+  /** Returns the column's group in the dialog, or null. Called only if the columns are grouped. */
   getGroup(_column: Column): unknown {
     return null;
   }

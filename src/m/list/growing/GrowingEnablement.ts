@@ -40,13 +40,13 @@ const releasers = new WeakMap<ScrollEnablement, () => void>();
  */
 @published
 export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.GrowingEnablement") {
-  /** Null once the delegate is destroyed. */
+  /** The list, or null once this delegate is destroyed. */
   _oControl: ListBase | null;
   /** The items in the list, without group headers. */
   _iRenderedDataItems: number;
   /** How many entries are asked of the binding. */
   _iItemCount: number;
-  /** From the report of a page's start to that of its end. */
+  /** True from the report of a page's start to that of its end. */
   _bLoading = false;
   /** Whether the binding has sent a request, whose answer belongs to the page that is loading. */
   _bDataRequested = false;
@@ -59,7 +59,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private readonly _oShown: ShownRows;
   /** The reasons of the update that runs, and of those that its new items have caused by writing to the model. */
   private _aUpdates: (string | undefined)[] = [];
-  /** Held only during an update. */
+  /** The element that holds the items; null except during an update. */
   private _oContainerDomRef: HTMLElement | null = null;
   /** Collects a run of new items while a diff is applied. */
   private _oRenderManager: RenderFacade | null = null;
@@ -115,7 +115,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     return { total: this._oList.getMaxItemsCount(), actual: this._iRenderedDataItems };
   }
 
-  /** The next update starts with one page again. */
+  /** Makes the next update start over with the first page. */
   reset(): void {
     this._iItemCount = 0;
   }
@@ -147,7 +147,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     list.getBindingInfo<ItemsInfo>("items")?.binding?.getContexts(0, list.getGrowingThreshold());
   }
 
-  /** An update that is asked for during another runs after it. */
+  /** Brings the items in line with the binding. An update that is asked for during another runs after it. */
   updateItems(reason?: string): void {
     const updates = this._aUpdates;
     if (updates.length > 1 && updates.at(-1) === reason) return;
@@ -310,14 +310,17 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     if (this._oContainerDomRef) this._oRenderManager?.flush(this._oContainerDomRef, false, this._positionBefore(index));
   }
 
-  /** Asks the item's element, since the container may also hold rows that are no items, such as pop-ins. */
+  /**
+   * Returns the node of the item at `index`, or true for the end. Counting children would fail, as pop-ins lie among
+   * them.
+   */
   private _positionBefore(index: number): InsertPosition {
     const item = this._peekItems().at(index);
     const node = item && findOldNode(item);
     return node?.parentElement === this._oContainerDomRef ? node : true;
   }
 
-  /** A rebuild that is asked for during another runs after it. */
+  /** Replaces all items by new ones for the contexts. A rebuild that is asked for during another runs after it. */
   rebuildListItems(contexts: Context[], info: ItemsInfo, suppressInvalidate?: boolean): void {
     if (this._bRebuilding) {
       this._fnRebuildQ = () => this.rebuildListItems(contexts, info, suppressInvalidate);
@@ -375,7 +378,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     item.destroy(true);
   }
 
-  /** While a diff is applied, the item only joins the run that is being collected. */
+  /** Renders an item into the page. While a diff is applied, only adds it to the run that is inserted later. */
   _renderItemIntoContainer(item: ListItemBase, doNotPreserve: boolean, position: InsertPosition): void {
     if (!this._oContainerDomRef) return;
     if (this._oRenderManager) this._oRenderManager.renderControl(item);
@@ -384,7 +387,10 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
   // The row below the items
 
-  /** Whether a list that loads by scrolling can be scrolled is known from its last rendering; the first has a trigger. */
+  /**
+   * Writes the row below the items: the trigger, or the hidden loading row if scrolling loads the pages. The first
+   * rendering always has the trigger, since nothing has been measured yet.
+   */
   render(rm: RenderWriter): void {
     const list = this._oList;
     const loadsByScrolling = this._loadsByScrolling();
@@ -407,7 +413,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     if (this._showsLoading && !this._bLoading) this._showIdleRow();
   }
 
-  /** An empty text stands for the default. */
+  /** Changes the trigger's text in place. An empty text stands for the default. */
   setTriggerText(text: string): void {
     const title = text || libraryText("LOAD_MORE_DATA");
     this._oTrigger?.$().find(".qelMSLITitle").text(title);
@@ -490,7 +496,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     });
   }
 
-  /** Between pages, a list that loads by scrolling shows nothing. One that has become too short for that needs the trigger. */
+  /** Shows what belongs below the items between two loads: nothing if scrolling loads the pages, else the trigger. */
   private _showIdleRow(): void {
     if (this._loadsByScrolling()) {
       this._oList.$("triggerList").css("display", "none");
@@ -554,7 +560,9 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 }
 
-/** The empty id gives a template's clone a generated one: positions shift, so they cannot serve. */
+/**
+ * Creates the item for a context. Its id is generated, since an id made from the position would clash after an insert.
+ */
 function createItem(context: Context, info: ItemsInfo): ListItemBase {
   return info.factory("", context).setBindingContext(context, info.model);
 }
@@ -578,7 +586,7 @@ function renderInto(target: HTMLElement, control: Control, position: InsertPosit
   rm.destroy();
 }
 
-/** A popup closes when the focus leaves it, as it would when the focused element is hidden. */
+/** Moves the focus from an element that is about to be hidden to the popup around it, which would otherwise close. */
 function keepFocusInPopup(vanishing: HTMLElement): void {
   if (!Device.system.desktop || !vanishing.contains(document.activeElement)) return;
   vanishing.closest<HTMLElement>("[data-qel-ui-popup]")?.focus();

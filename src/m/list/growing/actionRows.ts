@@ -8,14 +8,14 @@ import { ListMode, ListType } from "../../enums";
 import CustomListItem from "../items/CustomListItem";
 import type ListBase from "../ListBase";
 
-/** Told that a row's markup is in the page, with the element that is to hold the busy indicator. */
+/** Called once a row's markup is in the page, with the element that is to hold the busy indicator. */
 type OnShown = (busyContainer: HTMLElement) => void;
 
 const ACTION_ROW = {
-  /** A plain list row, also below a table. */
+  /** Makes the row render as a plain list row, also below a table. */
   _renderInList: true,
   getMode: () => ListMode.None,
-  // The row stands behind the element through which items leave the list; going by that would lead back to the row.
+  // Tab is left to the browser: an item's handling leads to the list's exit, and from there back to this row.
   onqeltabnext() {},
   onqeltabprevious() {},
 };
@@ -49,7 +49,7 @@ export function createTrigger(list: ListBase, title: string, onShown: OnShown, o
   return trigger;
 }
 
-/** Keys act at once. The `press` that the row fires a moment after an Enter is the same press, and is passed over. */
+/** Calls `onPress` for a tap, Space or Enter. Ignores the `press` that the row fires a moment after the same Enter. */
 function listenForPresses(trigger: CustomListItem, onPress: () => void): void {
   let pendingEnters = 0;
 

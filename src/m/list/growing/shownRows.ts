@@ -10,7 +10,7 @@ import type ListBase from "../ListBase";
 /** An entry of the items binding, as it was at the time of an update. */
 export interface Entry {
   context: Context;
-  /** What stays the same when the entry is edited or moved. A plain value has none. */
+  /** Identifies the entry across edits and moves. Undefined for a plain value, such as a string. */
   identity: unknown;
   group?: Group;
   row?: ListItemBase;
@@ -65,7 +65,7 @@ export class ShownRows {
     return this._aEntries.find(({ row }) => row === child)?.row;
   }
 
-  /** The focused control and its parents, up to the list's child. */
+  /** Returns the focused control and its parents, up to the list's child. */
   private _getFocusChain(): ManagedObject[] {
     const chain: ManagedObject[] = [];
     for (let object = this._oFocused; object; object = object.getParent()) {
@@ -107,7 +107,7 @@ export class ShownRows {
     return this._dropOvertakers(kept, settled);
   }
 
-  /** Gives up the rows that have passed a settled row, which would otherwise have to be made anew in their place. */
+  /** Drops the kept rows that have moved past an unchanged row, so that the unchanged row need not be made anew. */
   private _dropOvertakers(kept: KeptRows, settled: Set<ListItemBase | undefined>): KeptRows {
     const countSettledAbove = (rows: KeptRows) => {
       let count = 0;
@@ -134,7 +134,7 @@ export class ShownRows {
   }
 }
 
-/** An insert leaves a gap. */
+/** Applies a diff to the entries, leaving undefined where it inserts one. */
 function applySteps(entries: readonly Entry[], steps: readonly DiffStep[]): (Entry | undefined)[] {
   const result: (Entry | undefined)[] = [...entries];
   for (const { type, index } of steps) {
@@ -144,7 +144,7 @@ function applySteps(entries: readonly Entry[], steps: readonly DiffStep[]): (Ent
   return result;
 }
 
-/** Gives up the rows that change sides with the anchor, so that the anchor stays in the page even if its entry moves. */
+/** Drops the kept rows that move to the other side of the anchor, so that the anchor's node can stay in the page. */
 export function keepAround(anchor: ListItemBase | undefined, rows: readonly ListItemBase[], kept: KeptRows): KeptRows {
   if (!anchor || !kept.includes(anchor)) return kept;
   const above = new Set(rows.slice(0, rows.indexOf(anchor)));

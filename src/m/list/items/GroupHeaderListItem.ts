@@ -9,7 +9,7 @@ export default class GroupHeaderListItem extends declareClass(ListItemBase, "qel
   library: "qel.m",
   properties: {
     title: { type: "string", group: "Data", defaultValue: null },
-    /** Shown in brackets after the title. */
+    /** The group's size, shown in brackets after the title. */
     count: { type: "string", group: "Data", defaultValue: null },
     /** Whether the title is shown in capital letters. */
     upperCase: { type: "boolean", group: "Appearance", defaultValue: true },
@@ -20,7 +20,7 @@ export default class GroupHeaderListItem extends declareClass(ListItemBase, "qel
     return ListMode.None;
   }
 
-  /** Equal cell values are not merged across a header. */
+  /** Returns true, since equal cell values are not merged across a header. */
   shouldClearLastValue(): boolean {
     return true;
   }

@@ -4,7 +4,7 @@ import type { RenderWriter } from "../../../core/rendering/RenderManager";
 import type GroupHeaderListItem from "./GroupHeaderListItem";
 import ListItemBaseRenderer from "./ListItemBaseRenderer";
 
-/** In a table the header is a row of two cells: the title across the columns, and the type. */
+/** Renders a group header. In a table it is a row of two cells: the title across the columns, and the type. */
 const GroupHeaderListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
   openItemTag(rm: RenderWriter, item: GroupHeaderListItem): void {
     rm.write(item.getTable() ? "<tr" : "<li");

@@ -18,7 +18,10 @@ import type ListBase from "../ListBase";
 
 type InnerControlName = "Delete" | "SingleSelect" | "MultiSelect" | "Detail" | "Navigation";
 
-/** From a touch start until the row lights up, so that scrolling does not light it; and from the touch end on. */
+/**
+ * How long after a touch starts the row lights up, so that scrolling does not light it, and how long after its end the
+ * row goes out.
+ */
 const TOUCH_DELAY_MS = 100;
 /** How long the row stays lit after a tap or Enter. */
 const PRESS_FEEDBACK_MS = 180;
@@ -34,24 +37,24 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   properties: {
     /** Whether the row can be pressed, and the icon at its end. */
     type: { type: "qel.m.ListType", group: "Misc", defaultValue: "Inactive" },
-    /** An invisible row keeps its place with a placeholder that fits into its list or table. */
+    /** Whether the row is shown. An invisible row leaves a placeholder that fits into its list or table. */
     visible: { type: "boolean", group: "Appearance", defaultValue: true },
-    /** Shown only by a list with `showUnread`. */
+    /** Whether the row is marked as unread. Only a list with `showUnread` shows the mark. */
     unread: { type: "boolean", group: "Misc", defaultValue: false },
-    /** False whenever the list's mode allows no selection. */
+    /** Whether the row is selected. Always false while the list's mode allows no selection. */
     selected: { type: "boolean", defaultValue: false },
-    /** Shown after the content, unless it is 0. */
+    /** A number shown after the content, unless it is 0. */
     counter: { type: "int", group: "Misc", defaultValue: null },
   },
   associations: {
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
   events: {
-    /** @deprecated Comes just before `press`. */
+    /** @deprecated Use `press`, just before which this is fired. */
     tap: {},
     /** A row of an active type was tapped, or Enter was pressed on it. */
     press: {},
-    /** @deprecated Comes just before `detailPress`. */
+    /** @deprecated Use `detailPress`, just before which this is fired. */
     detailTap: {},
     /** The detail icon was tapped, or F2 was pressed on the row. */
     detailPress: {},
@@ -59,7 +62,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 }) {
   /** Whether the row is lit by a touch or a press. */
   _active?: boolean;
-  /** An owner may set this for renderers that adapt to the list's separators. */
+  /** The list's separator setting, if an owner has passed it on. Some renderers adapt to it. */
   _showSeparators?: ListSeparators;
   private _timeoutIdStart?: TimerId;
   private _timeoutIdEnd?: TimerId;
@@ -91,7 +94,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return isA(parent, "qel.m.ListBase") ? parent : undefined;
   }
 
-  /** What the list's getter for `name` answers, or without a list the fallback. */
+  /** Returns the list's property `name`, or the fallback if the row is in no list. */
   getListProperty<Value>(name: string, fallback: Value): Value;
   getListProperty(name: string): unknown;
   getListProperty(name: string, fallback?: unknown): unknown {
@@ -106,7 +109,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     if (list && hasMethod(list, hook)) callMethod(list, hook, this, first, second);
   }
 
-  /** The list's mode, or without a list the empty text. Rows that take no part in it answer None. */
+  /** Returns the list's mode, or "" if the row is in no list. Rows that cannot be selected or deleted return None. */
   getMode(): ListMode | "" {
     return this.getListProperty<ListMode | "">("mode", "");
   }
@@ -127,7 +130,10 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return this.getSelected();
   }
 
-  /** Changes the row in place. The list hears of it beforehand, unless `silent` is set. */
+  /**
+   * Selects or deselects the row, and tells the list first unless `silent` is set. Does nothing in a mode without
+   * selection.
+   */
   override setSelected(value: Optional<boolean>, silent?: boolean): this {
     const selected = this.validateProperty("selected", value);
     if (!this.isSelectable() || selected === this.getSelected()) return this;
@@ -150,7 +156,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return mode.includes("Select") && this.getListProperty("includeItemInSelection", false);
   }
 
-  /** Toggles in the mode MultiSelect; in the single modes a selected row stays so. */
+  /** Selects the row and reports it to the list. In the mode MultiSelect, deselects a row that is selected. */
   private _selectByUser(): void {
     if (this.getSelected() && this.getMode() !== ListMode.MultiSelect) return;
     this.setSelected(!this.getSelected());
@@ -185,7 +191,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return this.getUnread() && this.getListProperty("showUnread", false);
   }
 
-  /** Lights the row, or puts it out. */
+  /** Shows or removes the highlight of a pressed row. */
   setActive(active: boolean): this {
     // By now a destroyed row's id may be that of its successor.
     if (active === this._active || this.bIsDestroyed) return this;
@@ -201,13 +207,13 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     this.$().toggleClass("qelMLIBActive", Boolean(this._active));
   }
 
-  /** Hook: a row of the type Navigation was lit or put out. */
+  /** Hook: called when a row of the type Navigation gains or loses its highlight. */
   _activeHandlingNav(): void {}
 
-  /** Hook: the row was lit. */
+  /** Hook: called when the row gains its highlight. */
   _activeHandlingInheritor(): void {}
 
-  /** Hook: the row was put out. */
+  /** Hook: called when the row loses its highlight. */
   _inactiveHandlingInheritor(): void {}
 
   private _press(): void {
@@ -222,7 +228,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 
   // Inner controls, each made on its first request
 
-  /** The delete icon, check box or radio button that the mode calls for. */
+  /** Returns the delete icon, check box or radio button that the mode calls for. */
   getModeControl(): Icon | CheckBox | RadioButton | undefined {
     const mode = this.getMode();
     if (!mode || mode === ListMode.None) return undefined;
@@ -230,7 +236,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return mode === ListMode.MultiSelect ? this.getMultiSelectControl() : this.getSingleSelectControl();
   }
 
-  /** The detail or navigation icon that the type calls for. */
+  /** Returns the detail or navigation icon that the type calls for. */
   getTypeControl(): Icon | undefined {
     if (this.hasDetailType()) return this.getDetailControl();
     return this.getType() === ListType.Navigation ? this.getNavigationControl() : undefined;
@@ -349,7 +355,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 
   // Keyboard and focus
 
-  /** The elements inside the row that the Tab key reaches. */
+  /** Returns the elements inside the row that the Tab key reaches. */
   getTabbables(): ElementSet {
     return this.$().find(":qelTabbable");
   }
@@ -390,7 +396,10 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     }
   }
 
-  /** Between the row and the element inside it that was left last, in whichever row of the list. */
+  /**
+   * Handles F7: moves the focus from inside the row to the row, or from the row to the inner position that was left
+   * last.
+   */
   _switchFocus(event: ControlEvent): void {
     const list = this.getList();
     const tabbables = this.getTabbables().toArray();
@@ -417,7 +426,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     event.setMarked();
   }
 
-  /** When the focus enters the row's content, the arrow keys are to continue from this row. */
+  /** Gives this row the list's tab stop when the focus enters its content, so that the arrow keys continue from it. */
   onfocusin(event: ControlEvent): void {
     const list = this.getList();
     if (!list || event.isMarked() || event.srcControl === this || !isFocusable(event.target)) return;
@@ -426,7 +435,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 }
 
-/** An event that a script has triggered may have no touches. */
+/** Returns the position of the first touch, or the event's own if a script has triggered it without touches. */
 function pointOf(event: ControlEvent): { clientX: number; clientY: number } {
   return event.targetTouches?.[0] ?? event;
 }

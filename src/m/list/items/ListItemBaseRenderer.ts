@@ -80,10 +80,10 @@ const ListItemBaseRenderer = {
     rm.writeAttribute("tabindex", -1);
   },
 
-  /** Hook: the classes, styles and attributes of the kind of item. */
+  /** Hook: writes the classes, styles and attributes of the kind of item. */
   renderLIAttributes(_rm: RenderWriter, _item: ListItemBase): void {},
 
-  /** Hook: the content of the kind of item. */
+  /** Hook: writes the content of the kind of item. */
   renderLIContent(_rm: RenderWriter, _item: ListItemBase): void {},
 
   getAccessibilityState(item: ListItemBase): AccessibilityProperties {
@@ -109,7 +109,10 @@ const ListItemBaseRenderer = {
     return keys.map((key) => this.getAriaAnnouncement(key)).join(" ");
   },
 
-  /** The id of a hidden text, which is made on first use and keeps the language of that moment. */
+  /**
+   * Returns the id of a hidden text for screen readers. The text is made on first use and keeps the language of that
+   * moment.
+   */
   getAriaAnnouncement(key: string, messageKey?: string): string {
     let id = announcementIds.get(key);
     if (!id) {
@@ -120,7 +123,7 @@ const ListItemBaseRenderer = {
     return id;
   },
 
-  /** The mode column, if the mode has it on that side: before the content (-1) or at the end (1). */
+  /** Writes the mode control if the mode puts it on that side: before the content (-1) or at the end (1). */
   renderMode(rm: RenderWriter, item: ListItemBase, order: -1 | 1): void {
     const control = this.isModeMatched(item.getMode(), order) && item.getModeControl();
     if (control) this.renderModeContent(rm, item, control);
@@ -138,7 +141,7 @@ const ListItemBaseRenderer = {
     rm.write("</div>");
   },
 
-  /** The mode column slides in with the rendering that follows a change of the mode. */
+  /** Makes the mode control slide in, if the mode has changed since the last rendering. */
   decorateMode(rm: RenderWriter, item: ListItemBase): void {
     const list = item.getList();
     const lastMode = list?.getModeAnimationOn() && list.getLastMode();
@@ -172,7 +175,7 @@ const ListItemBaseRenderer = {
     if (control) this.renderTypeContent(rm, item, control);
   },
 
-  /** The detail icon shows a pointer even on a row that cannot be pressed. */
+  /** Writes the type's icon. The detail icon gets a pointer cursor even on a row that cannot be pressed. */
   renderTypeContent(rm: RenderWriter, item: ListItemBase, control: Control): void {
     const isDetail = item.hasDetailType();
     if (isDetail) rm.write('<div class="qelMLIBCursor">');

@@ -18,7 +18,7 @@ export default class StandardListItem extends declareClass(ListItemBase, "qel.m.
     iconInset: { type: "boolean", group: "Appearance", defaultValue: true },
     /** Whether an image is asked for in the screen's density. */
     iconDensityAware: { type: "boolean", group: "Misc", defaultValue: true },
-    /** Shown in place of `icon` while the row is pressed. */
+    /** The icon shown in place of `icon` while the row is pressed. */
     activeIcon: { type: "qel.ui.core.URI", group: "Misc", defaultValue: null },
     info: { type: "string", group: "Misc", defaultValue: null },
     /** Colours the info text. */
@@ -38,7 +38,7 @@ export default class StandardListItem extends declareClass(ListItemBase, "qel.m.
     super.exit();
   }
 
-  /** The control that shows `src`. It is kept for as long as the sources are of one kind, icons or images. */
+  /** Returns the control that shows `src`. It is reused until the source changes from an icon to an image or back. */
   _getImage(id: string, styleClass: string, src: string, densityAware: boolean): Icon | Image {
     const isIcon = IconPool.isIconURI(src);
     if (!this._image || isIcon !== this._image instanceof Icon) {
