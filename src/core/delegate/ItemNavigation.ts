@@ -23,7 +23,7 @@ import {
   ROOT,
 } from "./navigation/nodeData";
 
-/** An empty entry keeps its place in the numbering but never takes the focus. */
+/** The items of a navigation. An empty entry keeps its place in the numbering but never takes the focus. */
 export type ItemNodes = ArrayLike<MaybeNode>;
 
 /** By pseudo event ("qelnext"), the modifiers under which its key is left alone. */
@@ -31,7 +31,7 @@ export type DisabledModifiers = Partial<Record<string, ("shift" | "alt" | "ctrl"
 
 export interface NavigationParameters {
   index: number;
-  /** Missing when the program moved the focus. */
+  /** The event that moved the focus; missing if the program did. */
   event?: DomEvent;
 }
 
@@ -79,9 +79,9 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
 
   private _bMouseDownHappened = false;
   private _iMouseDownTimer?: TimerId;
-  /** The items have got their tab indices. */
+  /** Whether the items have got their tab indices. */
   private _bItemTabIndex?: boolean;
-  /** The next focus-in is of the navigation's own making. */
+  /** Whether the navigation itself has caused the next focus-in. */
   private bISetFocus?: boolean;
   /** The type of the event by which the surrounding navigation focused this root. */
   private _sFocusEvent?: string;
@@ -93,7 +93,10 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     if (items) this.setItemDomRefs(items);
   }
 
-  /** The root is the tab stop until an item holds it, unless the root is an item of another navigation. */
+  /**
+   * Sets the element around the items. It is the tab stop until an item holds that, unless it is an item of another
+   * navigation.
+   */
   setRootDomRef(root: MaybeNode): this {
     this.oDomRef = root ?? null;
     if (!isItem(root)) setTabIndex(root, this.iFocusedIndex >= 0 ? this.iTabIndex : this.iActiveTabIndex);
@@ -105,7 +108,10 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     return this.oDomRef;
   }
 
-  /** Measures nothing, since the items may be many, or hidden for now. */
+  /**
+   * Sets the items between which the focus moves. Does not check that they can take it, since they may be many, or
+   * hidden for now.
+   */
   setItemDomRefs(items: ItemNodes): this {
     this.aItemDomRefs = items;
     this.iFocusedIndex = Math.min(this.iFocusedIndex, items.length - 1);
@@ -132,7 +138,9 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     return this;
   }
 
-  /** For the surrounding navigation: takes this group out of the tab sequence. */
+  /**
+   * Takes this group's items out of the tab sequence. Does nothing unless the group is an item of another navigation.
+   */
   setNestedItemsTabindex(): this {
     if (isItem(this.oDomRef)) this._forEachItem(dropTabStop);
     return this;
@@ -148,44 +156,53 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     this.iActiveTabIndex = 0;
   }
 
+  /** Sets whether the arrow keys lead from the last item to the first, and back. */
   setCycling(cycling: boolean): this {
     this.bCycling = cycling;
     return this;
   }
 
-  /** The items are cells in complete rows. In a `tableList`, Home and End go to the ends of the table, not the row. */
+  /**
+   * Treats the items as cells in complete rows. With `tableList`, Home and End go to the ends of the table, not the
+   * row.
+   */
   setTableMode(tableMode: boolean, tableList = false): this {
     this.bTableMode = tableMode;
     this.bTableList = tableMode && tableList;
     return this;
   }
 
-  /** How many items Page Up and Page Down move. */
+  /** Sets how many items Page Up and Page Down move. */
   setPageSize(pageSize: number): this {
     this.iPageSize = pageSize;
     return this;
   }
 
-  /** The item at which the focus enters the group, or -1 for the one focused last. */
+  /** Sets the item at which the focus enters the group; -1 stands for the one focused last. */
   setSelectedIndex(index: number): this {
     this.iSelectedIndex = index;
     return this;
   }
 
-  /** With `noColumnChange`, the top and bottom of a column are borders instead of leading to the next one. */
+  /**
+   * Sets the number of items in a row. With `noColumnChange`, the arrow keys stop at the top and bottom of a column.
+   */
   setColumns(columns: number, noColumnChange?: boolean): this {
     this.iColumns = columns;
     this.bNoColumnChange = noColumnChange;
     return this;
   }
 
-  /** With `ctrlEnabled`, Home and End go to the ends of the whole group while Ctrl or Meta is held. */
+  /**
+   * Sets whether Home and End stay in the row. With `ctrlEnabled`, they go to the ends of the group while Ctrl or Meta
+   * is held.
+   */
   setHomeEndColumnMode(stayInRow: boolean, ctrlEnabled: boolean): void {
     this._bStayInRow = stayInRow;
     this._bCtrlEnabled = ctrlEnabled;
   }
 
-  /** Replaces the defaults too. */
+  /** Sets the modifiers under which keys are left alone, in place of the defaults. */
   setDisabledModifiers(modifiers: DisabledModifiers): this {
     this.oDisabledModifiers = modifiers;
     return this;
@@ -222,7 +239,10 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     return this.getItemDomRefs()[this.iFocusedIndex];
   }
 
-  /** An item that cannot take the focus is ignored; in a table, a neighbour in its row stands in. */
+  /**
+   * Focuses the item at `index`. If that cannot take the focus, does nothing, or in a table tries a neighbour in its
+   * row.
+   */
   focusItem(index: number, event?: DomEvent): void {
     logInfo(`FocusItem: ${index} iFocusedIndex: ${this.iFocusedIndex}`);
     const item = this.getItemDomRefs()[index];
@@ -273,7 +293,10 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     for (let index = start - 1; index >= 0 && this.iFocusedIndex === -1; index--) this.focusItem(index, event);
   }
 
-  /** In action mode, the arrow keys of the surrounding navigation enter the group at its near end. */
+  /**
+   * Returns the end at which an arrow key of the surrounding navigation has entered this group. Returns undefined
+   * outside action mode.
+   */
   private _takeNestedEntryIndex(): number | undefined {
     if (!isItem(this.oDomRef) || isInNavigationMode(this.oDomRef)) return undefined;
     const type = this._sFocusEvent;
@@ -282,7 +305,7 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     return type === "qelprevious" ? this.getItemDomRefs().length - 1 : undefined;
   }
 
-  /** Where the tab stop belongs while the focus is outside the group. */
+  /** Returns the index of the item that holds the tab stop while the focus is outside the group. */
   private _getRestingIndex(): number {
     return [this.iSelectedIndex, this.iFocusedIndex].find((index) => index !== -1) ?? 0;
   }
@@ -308,7 +331,10 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
     if (isInNavigationMode(root) === false) $.data(root, NAV_AREA, true);
   }
 
-  /** Leaves the event its default, so that a field inside an item gets its caret and text can be selected. */
+  /**
+   * Focuses the pressed item. Does not prevent the default, so that a field inside it gets its caret and text can be
+   * selected.
+   */
   onmousedown(event: DomEvent): void {
     const { target } = event;
     if (!containsOrEquals(this.oDomRef, target)) return;
@@ -389,7 +415,7 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
   }
 }
 
-/** An unchanged index is not written, so that the next measurement has nothing to compute again. */
+/** Sets a tab index. Skips an unchanged one, since writing it would make the browser compute styles again. */
 function setTabIndex(node: MaybeNode, index: number): void {
   if (node && node.getAttribute("tabindex") !== String(index)) node.setAttribute("tabindex", String(index));
 }
@@ -398,7 +424,7 @@ function dropTabStop(item: HTMLElement): void {
   if (item.getAttribute("tabindex") === "0") setTabIndex(item, -1);
 }
 
-/** Looks from `inner` up to, but not at, its item. */
+/** Returns whether `inner`, or an ancestor of it below the item, can take the focus. */
 function hasFocusableBetween(inner: HTMLElement, item: MaybeNode): boolean {
   for (let node: HTMLElement | null = inner; node && node !== item; node = node.parentElement) {
     if (isFocusable(node)) return true;

@@ -28,21 +28,21 @@ export interface ScrollSettings {
 
 /** A control above the content that the user pulls into view. */
 export interface PullDown {
-  /** It is pulled, rather than always shown. */
+  /** Whether it has to be pulled into view, rather than being always shown. */
   _bTouchMode: boolean;
-  /** 2 while it loads. */
+  /** Its state, which is 2 while it loads. */
   _iState: number;
   getDomRef(): HTMLElement | null;
-  /** Native scrolling has set its top margin to `top` pixels. */
+  /** Called when native scrolling has set its top margin to `top` pixels. */
   doPull(top: number): void;
   doScrollEnd(): void;
-  /** From the transform engine only. */
+  /** Called at each move of the content, by the transform engine only. */
   doScrollMove(): void;
-  /** The transform engine has measured again. */
+  /** Called when the transform engine has measured again. */
   doRefresh(): void;
 }
 
-/** What makes one way of scrolling. These operations, with any event handlers beside them, become the delegate's own. */
+/** One way of scrolling. Its operations and event handlers are copied onto the delegate. */
 export interface ScrollStrategy {
   _init?(settings: ScrollSettings): void;
   _applyDirections(): void;
@@ -51,7 +51,7 @@ export interface ScrollStrategy {
   _cleanup(): void;
   onBeforeRendering(): void;
   onAfterRendering(): void;
-  /** How far down the content can be scrolled; -1 while native scrolling has no container. */
+  /** Returns how far down the content can be scrolled, or -1 while native scrolling has no container. */
   getMaxScrollTop(): number;
 }
 
@@ -89,7 +89,7 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
   _fnScrollEndCallback?: () => unknown;
   _fnScrollStartCallback?: () => unknown;
 
-  /** `contentId` is the id of the node that holds the scrolled content. */
+  /** Attaches the delegate to a control. `contentId` is the id of the node that holds the scrolled content. */
   constructor(control: Control, contentId: string, settings: ScrollSettings = {}) {
     super();
     this._oControl = control;
@@ -129,19 +129,23 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
     this._bounce = Boolean(bounce);
   }
 
+  /** Registers the control that the user pulls into view above the content, or with null removes it. */
   setPullDown(control: PullDown | null): this {
     this._oPullDown = control;
     return this;
   }
 
-  /** `onLoad` runs on the list whenever a downward scroll is near the end, so possibly several times in a row. */
+  /** Registers the one list that grows by scrolling. `onLoad` runs on it at every downward scroll near the end. */
   setGrowingList<List extends object>(list?: List | null, onLoad?: (this: List) => unknown): this {
     this._oGrowingList = list;
     this._fnScrollLoadCallback = bindTo(list, onLoad);
     return this;
   }
 
-  /** Native scrolling runs `onEnd` at every scroll event and never `onStart`. */
+  /**
+   * Registers a tab bar to be told of scrolling. Native scrolling runs `onEnd` at every scroll event and never
+   * `onStart`.
+   */
   setIconTabBar<Bar extends object>(
     bar?: Bar | null,
     onEnd?: (this: Bar) => unknown,
@@ -153,7 +157,9 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
     return this;
   }
 
-  /** Scrolls over `time` milliseconds. Before the first rendering, the position waits for it. */
+  /**
+   * Scrolls to a position, over `time` milliseconds if given. Before the first rendering, keeps the position for then.
+   */
   scrollTo(x: number, y: number, time?: number): this {
     this._scrollX = x;
     this._scrollY = y;
@@ -188,7 +194,7 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
   }
 }
 
-/** Few pages use an engine, so those are fetched on demand. */
+/** Returns the strategy for the settings. The engines are fetched on demand, since few pages use them. */
 function chooseStrategy({ kineticScroll, transformScroll }: ScrollSettings): ScrollStrategy {
   if (kineticScroll) return load("qel/ui/core/delegate/KineticScrolling");
   return transformScroll ? load("qel/ui/core/delegate/TransformScrolling") : nativeScrolling;

@@ -48,7 +48,10 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   properties: {
     /** Whether the user can remove facets from the strip and add others. */
     showPersonalization: { type: "boolean", group: "Appearance", defaultValue: false },
-    /** Always Light on a phone. */
+    /**
+     * Whether the filter is a strip of buttons (Simple) or a summary that opens a dialog (Light). Always Light on a
+     * phone.
+     */
     type: { type: "qel.m.FacetFilterType", group: "Appearance", defaultValue: "Simple" },
     /** Whether a list is searched while the user types, rather than at Enter. */
     liveSearch: { type: "boolean", group: "Behavior", defaultValue: true },
@@ -84,7 +87,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   static SCROLL_STEP = 264;
 
   declare private _bundle: ResourceBundle;
-  /** By the ids of their lists. */
+  /** The facet buttons, and below them the remove icons, by the ids of their lists. */
   declare private _buttons: Dictionary<Button>;
   declare private _removeFacetIcons: Dictionary<Icon>;
   declare private _oOrder: FacetOrder;
@@ -97,11 +100,11 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   /** The dialog's entry for the facet whose values are shown. */
   declare _selectedFacetItem?: Control;
 
-  /** What the last overflow check found. */
+  /** Whether the strip was wider than its room at the last check. */
   declare _lastScrolling: boolean;
   declare private _bPreviousScrollForward: boolean;
   declare private _bPreviousScrollBack: boolean;
-  /** Kept across a rendering. */
+  /** The strip's scroll position, kept across a rendering. */
   declare private _iScrollLeft?: number;
 
   declare oItemNavigation?: ItemNavigation;
@@ -158,7 +161,9 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     this._displayedList = this._oOpenPopoverDeferred = undefined;
   }
 
-  /** Filling the popover must not render the strip again, under the popover's feet. */
+  /**
+   * Schedules a rendering, except for changes inside the popover, which would replace the button that it is docked to.
+   */
   override invalidate(origin?: ManagedObject): void {
     if (!(origin instanceof Popover)) super.invalidate(origin);
   }
@@ -254,7 +259,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     return this._oOrder.arrange(this.getLists());
   }
 
-  /** The list that a facet button or a remove icon stands for. */
+  /** Returns the list that a facet button or a remove icon stands for. */
   _getListOf(part: ManagedObject | undefined): FacetFilterList | undefined {
     const list = getCore().byId(part?.getAssociation<string>("list"));
     return isA(list, "qel.m.FacetFilterList") ? list : undefined;
@@ -267,7 +272,10 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     container.addContent(list);
   }
 
-  /** Returns the list, unless it has been removed or destroyed in the meantime. */
+  /**
+   * Moves the displayed list back into `lists` and returns it. Returns undefined if it was removed or destroyed
+   * meanwhile.
+   */
   _restoreListFromDisplayContainer(_container?: Control): FacetFilterList | undefined {
     const list = this._displayedList;
     const index = Math.min(this._listAggrIndex, super.getLists().length);
@@ -284,7 +292,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     return list;
   }
 
-  /** Takes back a list that is being removed while it is shown. */
+  /** Closes the popover or dialog and takes its list back, because that list is being removed. */
   private _abortDisplay(): void {
     if (!this._restoreListFromDisplayContainer()) return;
     this.getAggregation<Popover>("popover")?.close();

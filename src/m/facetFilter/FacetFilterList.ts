@@ -45,14 +45,14 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     enableCaseInsensitiveSearch: { type: "boolean", group: "Behavior", defaultValue: false },
     /** How many objects match when all values are selected. Shown in the facet dialog. */
     allCount: { type: "int", group: "Appearance", defaultValue: null },
-    /** The buttons stand in ascending sequence. */
+    /** The facet's position in the strip, whose buttons stand in ascending sequence. */
     sequence: { type: "int", group: "Behavior", defaultValue: -1 },
     key: { type: "string", group: "Identification", defaultValue: null },
     /** Whether the user may remove the facet, given that the filter allows personalisation. */
     showRemoveFacetIcon: { type: "boolean", group: "Misc", defaultValue: true },
     /** Whether a facet that becomes active again returns to its place, instead of to the end of the strip. */
     retainListSequence: { type: "boolean", group: "Misc", defaultValue: false },
-    /** Only lists of the type String can be searched. */
+    /** The type of the values. Only lists of the type String can be searched. */
     dataType: { type: "qel.m.FacetFilterListDataType", group: "Misc", defaultValue: "String" },
   },
   events: {
@@ -68,12 +68,12 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     },
   },
 }) {
-  /** The keys come from data, so only own members count. */
+  /** The selected values' texts by key. A key may be any text, such as "constructor", so only own members count. */
   declare _oSelectedKeys: SelectedKeys;
   declare private _searchValue?: string | null;
   /** Whether the next search is to look for a control filter of the application's. */
   declare _firstTime: boolean;
-  /** That filter, with which searches are combined. */
+  /** The application's control filter, with which searches are combined. */
   declare _saveBindInfo?: Filter;
   /** Whether the binding is changing the items, for a search or for any other reason. */
   declare private _filtering?: boolean;
@@ -91,7 +91,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._allowRemoveSelections = true;
   }
 
-  /** The title is not shown in the list, but still names it for screen readers. */
+  /** Names the list by its title for screen readers, although the title is not shown in it. */
   override onAfterRendering(): void {
     super.onAfterRendering();
     if (this.getTitle()) this.$("listUl").attr("aria-label", this.getTitle());
@@ -147,6 +147,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     return this;
   }
 
+  /** Returns the texts of all selected values by their keys, including values that have no item at the moment. */
   getSelectedKeys(): SelectedKeys {
     return { ...this._oSelectedKeys };
   }
@@ -179,6 +180,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._showSelection();
   }
 
+  /** Deselects all values, including those that have no item at the moment. */
   removeSelectedKeys(): void {
     const former = Object.keys(this._oSelectedKeys);
     this._oSelectedKeys = {};
@@ -187,7 +189,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._showSelection();
   }
 
-  /** Tells the model about those of the keys that have no item to do so. */
+  /** Writes the selection of those keys to the model that have no item to write it. */
   private _changeAbsentValues(keys: string[], selected: SelectedKeys = {}): void {
     const present = new Set(this._getValueItems().map(keyOf));
     for (const key of keys) if (!present.has(key)) this._oBoundValues.change(key, Object.hasOwn(selected, key));
@@ -204,7 +206,9 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._invalidateOwner();
   }
 
-  /** The keyboard's "select all" and its reverse change the items without the hook above. */
+  /**
+   * Fires `selectionChange`, after recording the keys of items that Ctrl+A has changed without `onItemSelectedChange`.
+   */
   override _fireSelectionChangeEvent(listItems: ListItemBase[]): void {
     if (this.getMultiSelect()) {
       const unrecorded = listItems.filter(isValue).filter((item) => item.getSelected() !== this._isItemSelected(item));
@@ -228,7 +232,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     setOwn(this._oSelectedKeys, name, text || name);
   }
 
-  /** Deselects no item. False only if neither key nor text is given. */
+  /** Forgets a selected key without deselecting its item. Returns false if neither key nor text is given. */
   _removeSelectedKey(key: Optional<string>, text?: Optional<string>): boolean {
     const name = requireKey(key, text);
     if (name) delete this._oSelectedKeys[name];
@@ -245,7 +249,9 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._selectItemsByKeys(this._getValueItems().filter((item) => !hasBoundSelection(item)));
   }
 
-  /** Takes the keys from the bound items, after these have got the changes that waited for them. */
+  /**
+   * Applies waiting changes to the items whose `selected` is bound, then updates the selected keys from those items.
+   */
   private _followBoundItems(): void {
     const items = this._getValueItems().filter(hasBoundSelection);
     const pending = items.map((item) => this._oBoundValues.meet(keyOf(item), item));
@@ -260,7 +266,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     if (changed.length > 0) this._showSelection();
   }
 
-  /** A bound selection stays with its data. */
+  /** Forgets the keys of a bound selection when the list turns to other data. */
   private _releaseBoundValues(): void {
     const keys = this._oBoundValues.release();
     for (const key of keys) delete this._oSelectedKeys[key];
@@ -273,7 +279,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     else this._removeSelectedKey(item.getKey(), item.getText());
   }
 
-  /** Leaves out group headers. */
+  /** Returns the items without the group headers. */
   private _getValueItems(): FacetFilterItem[] {
     return this.getItems().filter(isValue);
   }
@@ -283,7 +289,10 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._invalidateOwner();
   }
 
-  /** While the list is not on screen, the facet filter's buttons and summary show its selection. */
+  /**
+   * Makes the facet filter show the selection in its buttons or summary. Does nothing while the list itself is on
+   * screen.
+   */
   private _invalidateOwner(): void {
     const parent = this.getParent();
     if (!this.getDomRef() && isA(parent, "qel.ui.core.Element") && parent.getDomRef()) parent.invalidate();
@@ -419,7 +428,9 @@ function requireKey(key: Optional<string>, text: Optional<string>): Optional<str
   return key || text;
 }
 
-/** Nobody destroys a copy, so the core must not hold on to it. */
+/**
+ * Creates a selected item for the application to read. It is not registered with the core, since nobody destroys it.
+ */
 function createCopy(key: string, text: string): FacetFilterItem {
   const copy = new FacetFilterItem({ selected: true }).setKey(key).setText(text);
   copy.deregister();

@@ -11,7 +11,7 @@ export class BoundValues {
 
   constructor(private readonly _oList: ListBase) {}
 
-  /** Notes a value's item. Returns the change that has waited for it, if any. */
+  /** Notes the item of a value. Returns the selection change that has waited for that item, if any. */
   meet(key: string, item: ListItemBase): boolean | undefined {
     this._oWriters.set(key, createSelectionWriter(this._oList, item));
     const pending = this._oPending.get(key);

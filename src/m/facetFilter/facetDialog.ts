@@ -51,7 +51,7 @@ export function createNavContainer(filter: FacetFilter): NavContainer {
   return new NavContainer({ pages: [facetPage], initialPage: facetPage, afterNavigate });
 }
 
-/** The first item of the list that stands at this position in a page's content. */
+/** Returns the first item of the list that stands at this position in a page's content. */
 export function firstItemOf(page: Control | undefined, position: number): Control | undefined {
   const list = page instanceof Page && page.getContent().at(position);
   return list instanceof List ? list.getItems().at(0) : undefined;
@@ -132,7 +132,10 @@ function ensureListPage(filter: FacetFilter, container: NavContainer): Page {
   return page;
 }
 
-/** Runs when the transition is over, so that the list page does not change while it slides away. */
+/**
+ * Empties the list page and focuses the facet's entry. Runs after the transition, so that the page does not change as
+ * it slides.
+ */
 function returnToFacets(filter: FacetFilter, listPage: Page, facetPage: Page): void {
   listPage.destroySubHeader();
   assert(

@@ -6,7 +6,7 @@ const NO_SEQUENCE = -1;
 export class FacetOrder {
   private readonly _mWasActive = new WeakMap<FacetFilterList, boolean>();
 
-  /** The active lists by ascending sequence, and among equals as they are given. */
+  /** Returns the active lists by ascending sequence, and among equals in the given order. */
   arrange(lists: FacetFilterList[]): FacetFilterList[] {
     for (const list of lists) {
       if (!list.getRetainListSequence()) this._followActivation(list, lists);

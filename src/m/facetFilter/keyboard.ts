@@ -50,7 +50,7 @@ export function record(filter: FacetFilter, event: ControlEvent): void {
   filter._previousTarget = event.target;
 }
 
-/** The focused root hands the focus on to the item that holds the tab stop. */
+/** Focuses the strip's item at `index`, by giving it the tab stop and focusing the root, which passes the focus on. */
 function moveTo(filter: FacetFilter, event: ControlEvent, index: number): void {
   if (!filter.oItemNavigation?.getItemDomRefs().length) return;
   event.target.blur();
@@ -63,7 +63,9 @@ export function moveBy(filter: FacetFilter, event: ControlEvent, distance: numbe
   moveTo(filter, event, focusedIndex(filter) + distance);
 }
 
-/** One item short of a page: the item navigation takes the last step, as for any arrow key. */
+/**
+ * Moves the focus by one item less than a page, since the item navigation takes the last step, as for any arrow key.
+ */
 export function moveByPage(filter: FacetFilter, event: ControlEvent, direction: 1 | -1): void {
   moveBy(filter, event, direction * (filter._pageSize - 1));
 }

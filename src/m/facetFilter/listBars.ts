@@ -27,7 +27,9 @@ export function setSearchLive(list: FacetFilterList, live: boolean): void {
   if (live) field?.attachLiveChange(list._handleSearchEvent, list);
 }
 
-/** "All" stands for no selection: it is left by selecting a value. A list with single selection does not show it. */
+/**
+ * Creates the bar with the "All" box, which is ticked while no value is selected. It is hidden for a single selection.
+ */
 export function createSelectAllBar(list: FacetFilterList): Bar {
   const box = new CheckBox({ select: () => selectAll() }).setText(libraryText("FACETFILTER_CHECKBOX_ALL"));
   const selectAll = () => {

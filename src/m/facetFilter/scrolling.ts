@@ -9,7 +9,7 @@ import { scrollRightRTL } from "../../kit/rtlScroll";
 import { libraryText } from "../shared/texts";
 import type FacetFilter from "./FacetFilter";
 
-/** As on a left-to-right page: the left arrow leads back. */
+/** An arrow's side as on a left-to-right page, where the left arrow leads back. */
 export type ArrowSide = "left" | "right";
 
 const ARROWS = {

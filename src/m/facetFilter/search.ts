@@ -35,7 +35,7 @@ export function filterItems(list: FacetFilterList, value: string): void {
   }
 }
 
-/** Plain control filters count as the members of one group. */
+/** Counts the members of the first filter's group, or the filters themselves if that is no group. */
 function countMembers(filters: Filter[]): number {
   return filters.at(0)?.aFilters?.length ?? filters.length;
 }
@@ -49,7 +49,7 @@ function saveApplicationFilter(list: FacetFilterList, filters: Filter[]): void {
   list._firstTime = false;
 }
 
-/** As a binding joins them: conditions on the same path by "or", everything else by "and". */
+/** Joins filters into one as a binding does: conditions on the same path by "or", everything else by "and". */
 function joinFilters(filters: Filter[]): Filter {
   if (filters.length === 1) return filters[0];
   const onPath = (path?: string) => filters.filter((filter) => filter.sPath === path);

@@ -14,7 +14,7 @@ export function createAddButton(filter: FacetFilter): Button {
     .attachPress(() => filter.openFilterDialog());
 }
 
-/** Hidden until the list's popover opens. */
+/** Creates the icon that removes a facet from the strip. It is hidden until the list's popover opens. */
 export function createRemoveIcon(filter: FacetFilter, list: FacetFilterList): Icon {
   const icon = new Icon({ src: IconPool.getIconURI("sys-cancel"), decorative: false, press: () => list._deactivate() });
   icon.setTooltip(libraryText("FACETFILTER_REMOVE")).setAssociation("list", list, true);

@@ -6,14 +6,14 @@ import type FacetFilterList from "./FacetFilterList";
 const MAX_SUMMARY_FACETS = 3;
 const MAX_SUMMARY_VALUES = 5;
 
-/** "Colour (All)", "Colour (Red)" or "Colour (3)". */
+/** Returns a facet button's text: "Colour (All)", "Colour (Red)" or "Colour (3)". */
 export function buttonText(list: FacetFilterList): string {
   const texts = Object.values(list._oSelectedKeys);
   if (texts.length === 0) return libraryText("FACETFILTER_ALL_SELECTED", [list.getTitle()]);
   return libraryText("FACETFILTER_ITEM_SELECTION", [list.getTitle(), texts.length === 1 ? texts[0] : texts.length]);
 }
 
-/** "Filtered by Colour (Red, Blue) and Size (L)". */
+/** Returns the summary's text, such as "Filtered by Colour (Red, Blue) and Size (L)". */
 export function summaryText(lists: FacetFilterList[]): string {
   const filtered = lists.filter((list) => list._hasSelectedKeys());
   if (filtered.length === 0) return libraryText("FACETFILTER_INFOBAR_NO_FILTERS");

@@ -17,7 +17,13 @@ import { libraryText } from "../shared/texts";
 import { dropStalePaths, showBoundSelection } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
-import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods, recoverFocus } from "./keyboard";
+import {
+  destroyItemNavigation,
+  followRenderedRow,
+  keyboardMethods,
+  type KeyboardMethods,
+  recoverFocus,
+} from "./keyboard";
 import type { RequestWatch } from "./requestWatch";
 import * as selection from "./selection";
 import * as swipe from "./swipe";

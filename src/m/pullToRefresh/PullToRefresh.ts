@@ -94,14 +94,14 @@ export default class PullToRefresh
     return this._oCustomImage;
   }
 
-  /** The main text of the current state. */
+  /** Returns the main text for the current state. */
   _getText(): string {
     if (this._iState === State.Loading) return this.oRb.getText("PULL2REFRESH_LOADING");
     if (this._iState === State.Pulled) return this.oRb.getText("PULL2REFRESH_RELEASE");
     return this.oRb.getText(this._bTouchMode ? "PULL2REFRESH_PULLDOWN" : "PULL2REFRESH_REFRESH");
   }
 
-  /** `top` is where the area's top edge lies, from the top of the visible content. */
+  /** Follows a pull. `top` is the distance of the area's top edge from the top of the visible content. */
   doPull(top: number): void {
     if (!this._bTouchMode || this._iState === State.Loading) return;
     this._setState(top >= -PULL_TOLERANCE ? State.Pulled : State.Idle);

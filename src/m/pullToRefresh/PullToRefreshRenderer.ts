@@ -28,7 +28,7 @@ function renderCustomIcon(rm: RenderWriter, area: PullToRefresh): void {
   rm.write("</div>");
 }
 
-/** The arrow and the busy indicator, of which the style sheet shows one. */
+/** Writes the arrow and the busy indicator, of which the style sheet shows one. */
 function renderSigns(rm: RenderWriter, area: PullToRefresh): void {
   rm.write('<span class="qelMPullDownIcon"></span><span class="qelMPullDownBusy">').renderControl(area._oBusyIndicator);
   rm.write("</span>");

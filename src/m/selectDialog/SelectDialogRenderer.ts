@@ -1,4 +1,4 @@
-/** Whatever is seen of the control is rendered by its dialog. */
+/** Renders nothing: whatever is seen of the control is rendered by its dialog. */
 const SelectDialogRenderer = {
   render(): void {},
 };

@@ -37,7 +37,7 @@ const DEFAULT_HEIGHT = "24rem";
 /** An update that is quicker than this shows no busy indicator. */
 const BUSY_DELAY_MS = 150;
 
-/** The working of both select dialogs: a dialog with a search field above a list or table. */
+/** Implements both select dialogs: a dialog with a search field above a list or table. */
 export class Chooser {
   readonly oDialog: Dialog;
   private readonly _oSearchField: SearchField;
@@ -84,7 +84,10 @@ export class Chooser {
     }).addStyleClass(this._oClasses.dialog);
   }
 
-  /** Until the first opening it takes a multiple selection, so that items may be given before `multiSelect` is. */
+  /**
+   * Sets the list up. It is MultiSelect until the first opening, so that selected items may be given before
+   * `multiSelect`.
+   */
   private _prepareList(): void {
     this.oList.applySettings({
       mode: ListMode.MultiSelect,
@@ -166,12 +169,17 @@ export class Chooser {
     this.oDialog.close();
   }
 
-  /** A remembered item can be chosen once more, although the selection does not change by that. */
+  /**
+   * Confirms a single choice when the user presses the item that is selected already, which fires no `selectionChange`.
+   */
   private _confirmAgain(pressed: ManagedObject | undefined): void {
     if (!this._oOwner.getMultiSelect() && pressed === this.oList.getSelectedItem()) this._confirm();
   }
 
-  /** Reports only once the dialog has gone, so that a listener is free to open it again, or to destroy it. */
+  /**
+   * Fires `confirm` or `cancel`. Runs once the dialog has gone, so that a listener is free to open it again or destroy
+   * it.
+   */
   private _finish(): void {
     const { _oOwner: owner, oList: list } = this;
     this._oLodging.moveOut();
@@ -201,7 +209,9 @@ export class Chooser {
     });
   }
 
-  /** A further page has an indicator of its own, below the items. */
+  /**
+   * Shows the busy indicator if the update takes long, except for a further page, which has an indicator of its own.
+   */
   private _onUpdateStarted(reason: string): void {
     clearDelayedCall(this._iBusyTimer);
     if (reason !== "Growing") this._iBusyTimer = delayedCall(BUSY_DELAY_MS, this, () => this._showBusy(true));
@@ -220,7 +230,7 @@ export class Chooser {
     this._oBusyIndicator.setVisible(busy);
   }
 
-  /** Entries that a search has taken out of the list still count. */
+  /** Shows the number of selected entries, including those that a search has hidden. */
   private _updateCounter(): void {
     const list = this.oList;
     const { length } = list.isBound("items") ? list.getSelectedContextPaths() : list.getSelectedItems();
@@ -228,14 +238,16 @@ export class Chooser {
   }
 }
 
-/** Runs a change of the list's selection from which a bound selection is exempt. */
+/** Runs a change of the list's selection without writing it to a bound `selected`. */
 function keepingData(list: ListBase, change: () => void): void {
   hideBoundSelection(list);
   change();
   showBoundSelection(list);
 }
 
-/** Bound items come and go with every search, so those are known by their paths. */
+/**
+ * Returns a function that restores the present selection. Bound items are noted by path, since a search replaces them.
+ */
 function saveSelection(list: ListBase): () => void {
   const items = new Set(list.getSelectedItems());
   const paths = new Set(list.getSelectedContextPaths());

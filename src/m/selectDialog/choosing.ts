@@ -43,7 +43,7 @@ export const CHOOSING_EVENTS = {
 };
 
 export interface ChoosingMethods {
-  /** Set by `init`. */
+  /** Holds the inner dialog and its list. The control's `init` creates it. */
   _oChooser: Chooser;
   /** Opens the dialog with that text in the search field. A text other than the last fires `liveChange` and `search`. */
   open(searchValue?: string): this;
@@ -71,7 +71,7 @@ const methods: ThisType<ChooserOwner> = {
     this._oChooser.destroy();
   },
 
-  /** There is nothing of its own to render. */
+  /** Does nothing, since the control has no markup of its own. */
   invalidate() {},
 
   setProperty(name: string, value: unknown, suppressInvalidate?: boolean) {
@@ -81,7 +81,7 @@ const methods: ThisType<ChooserOwner> = {
   },
 };
 
-/** Mixin: makes a control the public face of its chooser, whose list holds the named aggregations. */
+/** Adds the select dialogs' shared methods to a class, and forwards the named aggregations to the chooser's list. */
 export function addChoosing(prototype: ChooserOwner, aggregations: string[]): void {
   Object.assign(prototype, methods);
   forwardStyleClasses(prototype, (owner) => owner._oChooser.oDialog);

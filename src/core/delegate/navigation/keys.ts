@@ -34,7 +34,9 @@ export function gridOf(navigation: ItemNavigation): Grid {
   };
 }
 
-/** In a table, the keys of whatever lies inside a cell are its own. */
+/**
+ * Returns whether the navigation handles this key event. In a table, keys pressed inside a cell belong to its content.
+ */
 function isMeantFor(navigation: ItemNavigation, { target }: DomEvent): boolean {
   if (!containsOrEquals(navigation.oDomRef, target)) return false;
   return !navigation.bTableMode || Array.from(navigation.getItemDomRefs()).includes(target);
@@ -63,7 +65,7 @@ export function handlePage(navigation: ItemNavigation, direction: Direction, eve
   else consume(event);
 }
 
-/** End goes onward, Home back. */
+/** Handles End (direction 1) or Home (direction -1). */
 export function handleHomeOrEnd(navigation: ItemNavigation, direction: Direction, event: DomEvent): void {
   if (!isMeantFor(navigation, event)) return;
 

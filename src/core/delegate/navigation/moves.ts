@@ -7,9 +7,9 @@ export interface Grid {
   focused: number;
   pageSize: number;
   cycles: boolean;
-  /** The top and bottom of a column are borders. */
+  /** Whether the arrow keys stop at the top and bottom of a column. */
   staysInColumn: boolean;
-  /** The group is an item of another one, which takes over at its ends. */
+  /** Whether the group is an item of another one, which takes over at its ends. */
   isNested: boolean;
   canFocus(index: number): boolean;
 }
@@ -54,7 +54,9 @@ function bottomOf({ count, columns }: Grid, column: number): number {
   return column + Math.floor((count - 1 - column) / columns) * columns;
 }
 
-/** Steps until an item can take the focus. Undefined when the move leaves a nested group. */
+/**
+ * Finds the next item in that direction that can take the focus. Returns undefined if the move leaves a nested group.
+ */
 export function moveByArrow(grid: Grid, direction: Direction, isVertical: boolean): Move | undefined {
   const stepByRow = direction > 0 ? stepDown : stepUp;
   const step = isVertical && grid.columns > 1 ? stepByRow : stepAlong;
@@ -72,7 +74,7 @@ export function moveByArrow(grid: Grid, direction: Direction, isVertical: boolea
   return move;
 }
 
-/** One cell on; the edges of a table neither cycle nor count as borders. */
+/** Moves by one cell. The edges of a table neither cycle nor count as borders. */
 export function moveInTable(grid: Grid, direction: Direction, isVertical: boolean): Move {
   const index = grid.focused + direction * (isVertical ? grid.columns : 1);
   const [first, last] = isVertical ? [0, grid.count - 1] : [rowStart(grid), rowEnd(grid)];
@@ -93,7 +95,7 @@ export function moveToColumnEnd(grid: Grid, direction: Direction): Move {
   return { index: columnOf(grid) + (direction > 0 ? grid.count - grid.columns : 0) };
 }
 
-/** The last item, or going back the first, that can take the focus. */
+/** Finds the last item, or going back the first, that can take the focus. */
 export function moveToEnd(grid: Grid, direction: Direction): Move | undefined {
   for (let index = direction > 0 ? grid.count - 1 : 0; index >= 0 && index < grid.count; index -= direction) {
     if (grid.canFocus(index)) return { index };
@@ -101,7 +103,7 @@ export function moveToEnd(grid: Grid, direction: Direction): Move | undefined {
   return undefined;
 }
 
-/** The cell of the same row to try in place of one that cannot take the focus. */
+/** Returns the cell of the same row to try in place of one that cannot take the focus. */
 export function substituteInRow(grid: Grid, index: number, goesRight: boolean): number | undefined {
   const column = columnOf(grid, index);
   if (goesRight && column < grid.columns - 1) return index + 1;

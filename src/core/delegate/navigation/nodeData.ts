@@ -18,7 +18,9 @@ export function isItem(node: MaybeNode): boolean {
   return !!node && Boolean($.data(node, ITEM));
 }
 
-/** Undefined for a root that has no modes. */
+/**
+ * Returns true in navigation mode, false in action mode, and undefined for a root that is not nested and has no modes.
+ */
 export function isInNavigationMode(root: MaybeNode): boolean | undefined {
   return root ? ($.data(root, NAV_AREA) as boolean | undefined) : undefined;
 }

@@ -10,12 +10,15 @@ type TouchHandlers = Record<`ontouch${"start" | "move" | "end" | "cancel"}`, (ev
 type KineticOperations = TouchHandlers & Pick<ScrollEnablement, "getScrollLeft" | "getScrollTop">;
 
 interface Host extends ScrollEnablement {
-  /** One engine serves until the delegate is destroyed. */
+  /** The engine, which lives as long as the delegate. */
   _scroller: KineticScroller | null;
   _sContentResizeListenerId?: string | null;
 }
 
-/** The strategy in which an engine computes the scroll offsets of the content's parent. It serves no partners. */
+/**
+ * The strategy in which an engine computes the scroll offsets of the content's parent. It supports no pull-down,
+ * growing list or tab bar.
+ */
 const KineticScrolling: ScrollStrategy & KineticOperations & ThisType<Host> = {
   _init() {
     const render = (left: number, top: number) =>

@@ -16,15 +16,15 @@ interface TransformOperations {
 }
 
 interface Host extends ScrollEnablement, TransformOperations {
-  /** Built after each rendering and destroyed before the next. */
+  /** The engine, built after each rendering and destroyed before the next. */
   _scroller: TransformScroller | null;
   /** The wrapper's id. */
   _sScrollerId?: string;
   _iTopOffset?: number;
-  /** From the first move until the content rests. */
+  /** True from the first move until the content rests. */
   _isScrolling?: boolean;
   _bIgnoreScrollEnd?: boolean;
-  /** The start at the right end has been made. */
+  /** Whether a right-to-left page has been given its starting position at the right end. */
   _bScrollPosInitialized?: boolean;
   _sScrollerResizeListenerId?: string | null;
   _sContentResizeListenerId?: string | null;
@@ -117,7 +117,7 @@ function restorePosition({ _scrollX: x, _scrollY: y }: Host, engine: TransformSc
   if (engine.x !== -x || engine.y !== -y) engine.scrollTo(-x, -y);
 }
 
-/** The engine works left to right only. */
+/** Makes the wrapper left-to-right, the only direction that the engine knows, and starts at the right end. */
 function prepareRightToLeft(host: Host, content: HTMLElement, wrapper: HTMLElement): void {
   content.dir = "rtl";
   wrapper.dir = "ltr";
@@ -125,7 +125,7 @@ function prepareRightToLeft(host: Host, content: HTMLElement, wrapper: HTMLEleme
   host._bScrollPosInitialized = true;
 }
 
-/** These browsers show a field that is being edited at the wrong place over transformed content. */
+/** Returns whether the content has fields that an old Android browser would misplace over transformed content. */
 function misplacesFieldsOnOldAndroid(content: HTMLElement): boolean {
   const { os, browser } = Device;
   const isAffected = os.android && !browser.chrome && (os.version === 4 || os.versionStr?.startsWith("2.3.4"));
@@ -159,7 +159,7 @@ function createEngine(host: Host, content: HTMLElement, wrapper: HTMLElement): T
   });
 }
 
-/** A touch that stops a running scroll is meant for neither controls nor links. */
+/** Keeps a touch that stops a running scroll from reaching controls and links. */
 function preventTap(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
@@ -200,7 +200,10 @@ function isNested(host: Host): boolean {
   return false;
 }
 
-/** An engine passes over the moves that something inside it has taken. A nested one takes them until it is at its end. */
+/**
+ * Makes the engine ignore moves that something inside it has handled. A nested engine claims them until it is at its
+ * end.
+ */
 function shareMoves(engine: TransformScroller): void {
   const step = engine.step.bind(engine);
   engine.step = (event, distance) => {

@@ -1,4 +1,7 @@
-/** A node's size without padding, border and scrollbars. It is zero while the node is hidden, whatever its style says. */
+/**
+ * Returns a node's size without padding, border and scrollbars. It is zero while the node is hidden, whatever its style
+ * says.
+ */
 export function contentBox(node: HTMLElement): { width: number; height: number } {
   const { paddingLeft, paddingRight, paddingTop, paddingBottom } = getComputedStyle(node);
   const inside = (size: number, before: string, after: string) =>

@@ -45,7 +45,7 @@ export function noteVerticalMove(ios: IosScroll, distance: number, event: DomEve
   ios.iTimeStamp = event.timeStamp;
 }
 
-/** A finger that rested before it was lifted starts no glide. */
+/** Notes whether the content glides on. It does not if the finger rested before it was lifted. */
 export function noteTouchEnd(ios: IosScroll, event: DomEvent): void {
   ios.bMomentum = isGliding(ios, event);
   if (ios.bMomentum) ios.iTimeStamp = event.timeStamp;

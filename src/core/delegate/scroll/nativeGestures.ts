@@ -12,23 +12,23 @@ type Handler = "_onStart" | "_onTouchMove" | "_onEnd" | "_onMouseDown" | "_onMou
 export type GestureHandlers = Record<Handler, (event: DomEvent) => void>;
 
 export interface GestureHost extends ScrollEnablement, GestureHandlers {
-  /** The content moves by dragging only, without scrollbars. */
+  /** Whether the content moves by dragging only, without scrollbars. */
   _bDragScroll?: boolean;
-  /** The browser counts `scrollLeft` from the right. */
+  /** Whether the browser counts `scrollLeft` from the right. */
   _bFlipX?: boolean;
   _oIOSScroll?: IosScroll;
 
   /** Whether the content overflows in each enabled direction. */
   _scrollable?: { vertical: boolean; horizontal: boolean };
-  /** In this gesture the delegate moves the content, not the browser. */
+  /** Whether the delegate, and not the browser, moves the content in this gesture. */
   _bDoDrag?: boolean;
-  /** This gesture pulls the pull-down control. */
+  /** Whether this gesture pulls the pull-down control. */
   _bPullDown?: boolean;
   _iDirection?: "" | "h" | "v";
   /** The pointer position taken last. */
   _iX: number;
   _iY: number;
-  /** The mouse button is held. */
+  /** Whether the mouse button is held. */
   _bScrolling?: boolean;
 }
 
@@ -137,7 +137,7 @@ function pull(pullDown: PullDown, distance: number): void {
   pullDown.doPull(top);
 }
 
-/** Tells whether the content moved. */
+/** Drags the content along with the pointer, and returns whether it moved. */
 function dragTo(host: GestureHost, container: HTMLElement, point: Point): boolean {
   const { scrollLeft, scrollTop } = container;
   if (host._bHorizontal) container.scrollLeft = scrollLeft + (host._iX - point.pageX) * (host._bFlipX ? -1 : 1);
@@ -146,7 +146,10 @@ function dragTo(host: GestureHost, container: HTMLElement, point: Point): boolea
   return container.scrollLeft !== scrollLeft || container.scrollTop !== scrollTop;
 }
 
-/** A page that is prepared for phones cancels each move that is not marked. */
+/**
+ * Lets the browser scroll, by marking the move: a page that is prepared for phones cancels each move that is not
+ * marked.
+ */
 function leaveToBrowser(host: GestureHost, down: number, event: DomEvent): void {
   const { _oIOSScroll: ios, _scrollable: scrollable, _iDirection: direction } = host;
   if (ios && direction === "v") noteVerticalMove(ios, down, event);

@@ -109,7 +109,7 @@ export const nativeScrolling: ScrollStrategy & NativeOperations & ThisType<Host>
     }
   },
 
-  /** A hidden container keeps the position that was asked for. */
+  /** Reads the position back from the container. For a hidden one, keeps the position that was asked for. */
   _readActualScrollPosition() {
     const container = this._$Container?.get(0);
     if (!container) return;
@@ -134,7 +134,10 @@ export const nativeScrolling: ScrollStrategy & NativeOperations & ThisType<Host>
   },
 };
 
-/** Watching a size costs polling, so a container that merely was hidden is watched only until it appears. */
+/**
+ * Returns whether the container's size must be polled for good. One that merely was hidden is polled only until it
+ * appears.
+ */
 function needsWatching(host: Host): boolean {
   return Boolean(host._oPullDown?._bTouchMode || host._fnScrollLoadCallback || Device.browser.internet_explorer);
 }
@@ -144,7 +147,7 @@ function stopWatching(host: Host): void {
   host._sResizeListenerId = null;
 }
 
-/** Unless it is loading, the control waits above the visible area. */
+/** Moves the pull-down control above the visible area, or into view while it is loading. */
 function placePullDown(pullDown: PullDown): void {
   const node = pullDown.getDomRef();
   const isLoading = pullDown._iState === 2;
