@@ -26,9 +26,10 @@ async function show(stage: Stage): Promise<Holder> {
 /** Of two siblings, the one that is invalidated first is rendered first. */
 function moveToSibling(isTargetFirst: boolean): Way {
   return async (stage) => {
+    const source = await show(stage);
+    // It stands later in the page, so that an id which is there twice leads to the old node.
     const target = new Holder();
     stage.root.addContent(target);
-    const source = await show(stage);
     await settle();
     (isTargetFirst ? target : source).invalidate();
     await putInto(target, stage);
