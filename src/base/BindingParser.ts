@@ -13,7 +13,7 @@ export interface Parser {
    * @param context where names that begin with "." are looked up
    */
   (text: string, context?: object | null, unescape?: boolean): ParsedBinding | string | undefined;
-  /** The binding string that this parser reads as the given literal. */
+  /** Returns the binding string that this parser reads as the given literal. */
   escape(literal: string): string;
 }
 
@@ -29,7 +29,7 @@ interface ScannedText {
 /** An escape, whose character is captured, or an opening brace. */
 const STOP = /\\([\\{}])|\{/g;
 
-/** The whole text is one path in braces, or no binding at all. */
+/** Reads a text that is one path in braces. Any other text is no binding. */
 function simpleParser(text: string): ParsedBinding | undefined {
   if (!text.startsWith("{") || !text.endsWith("}")) return undefined;
   return withBindingString(readPath(text.slice(1, -1)), text);
@@ -37,7 +37,7 @@ function simpleParser(text: string): ParsedBinding | undefined {
 
 simpleParser.escape = (literal: string) => literal;
 
-/** Literal text mixed with paths, object notations and expressions in braces. */
+/** Reads literal text mixed with paths, object notations and expressions in braces. */
 function complexParser(text: string, context?: object | null): ParsedBinding | undefined;
 function complexParser(text: string, context?: object | null, unescape?: boolean): ParsedBinding | string | undefined;
 function complexParser(text: string, context?: object | null, unescape?: boolean): ParsedBinding | string | undefined {

@@ -7,7 +7,7 @@ export type Enumeration = Readonly<Record<string, unknown>>;
 
 export interface TypeSettings<Value = never> {
   defaultValue?: unknown;
-  /** Sees only values that the base type accepts. */
+  /** Checks a value that the base type has accepted. */
   isValid?(value: Value): boolean;
 }
 
@@ -24,7 +24,7 @@ export default class DataType {
     throw new Error();
   }
 
-  /** A built-in type, an array type ("int[]"), or whatever is published under a dotted name. */
+  /** Looks up a built-in type, an array type ("int[]"), or whatever is published under a dotted name. */
   static getType(name: PrimitiveTypeName): DataType;
   static getType(name: string): DataType | Enumeration | undefined;
   static getType(name: string): DataType | Enumeration | undefined {
@@ -53,7 +53,7 @@ export default class DataType {
     }
   }
 
-  /** False again once something else, such as a class, is published under the name. */
+  /** Returns whether the name is that of a registered interface, with nothing else published under it since. */
   static isInterfaceType(name: string): boolean {
     return interfaceMarkers.has(name) && interfaceMarkers.get(name) === getObject(name);
   }
@@ -66,12 +66,12 @@ export default class DataType {
     return undefined;
   }
 
-  /** The root of the chain of base types. */
+  /** Returns the root of the chain of base types. */
   getPrimitiveType(): DataType {
     return this.getBaseType()?.getPrimitiveType() ?? this;
   }
 
-  /** For an array type, the type of its entries. */
+  /** Returns the type of an array type's entries. */
   getComponentType(): DataType | Enumeration | undefined {
     return undefined;
   }
@@ -88,7 +88,7 @@ export default class DataType {
     return true;
   }
 
-  /** Goes by the type's own name, so a derived type keeps the text. */
+  /** Converts a text to a value of a built-in type. A derived type keeps the text. */
   parseValue(text: string): unknown {
     switch (this.getName()) {
       case "boolean":
@@ -104,7 +104,7 @@ export default class DataType {
     }
   }
 
-  /** The normalizer sees every value before a property of this type, or of a derived one, stores it. */
+  /** Sets a function that rewrites every value before a property of this type, or of a derived one, stores it. */
   setNormalizer(normalizer: ((value: never) => unknown) | undefined): void {
     this._fnNormalizer = normalizer;
   }

@@ -28,7 +28,7 @@ export default class Event<out Parameters = EventParameters, out Source = EventP
     return this.sId;
   }
 
-  /** The provider that fired the event, also while it bubbles. */
+  /** Returns the provider that fired the event, also while it bubbles. */
   getSource(): Source {
     return this.oSource;
   }

@@ -32,7 +32,7 @@ export default class EventProvider extends declareClass(BaseObject, "qel.ui.base
     return provider.mEventRegistry;
   }
 
-  /** Without a listener object, the handler runs on the provider. */
+  /** Attaches a handler to an event. It runs on the listener object, or else on the provider. */
   attachEvent<Parameters = EventParameters, Source = this>(
     eventId: string,
     ...registration: AttachArguments<Event<Parameters, Source>>
@@ -79,7 +79,7 @@ export default class EventProvider extends declareClass(BaseObject, "qel.ui.base
     return this.mEventRegistry[eventId]?.length > 0;
   }
 
-  /** Where a bubbling event goes next. */
+  /** Returns the provider to which a bubbling event goes next. */
   getEventingParent(): EventProvider | null | undefined {
     return undefined;
   }
@@ -103,7 +103,7 @@ function toRecord(registration: unknown[], once: boolean): ListenerRecord {
   return { fFunction: handler, oListener: listener ?? undefined, oData: data, bOnce: once } as ListenerRecord;
 }
 
-/** Tells whether there was anything to remove. */
+/** Removes the matching listeners of an event, and returns whether there were any. */
 function removeRecords(
   provider: EventProvider,
   eventId: string,

@@ -32,7 +32,7 @@ const globals: Record<string, unknown> = {
 const ExpressionParser = {
   globals,
 
-  /** @param start the index behind "{=" */
+  /** Reads the expression that begins at `start`, the index behind "{=". */
   parse(readBinding: BindingReader, input: string, start = 0): ParsedExpression {
     const reader = new ExpressionReader(tokenize(readBinding, input, start), input, globals);
     const evaluate = reader.expression();
@@ -44,7 +44,7 @@ const ExpressionParser = {
   },
 };
 
-/** A constant that cannot be computed is a fault of the text, like any other syntax error. */
+/** Computes an expression without bindings, and reports a failure as a syntax error. */
 function evaluateConstant(evaluate: Evaluator, input: string): unknown {
   try {
     return evaluate([]);

@@ -192,7 +192,7 @@ export default class ManagedObject extends declareClass(
     }
   }
 
-  /** Applied to every object after a change of language: first the models (phase 1), then the bound values. */
+  /** Updates an object after a change of language: its models in phase 1, its bound values in phase 2. */
   static _handleLocalizationChange(this: ManagedObject, phase: 1 | 2): void {
     if (phase === 1) valueFlow.relocalizeModels(this);
     else valueFlow.relocalizeProperties(this);
@@ -209,10 +209,10 @@ export default class ManagedObject extends declareClass(
   /** Releases what a construction had acquired by the time it failed. `exit` does not run for such an object. */
   _abandonConstruction?(): void;
 
-  /** Runs before the settings are applied. */
+  /** Hook: sets the object up, before its settings are applied. */
   init(): void {}
 
-  /** Runs first in `destroy`, while the children still exist. */
+  /** Hook: releases what the object holds. It runs first in `destroy`, while the children still exist. */
   exit(): void {}
 
   override getMetadata(): ManagedObjectMetadata {
@@ -235,7 +235,7 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
-  /** A deep copy with the same listeners and fresh bindings. Every id in it ends in "-" and the suffix. */
+  /** Creates a deep copy with the same listeners and fresh bindings. Every id in it ends in "-" and the suffix. */
   clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     return cloneObject(this, ManagedObject.bindingParser.escape, idSuffix, localIds, options);
   }
@@ -259,7 +259,9 @@ export default class ManagedObject extends declareClass(
     return properties.getProperty(this, name) as Value;
   }
 
-  /** Null restores the default. A value that equals the present one changes nothing. */
+  /**
+   * Sets a property, and writes it to a two-way bound model. Null restores the default; an equal value changes nothing.
+   */
   setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
     properties.setProperty(this, name, value, suppressInvalidate);
     return this;
@@ -270,14 +272,14 @@ export default class ManagedObject extends declareClass(
     return properties.validateProperty(this, name, value) as Value;
   }
 
-  /** Where the property's text came from, if it carries that information. */
+  /** Returns where the property's text came from, if it carries that information. */
   getOriginInfo(name: string): OriginInfo | null {
     return properties.getOriginInfo(this, name);
   }
 
   // Associations
 
-  /** The id, or a copy of the list of ids. */
+  /** Returns the id of the associated object, or a copy of the list of ids. */
   getAssociation(name: string, fallback: string[]): string[];
   getAssociation<Ids extends string | string[] = string>(name: string, fallback?: Ids | null): Ids | null;
   getAssociation(name: string, fallback?: string | string[] | null): string | string[] | null {
@@ -304,14 +306,17 @@ export default class ManagedObject extends declareClass(
 
   // Aggregations
 
-  /** The single child or value, or a copy of the list. An empty aggregation takes on the fallback. */
+  /** Returns the single child or value, or a copy of the list. An empty aggregation takes on the fallback. */
   getAggregation<Content extends unknown[] = ManagedObject[]>(name: string, fallback: NoInfer<Content>): Content;
   getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
   getAggregation(name: string, fallback?: unknown): unknown {
     return aggregations.getAggregation(this, name, fallback);
   }
 
-  /** The list of a multiple aggregation without the cost of a copy. Read it at once: it changes with the aggregation. */
+  /**
+   * Returns the list of a multiple aggregation without the cost of a copy. Read it at once: it changes with the
+   * aggregation.
+   */
   _peekAggregation<Child extends ManagedObject = ManagedObject>(name: string): readonly Child[] {
     return (aggregations.findList(this, name) ?? []) as Child[];
   }
@@ -322,7 +327,7 @@ export default class ManagedObject extends declareClass(
     return value;
   }
 
-  /** The former child lives on, without a parent. */
+  /** Sets the child or value of a single aggregation. The former child lives on, without a parent. */
   setAggregation(name: string, childOrValue: unknown, suppressInvalidate?: boolean): this {
     aggregations.setAggregation(this, name, childOrValue, suppressInvalidate);
     return this;
@@ -333,7 +338,7 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
-  /** A child of the same aggregation is inserted before its first entry is removed, so it only moves towards the end. */
+  /** Inserts a child at an index. A child that is in this aggregation already can only be moved towards the end. */
   insertAggregation(
     name: string,
     child: ManagedObject | null | undefined,
@@ -344,11 +349,12 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
-  /** The child's position; -1 when it is not there, and -2 when the aggregation holds a single child. */
+  /** Returns the child's position; -1 when it is not there, and -2 when the aggregation holds a single child. */
   indexOfAggregation(name: string, child: ManagedObject | null | undefined): number {
     return aggregations.indexOfAggregation(this, name, child);
   }
 
+  /** Removes a child, given as itself, by id or by index, and returns it without destroying it. */
   removeAggregation<Child extends ManagedObject = ManagedObject>(
     name: string,
     child: Child | Reference,
@@ -369,7 +375,7 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
-  /** The children of all aggregations; with `recursive`, each followed by its own descendants. */
+  /** Returns the children of all aggregations; with `recursive`, each followed by its own descendants. */
   findAggregatedObjects(recursive = false): ManagedObject[] {
     return findAggregatedObjects(this, recursive);
   }
@@ -398,7 +404,7 @@ export default class ManagedObject extends declareClass(
     return (parent ? this : undefined) as tree.Linked<this, To>;
   }
 
-  /** Called by a child that moves to another parent or is destroyed. */
+  /** Removes a child that moves to another parent or is destroyed. The child calls it. */
   _removeChild(child: ManagedObject, aggregation?: string, suppressInvalidate?: boolean): void {
     tree.removeChild(this, child, aggregation, suppressInvalidate);
   }
@@ -414,7 +420,7 @@ export default class ManagedObject extends declareClass(
 
   // Models and contexts
 
-  /** The object's own model of that name, else the one it inherits. */
+  /** Returns the object's own model of that name, else the one it inherits. */
   getModel<Found extends Model = Model>(modelName?: string): Found | undefined {
     const key = toModelKey(modelName);
     return (this.oModels[key] ?? this.oPropagatedProperties.oModels[key]) as Found | undefined;
@@ -430,16 +436,17 @@ export default class ManagedObject extends declareClass(
     return !isEmptyObject(this.oModels) || !isEmptyObject(this.oPropagatedProperties.oModels);
   }
 
-  /** What relative paths into that model are resolved against. */
+  /** Returns the context against which relative paths into the named model are resolved. */
   getBindingContext(modelName?: string): Context | undefined {
     return this.mElementBindingContexts[toModelKey(modelName)] ?? this._getBindingContext(modelName);
   }
 
-  /** The binding context, leaving aside the object's own object binding. */
+  /** Returns the binding context, leaving aside the object's own object binding. */
   _getBindingContext(modelName?: string): Context | undefined {
     return propagation.getOuterContext(this, modelName);
   }
 
+  /** Sets the context against which the object and its subtree resolve relative paths into the named model. */
   setBindingContext(context: Context | null | undefined, modelName?: string): this {
     propagation.setBindingContext(this, context, modelName);
     return this;
@@ -482,7 +489,7 @@ export default class ManagedObject extends declareClass(
     return typeof this.extractBindingInfo(value) === "object";
   }
 
-  /** True from `bindProperty` or `bindAggregation` on, also while the binding still waits for its model. */
+  /** Returns whether the property or aggregation is bound, even if its binding still waits for a model. */
   isBound(name: string): boolean {
     return name in this.mBindingInfos;
   }
@@ -491,12 +498,12 @@ export default class ManagedObject extends declareClass(
     return this.mBindingInfos[name] as Info | undefined;
   }
 
-  /** The live binding of a property or aggregation. */
+  /** Returns the live binding of a property or aggregation. */
   getBinding<Found extends Binding = Binding>(name: string): Found | undefined {
     return this.mBindingInfos[name]?.binding as Found | undefined;
   }
 
-  /** The bound path; of several parts, the first one's. */
+  /** Returns the bound path; of several parts, the first one's. */
   getBindingPath(name: string): string | undefined {
     const info = this.mBindingInfos[name];
     return info?.parts ? info.parts[0]?.path : info?.path;
@@ -504,6 +511,7 @@ export default class ManagedObject extends declareClass(
 
   // Property bindings
 
+  /** Binds a property to a path of a model. The binding comes to life once that model is there. */
   bindProperty(name: string, ...binding: Parameters<typeof propertyBinding.toSpec>): this {
     propertyBinding.bindProperty(this, name, propertyBinding.toSpec(...binding));
     return this;
@@ -514,7 +522,7 @@ export default class ManagedObject extends declareClass(
     propertyBinding.createPropertyBinding(this, name, info);
   }
 
-  /** The property returns to its default, unless told to keep its value. */
+  /** Removes a property's binding, and resets the property unless `keepValue` is set. */
   unbindProperty(name: string, keepValue?: boolean): this {
     propertyBinding.unbindProperty(this, name, keepValue);
     return this;
@@ -537,6 +545,7 @@ export default class ManagedObject extends declareClass(
 
   // Aggregation bindings
 
+  /** Binds an aggregation to a list, with one child per entry: a clone of the template, or what the factory makes. */
   bindAggregation(name: string, ...binding: Parameters<typeof aggregationBinding.toSpec>): this {
     aggregationBinding.bindAggregation(this, name, aggregationBinding.toSpec(...binding));
     return this;
@@ -547,7 +556,7 @@ export default class ManagedObject extends declareClass(
     aggregationBinding.createAggregationBinding(this, name, info);
   }
 
-  /** The children are destroyed, unless told to keep them. */
+  /** Removes an aggregation's binding, and destroys the children unless `keepChildren` is set. */
   unbindAggregation(name: string, keepChildren?: boolean): this {
     aggregationBinding.unbindAggregation(this, name, keepChildren);
     return this;
@@ -563,7 +572,7 @@ export default class ManagedObject extends declareClass(
     aggregationBinding.refreshAggregation(this, name);
   }
 
-  /** A class answers true for an aggregation whose children hold the next level in the same aggregation. */
+  /** Hook: returns true for an aggregation whose children hold the next level in the same aggregation. */
   isTreeBinding(_name: string): boolean {
     return false;
   }

@@ -42,13 +42,13 @@ export default class ManagedObjectMetadata extends Metadata {
   private _mDefaultValues?: Table<unknown>;
   private _sIdPrefix!: string;
 
-  /** A new id that holds the given word, such as "__alert1". */
+  /** Returns a new id that holds the given word, such as "__alert1". */
   static uid(word: string): string {
     return nextId(toIdPrefix(word));
   }
 
   /**
-   * Whether the id was generated, or made from a generated one, like that of an inner control.
+   * Returns whether the id was generated, or made from a generated one, like that of an inner control.
    * @internal
    */
   static _isGeneratedId(id: unknown): boolean {
@@ -95,7 +95,10 @@ export default class ManagedObjectMetadata extends Metadata {
     super.afterApplySettings();
   }
 
-  /** Never replaces an accessor that the class wrote by hand, or that a base did for a setting now declared again. */
+  /**
+   * Adds a setting's accessors to the class. Keeps those written by hand, also a base's for a setting that is declared
+   * again.
+   */
   private _installAccessors(info: SettingInfo, redeclared: boolean): void {
     const host = getAccessorHost(this._oClass) as Table<object>;
     for (const [name, accessor] of Object.entries(createAccessors(info))) {
@@ -107,7 +110,7 @@ export default class ManagedObjectMetadata extends Metadata {
     }
   }
 
-  /** The library that the class names itself, else the empty text. */
+  /** Returns the library that the class names itself, else the empty text. */
   getLibraryName(): string {
     return this._sLibraryName;
   }
@@ -120,7 +123,7 @@ export default class ManagedObjectMetadata extends Metadata {
     return name in this._mAllProperties;
   }
 
-  /** The properties that this very class declares. Each `getAll…` adds the inherited ones. */
+  /** Returns the properties that this very class declares. Each `getAll…` adds the inherited ones. */
   getProperties(): Table<PropertyInfo> {
     return this._mProperties;
   }
@@ -129,18 +132,18 @@ export default class ManagedObjectMetadata extends Metadata {
     return this._mAllProperties;
   }
 
-  /** A property, or a single aggregation that also takes plain values and can thus be bound like one. */
+  /** Returns a property, or a single aggregation that also takes plain values and can thus be bound like one. */
   getPropertyLikeSetting(name: string): PropertyInfo | AggregationInfo | undefined {
     const aggregation = this.getAggregation(name);
     return this.getProperty(name) ?? (aggregation?.altTypes?.length && !aggregation.multiple ? aggregation : undefined);
   }
 
-  /** A public aggregation; without a name, the default one. */
+  /** Returns a public aggregation; without a name, the default one. */
   getAggregation(name?: string): AggregationInfo | undefined {
     return name ? this._mAllAggregations[name] : this.getDefaultAggregation();
   }
 
-  /** A public or hidden aggregation. */
+  /** Returns a public or hidden aggregation. */
   getManagedAggregation(name: string): AggregationInfo | undefined {
     return this._mAllAggregations[name] ?? this._mAllHiddenAggregations[name];
   }
@@ -161,7 +164,7 @@ export default class ManagedObjectMetadata extends Metadata {
     return this._mAllHiddenAggregations;
   }
 
-  /** Inherited, unless the class names its own. */
+  /** Returns the name of the default aggregation, which is inherited unless the class names its own. */
   getDefaultAggregationName(): string | undefined {
     return this._sDefaultAggregation;
   }
@@ -202,23 +205,23 @@ export default class ManagedObjectMetadata extends Metadata {
     return this._mAllEvents;
   }
 
-  /** Everything that a settings record may name. */
+  /** Returns everything that a settings record may name. */
   getAllSettings(): Table<SettingInfo> {
     return this._mAllSettings;
   }
 
-  /** Another name for `getAllSettings`. */
+  /** Does the same as `getAllSettings`. */
   getJSONKeys(): Table<SettingInfo> {
     return this._mAllSettings;
   }
 
-  /** A copy of the record without the keys that name no setting of the class. */
+  /** Returns a copy of the record without the keys that name no setting of the class. */
   removeUnknownSettings<Settings extends object | null | undefined>(settings: Settings): Settings {
     if (!settings) return settings;
     return Object.fromEntries(Object.entries(settings).filter(([key]) => key in this._mAllSettings)) as Settings;
   }
 
-  /** The store for one object's property values. It inherits the defaults, so its own keys are what was set. */
+  /** Creates the store for one object's property values. It inherits the defaults, so its own keys are what was set. */
   createPropertyBag(): Table<unknown> {
     this._mDefaultValues ??= join(
       Object.fromEntries(Object.values(this._mAllProperties).map((info) => [info.name, info.getDefaultValue()])),
@@ -226,13 +229,13 @@ export default class ManagedObjectMetadata extends Metadata {
     return Object.create(this._mDefaultValues) as Table<unknown>;
   }
 
-  /** A new id for an object of the class, such as "__button1". */
+  /** Returns a new id for an object of the class, such as "__button1". */
   uid(): string {
     return nextId(this._sIdPrefix);
   }
 }
 
-/** A declaration that is only a text names the type. */
+/** Turns declarations into infos. A declaration that is only a text names the type. */
 function toInfos<Declaration, Info>(
   declarations: Record<string, Declaration | string | boolean> | undefined,
   InfoClass: new (name: string, declaration: Declaration) => Info,
@@ -251,7 +254,9 @@ function join<Info>(...tables: (Table<Info> | undefined)[]): Table<Info> {
   return Object.assign(Object.create(null), ...tables) as Table<Info>;
 }
 
-/** A closing digit is set off from the number, or "h1" and "h" would both reach "__h11". */
+/**
+ * Turns a word into the start of an id. A closing digit gets an underscore, or "h1" and "h" would both reach "__h11".
+ */
 function toIdPrefix(word: string): string {
   return GENERATED_ID_START + word.replace(/[^\w.:-]/g, "").replace(/\d$/, "$&_");
 }

@@ -38,7 +38,7 @@ export default class Metadata {
   _aPublicMethods!: string[];
   _aAllPublicMethods!: string[];
 
-  /** A bare metadata block in place of the class info describes the class already published under the name. */
+  /** Describes a class. Given a bare metadata block, it describes the class already published under the name. */
   constructor(className: string, classInfo?: ClassInfo | MetadataBlock) {
     const info = completeClassInfo(className, classInfo);
     this._sClassName = className;
@@ -118,7 +118,7 @@ export default class Metadata {
     return this._aPublicMethods;
   }
 
-  /** The public methods of the class and of all its bases. */
+  /** Returns the public methods of the class and of all its bases. */
   getAllPublicMethods(): string[] {
     return this._aAllPublicMethods;
   }
@@ -139,7 +139,7 @@ export default class Metadata {
     return this._bDeprecated;
   }
 
-  /** Whether the class or one of its bases implements the interface. Class names do not count: see `isA`. */
+  /** Returns whether the class or one of its bases implements the interface. Class names do not count: see `isA`. */
   isInstanceOf(interfaceName: string): boolean {
     return this._aInterfaces.includes(interfaceName) || Boolean(this._oParent?.isInstanceOf(interfaceName));
   }

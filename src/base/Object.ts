@@ -26,12 +26,12 @@ export default class BaseObject {
     return Metadata.defineClass(className, staticInfo, metadataClass);
   }
 
-  /** Each class gets its own when its metadata is made. */
+  /** Returns the metadata that describes the object's class. */
   getMetadata(): Metadata {
     return metadata;
   }
 
-  /** The facade that exposes only the public methods; the same one on every call. */
+  /** Returns the facade that exposes only the public methods; the same one on every call. */
   getInterface(): object {
     const facade = new Interface(this, this.getMetadata().getAllPublicMethods());
     this.getInterface = () => facade;

@@ -53,10 +53,8 @@ interface PendingClass {
 const pendingClasses = new WeakMap<Class, PendingClass>();
 
 /**
- * The base for a `@published` class. It stands between `base` and that class and carries the generated accessors, so
- * an override can call `super.setText(text)`.
- *
- * @param metadataClass by default the one that describes `base`
+ * Creates the base for a `@published` class. It stands between `base` and that class and carries the generated
+ * accessors, so an override can call `super.setText(text)`. The metadata class is by default that of `base`.
  */
 export function declareClass<Base extends DescribedClass, Name extends string>(
   base: Base,
@@ -82,7 +80,7 @@ export function published(finished: Class): void {
   Metadata.createClass(base, name, classInfo, metadataClass);
 }
 
-/** The constructor is among them. Getters are not run. */
+/** Returns a class's own methods and its constructor, without running its getters. */
 function getMethods({ prototype }: Class): Record<string, unknown> {
   const descriptors = Object.entries(Object.getOwnPropertyDescriptors(prototype));
   return Object.fromEntries(
@@ -90,13 +88,13 @@ function getMethods({ prototype }: Class): Record<string, unknown> {
   );
 }
 
-/** The object on which the generated accessors of a class belong. */
+/** Returns the object on which the generated accessors of a class belong. */
 export function getAccessorHost(described: Class): object {
   const between = Object.getPrototypeOf(described) as Class;
   return pendingClasses.has(between) ? between.prototype : described.prototype;
 }
 
-/** Whether a value is of the named class or implements the named interface. It loads nothing. */
+/** Returns whether a value is of the named class or implements the named interface. It loads nothing. */
 export function isA<Name extends keyof QelClasses>(value: unknown, name: Name): value is QelClasses[Name];
 export function isA(value: unknown, name: string): boolean;
 export function isA(value: unknown, name: string): boolean {

@@ -91,7 +91,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
     return domById(this.getId()) !== null;
   }
 
-  /** The id that a label's `for` attribute should name. */
+  /** Returns the id that a label's `for` attribute should name. */
   getIdForLabel(): string {
     return this.getId();
   }
@@ -137,7 +137,10 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
     return this;
   }
 
-  /** `section` is the id suffix of the part to cover; without it the indicator covers the whole control. */
+  /**
+   * Covers the control with a busy indicator after `busyIndicatorDelay`, or uncovers it. `section` is the id suffix of
+   * a part to cover in place of the whole.
+   */
   override setBusy(busy: Optional<boolean>, section?: string): this {
     this._sBusySection = section;
     if (Boolean(busy) === this.isBusy()) return this;
@@ -156,7 +159,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
     return this.getProperty("busy") === true;
   }
 
-  /** Takes effect with the next `setBusy`. */
+  /** Sets the delay of the busy indicator, from the next `setBusy` on. */
   override setBusyIndicatorDelay(delay: Optional<number>): this {
     return this.setProperty("busyIndicatorDelay", delay, true);
   }

@@ -90,7 +90,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   private _oIntervalTimer?: IntervalTrigger;
   private _bPluginsStarted = false;
 
-  /** There is only ever one: constructing another yields the interface of the first. */
+  /** Creates the one core. Constructing another yields the interface of the first. */
   constructor() {
     super();
     const first = findCore();
@@ -148,12 +148,12 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     else listener();
   }
 
-  /** Like `attachInit`, but never calls a function that comes too late. */
+  /** Calls the function when the core is initialised. Unlike `attachInit`, does nothing if that is over. */
   attachInitEvent(listener: () => void): void {
     this.aInitListeners?.push(listener);
   }
 
-  /** No browser event reaches a control while the core is locked. */
+  /** Keeps all browser events from the controls until `unlock` is called. */
   lock(): void {
     this.bLocked = true;
   }
@@ -200,12 +200,18 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return libraries.loadLibrary(this, name, url);
   }
 
-  /** Gives a promise only if preload bundles are in use and `async` is not switched off; it fails if one is missing. */
+  /**
+   * Loads libraries. Returns a promise only if preload bundles are in use and `async` is not switched off; it rejects
+   * if a bundle is missing.
+   */
   loadLibraries(names: readonly string[], options?: { async?: boolean }): Promise<void> | undefined {
     return libraries.loadLibraries(this, names, options?.async ?? true);
   }
 
-  /** Called by every library module. A mere name has the settings read from "library.properties". */
+  /**
+   * Registers a library; its library module calls this. Given only a name, reads the settings from
+   * "library.properties".
+   */
   initLibrary(settings: LibrarySettings | string): void {
     libraries.initLibrary(this, settings);
   }
@@ -232,7 +238,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     themes.applyTheme(this, theme, root);
   }
 
-  /** Has a theme's files loaded from below `root`, for all libraries or for the named ones. */
+  /** Sets the URL from below which a theme's files are loaded, for all libraries or for the named ones. */
   setThemeRoot(
     theme: string,
     ...place: [root: string] | [libraries: readonly string[] | undefined, root: string]
@@ -272,7 +278,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
 
   // UI areas and rendering
 
-  /** The UI area of a DOM element, which is made on the first request. */
+  /** Returns the UI area of a DOM element, which is made on the first request. */
   createUIArea(nodeOrId: HTMLElement | string): UIArea {
     return uiAreas.createUIArea(this, nodeOrId);
   }
@@ -287,7 +293,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     control?.placeAt(nodeOrId, "only");
   }
 
-  /** The root of the UI area for popups and hidden texts. Throws while there is no body. */
+  /** Returns the root of the UI area for popups and hidden texts. Throws while there is no body. */
   getStaticAreaRef(): HTMLElement {
     return uiAreas.getStaticAreaNode(this);
   }
@@ -296,7 +302,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return node?.id === STATIC_AREA_ID;
   }
 
-  /** A render manager for rendering outside the loop. The caller destroys it. */
+  /** Creates a render manager for rendering outside the loop. The caller destroys it. */
   createRenderManager(): RenderFacade {
     const renderManager = new RenderManager();
     renderManager.oFocusHandler = this.oFocusHandler;
@@ -320,7 +326,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     this.renderPendingUIUpdates();
   }
 
-  /** Whether changes are waiting to be rendered. */
+  /** Returns whether changes are waiting to be rendered. */
   getUIDirty(): boolean {
     return this._sRerenderTimer !== undefined;
   }
@@ -340,7 +346,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     deregister(this.mElements, element);
   }
 
-  /** The living element with that id. A caller that knows its class names it: `byId<Button>(id)`. */
+  /** Returns the living element with that id. A caller that knows its class names it: `byId<Button>(id)`. */
   byId<Found extends Element = Element>(id: Optional<string>): Found | undefined {
     return id ? (this.mElements[id] as Found | undefined) : undefined;
   }

@@ -16,12 +16,12 @@ export default class CustomData extends declareClass(Element, "qel.ui.core.Custo
     writeToDom: { type: "boolean", group: "Data", defaultValue: false },
   },
 }) {
-  /** A change is worth a rendering only when it shows in the page. */
+  /** Sets the value, and invalidates the owner only if the value is written to the DOM. */
   override setValue(value: unknown): this {
     return this.setProperty("value", value, !this.getWriteToDom());
   }
 
-  /** The attribute to write for this entry, if any. */
+  /** Returns the attribute to write for this entry, if any. */
   _checkWriteToDom(owner: Element): { key: string; value: string } | undefined {
     const key = this.getKey();
     const value = this.getValue();

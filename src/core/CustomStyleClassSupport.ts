@@ -3,7 +3,10 @@ import Element from "./Element";
 
 /** An application's own CSS classes. They reach a rendered element at once and are written by every rendering. */
 export interface StyleClassMethods {
-  /** Names with quotes are refused. Pass false to have an element without a node invalidated. */
+  /**
+   * Adds a CSS class, unless its name has quotes. With false as the second argument, an element without a node is
+   * invalidated.
+   */
   addStyleClass(name: string, suppressRerendering?: boolean): this;
   removeStyleClass(name: string, suppressRerendering?: boolean): this;
   toggleStyleClass(name: string, add?: boolean): this;

@@ -91,7 +91,7 @@ export default class Element extends declareClass(
     return super.getMetadata() as ElementMetadata;
   }
 
-  /** Elements are handed out without a facade. */
+  /** Returns the element itself, since elements have no facade. */
   override getInterface(): this {
     return this;
   }
@@ -100,12 +100,12 @@ export default class Element extends declareClass(
     return `Element ${this.getMetadata?.().getName() ?? "{unknown class}"}#${this.getId()}`;
   }
 
-  /** The element's root node, or with a suffix the node of that part. Null while it is not rendered. */
+  /** Returns the element's root node, or with a suffix the node of that part. Null while it is not rendered. */
   getDomRef<Node extends HTMLElement = HTMLElement>(suffix?: string): Node | null {
     return domById(suffix ? `${this.getId()}-${suffix}` : this.getId()) as Node | null;
   }
 
-  /** `getDomRef` as an element set, which is empty while the element is not rendered. */
+  /** Returns `getDomRef` as an element set, which is empty while the element is not rendered. */
   $(suffix?: string): ElementSet {
     const node = this.getDomRef(suffix);
     return node ? $(node) : $();
@@ -140,7 +140,7 @@ export default class Element extends declareClass(
     return value.length === 0 ? result : this;
   }
 
-  /** Adds the parameter `id` to every event. */
+  /** Fires an event, with the element's id as the parameter `id`. */
   override fireEvent<Preventable extends boolean = false>(
     eventId: string,
     parameters?: object | null,
@@ -157,7 +157,7 @@ export default class Element extends declareClass(
     dispatch(this, event);
   }
 
-  /** Hook for a popup, whose events otherwise end at its root: the node from which they bubble on. */
+  /** Hook: returns the node from which a popup's events bubble on. Without it they end at the popup's root. */
   _getOnwardEventTarget?(): HTMLElement | null | undefined;
 
   /**
@@ -202,7 +202,7 @@ export default class Element extends declareClass(
     return this.removeDelegate(delegate);
   }
 
-  /** The node that takes the focus. */
+  /** Returns the node that takes the focus. */
   getFocusDomRef(): HTMLElement | null {
     return this.getDomRef();
   }
@@ -211,7 +211,7 @@ export default class Element extends declareClass(
     focus(this.getFocusDomRef());
   }
 
-  /** Asked of the focused element before its DOM is replaced; `applyFocusInfo` gets the answer afterwards. */
+  /** Describes the focus before the element's DOM is replaced. `applyFocusInfo` gets the description afterwards. */
   getFocusInfo(): FocusInfo {
     return { id: this.getId() };
   }
@@ -221,7 +221,7 @@ export default class Element extends declareClass(
     return this;
   }
 
-  /** A rich tooltip follows the element's events as its delegate. */
+  /** Sets a text or a rich tooltip. A rich one follows the element's events as its delegate. */
   override setTooltip(tooltip: Optional<Control | string>): this {
     this.validateAggregation("tooltip", tooltip, false);
     const previous = this.getTooltip();
@@ -230,13 +230,13 @@ export default class Element extends declareClass(
     return this.setAggregation("tooltip", tooltip);
   }
 
-  /** The tooltip if it is a plain text. */
+  /** Returns the tooltip if it is a plain text. */
   getTooltip_AsString(): string | undefined {
     const tooltip: unknown = this.getTooltip();
     return typeof tooltip === "string" || tooltip instanceof String ? String(tooltip) : undefined;
   }
 
-  /** The text of the tooltip, whether it is a plain or a rich one. */
+  /** Returns the text of the tooltip, whether it is a plain or a rich one. */
   getTooltip_Text(): string | null {
     const tooltip = this.getTooltip() as string | { getText?(): string } | null;
     return (typeof tooltip === "string" ? tooltip : tooltip?.getText?.()) ?? this.getTooltip_AsString() ?? null;
@@ -254,7 +254,7 @@ export default class Element extends declareClass(
     return accessData(this, args);
   }
 
-  /** Tells the parent through `onLayoutDataChange` instead of re-rendering. */
+  /** Sets the layout data, and tells the parent through `onLayoutDataChange` instead of rendering again. */
   override setLayoutData(layoutData: Optional<LayoutData>): this {
     this.setAggregation("layoutData", layoutData, true);
     this._reportLayoutDataChange();
@@ -290,6 +290,7 @@ export default class Element extends declareClass(
     return this.findAggregatedObjects(recursive);
   }
 
+  /** Makes the data at a path the binding context of the element and its subtree. */
   bindElement(...args: Parameters<ManagedObject["bindObject"]>): this {
     return this.bindObject(...args);
   }
@@ -313,7 +314,7 @@ export default class Element extends declareClass(
     return clone;
   }
 
-  /** Also takes the element's node out of the page. */
+  /** Destroys the element and its children, and takes its node out of the page. */
   override destroy(suppressInvalidate?: boolean): void {
     // By now the id, and with it the node, may belong to another element.
     if (this.bIsDestroyed) return;

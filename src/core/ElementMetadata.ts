@@ -57,7 +57,7 @@ export default class ElementMetadata extends ManagedObjectMetadata {
     return this._sRendererName;
   }
 
-  /** The renderer of the class. Its module is loaded on first use. */
+  /** Returns the renderer of the class. Its module is loaded on first use. */
   getRenderer(): ControlRenderer | undefined {
     const name = this._sRendererName;
     if (name && !this._oRenderer) {
@@ -67,7 +67,7 @@ export default class ElementMetadata extends ManagedObjectMetadata {
     return this._oRenderer;
   }
 
-  /** Whether the class declares `visible` anew, and so wants its renderer called for invisible controls too. */
+  /** Returns whether the class declares `visible` anew, and so wants its renderer called for invisible controls too. */
   rendersInvisibleState(): boolean {
     if (Object.hasOwn(this.getProperties(), "visible")) return this.getName() !== "qel.ui.core.Control";
     const parent = this.getParent();
@@ -78,7 +78,9 @@ export default class ElementMetadata extends ManagedObjectMetadata {
     return this._sVisibility === "hidden";
   }
 
-  /** The design-time data: given in the metadata block, or by the module named after the class plus ".designtime". */
+  /**
+   * Loads the design-time data: from the metadata block, or from the module named after the class plus ".designtime".
+   */
   loadDesignTime(): Promise<object | undefined> {
     if (this._oDesignTime || !this._bHasDesignTime) return Promise.resolve(this._oDesignTime);
     const path = `${this.getName().replaceAll(".", "/")}.designtime`;

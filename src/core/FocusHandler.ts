@@ -68,7 +68,7 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
     }
   }
 
-  /** The snapshot of the given control, by default of the focused one. */
+  /** Returns the snapshot of the given control, by default of the focused one. */
   getControlFocusInfo(id?: ControlId): ControlFocusInfo | null {
     const control = this._byId(id || this.getCurrentFocusedControlId());
     if (!control) return null;
@@ -100,7 +100,7 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
     withoutScrolling(control.getFocusDomRef(), () => control.applyFocusInfo(snapshot.info));
   }
 
-  /** Events are queued, so that a handler which moves the focus does not nest one focus change in another. */
+  /** Queues a focus or blur event, so that a handler which moves the focus does not nest one change in another. */
   onEvent({ type, target }: FocusChange): void {
     if (logger.isLoggable()) logger.debug(`Event ${type} reached Focus Handler (target: ${describe(target)})`);
     this.aEventQueue.push({ type: FOCUS_TYPES.has(type) ? "focus" : "blur", controlId: findOwnerId(target) });
@@ -156,7 +156,9 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
     this._findUIArea(control)?._handleEvent(event);
   }
 
-  /** A popup's content may stand in the static area without belonging to any UI area. */
+  /**
+   * Returns the control's UI area, or the static one for a popup's content that stands there without belonging to any.
+   */
   private _findUIArea(control: Element): UIArea | undefined {
     const area = control.getUIArea();
     if (area || !this.oCore) return area ?? undefined;
@@ -171,14 +173,14 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
 
 type FocusChange = Pick<Event, "type" | "target">;
 
-/** Focus events do not bubble, so they are caught on their way down. */
+/** Listens to focus and blur on their way down, since they do not bubble. */
 function listenToFocus(root: HTMLElement, listener: (event: FocusChange) => void): () => void {
   const types = ["focus", "blur"];
   for (const type of types) root.addEventListener(type, listener, true);
   return () => types.forEach((type) => root.removeEventListener(type, listener, true));
 }
 
-/** Internet Explorer reports focus changes late, but activation at once. */
+/** Listens to activation, which Internet Explorer reports at once, unlike focus changes. */
 function listenToActivation(root: HTMLElement, listener: (event: FocusChange) => void): () => void {
   $(root).on("activate deactivate", listener);
   return () => $(root).off("activate deactivate", listener);

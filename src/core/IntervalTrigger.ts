@@ -18,7 +18,7 @@ export default class IntervalTrigger extends declareClass(BaseObject, "qel.ui.co
     if (interval) this.setInterval(interval);
   }
 
-  /** A new interval starts with a tick. */
+  /** Sets the interval in milliseconds. A new one starts with a tick. */
   setInterval(interval: number): void {
     assert(typeof interval === "number", "Interval must be an integer value");
     if (interval === this._iInterval) return;

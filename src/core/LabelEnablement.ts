@@ -6,11 +6,11 @@ import type { RenderWriter } from "./rendering/RenderManager";
 
 /** What `enrich` adds to a label class. */
 export interface LabelMethods {
-  /** The id of the labelled control: `labelFor`, or else the alternative. Empty when there is neither. */
+  /** Returns the id of the labelled control: `labelFor`, or else the alternative. Empty when there is neither. */
   getLabelForRendering(): string;
   /** Lets a form name the control to label, for labels that have no `labelFor`. */
   setAlternativeLabelFor(control: Optional<Element | string>): this;
-  /** Whether the label is shown as required. */
+  /** Returns whether the label is shown as required. */
   isRequired(): boolean;
 }
 
@@ -23,7 +23,7 @@ type Enriched = Labelling & LabelMethods & { _sAlternativeId?: string; _sLabelle
 /** The ids of the labels that point to a control, by the control's id. */
 const labelsByTarget = new Map<string, Set<string>>();
 
-/** Keeps the registry in step, and has the controls that gain or lose the label rendered again. */
+/** Records which control a label points to, and invalidates the controls that gain or lose it. */
 function pointAt(label: Enriched, targetId: string): void {
   const formerId = label._sLabelledId ?? "";
   if (targetId === formerId) return;
@@ -86,7 +86,7 @@ const LabelEnablement = {
     rm.writeAttributeEscaped("for", isA(target, "qel.ui.core.Control") ? target.getIdForLabel() : id);
   },
 
-  /** The ids of the labels that point to the element. */
+  /** Returns the ids of the labels that point to the element. */
   getReferencingLabels(element: Optional<Element>): string[] {
     return Array.from((element && labelsByTarget.get(element.getId())) ?? []);
   },

@@ -2,7 +2,7 @@ import { log } from "../kit/log";
 import Control from "./Control";
 
 /**
- * Applied to `Control.prototype`, gives all controls `setDelay`, the older name of `setBusyIndicatorDelay`.
+ * Gives all controls `setDelay`, the older name of `setBusyIndicatorDelay`, when applied to `Control.prototype`.
  * @deprecated Every control has a busy indicator of its own.
  */
 export default function LocalBusyIndicatorSupport(this: object): void {

@@ -38,17 +38,17 @@ export default class Locale extends declareClass(BaseObject, "qel.ui.core.Locale
     this.sPrivateUse = privateUse ?? null;
   }
 
-  /** In lower case: "de". */
+  /** Returns the language in lower case: "de". */
   getLanguage(): string | null {
     return this.sLanguage;
   }
 
-  /** In title case: "Hant". */
+  /** Returns the script in title case: "Hant". */
   getScript(): string | null {
     return this.sScript;
   }
 
-  /** In upper case: "TW". */
+  /** Returns the region in upper case: "TW". */
   getRegion(): string | null {
     return this.sRegion;
   }
@@ -61,7 +61,7 @@ export default class Locale extends declareClass(BaseObject, "qel.ui.core.Locale
     return this.sExtension;
   }
 
-  /** The private-use section, with its leading "x". */
+  /** Returns the private-use section, with its leading "x". */
   getPrivateUse(): string | null {
     return this.sPrivateUse;
   }

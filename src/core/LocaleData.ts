@@ -23,7 +23,7 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     this.mData = findLocaleFile(locale);
   }
 
-  /** The data of a locale, with the custom format settings laid over it when the locale asks for them. */
+  /** Returns the data of a locale, with the custom format settings laid over it when the locale asks for them. */
   static getInstance(locale: Locale): LocaleData {
     return locale.hasPrivateUseSubtag("qelufmt") ? new CustomLocaleData(locale) : new LocaleData(locale);
   }
@@ -48,7 +48,7 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     return this._get("territories");
   }
 
-  /** The month names as they stand inside a date, January first. */
+  /** Returns the month names as they stand inside a date, January first. */
   getMonths(width: NameWidth): readonly string[] {
     return this._get(`months-format-${checkWidth(width)}`);
   }
@@ -57,7 +57,7 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     return this._get(`months-standAlone-${checkWidth(width)}`);
   }
 
-  /** The weekday names as they stand inside a date, Sunday first. */
+  /** Returns the weekday names as they stand inside a date, Sunday first. */
   getDays(width: NameWidth): readonly string[] {
     return this._get(`days-format-${checkWidth(width)}`);
   }
@@ -74,7 +74,7 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     return this._get(`quarters-standAlone-${checkWidth(width)}`);
   }
 
-  /** The words for before noon and after noon. */
+  /** Returns the words for before noon and after noon. */
   getDayPeriods(width: NameWidth): readonly string[] {
     return this._get(`dayPeriods-format-${checkWidth(width)}`);
   }
@@ -87,17 +87,17 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     return this._get(`timeFormat-${checkStyle(style)}`);
   }
 
-  /** The pattern that joins a date pattern, {1}, and a time pattern, {0}. */
+  /** Returns the pattern that joins a date pattern, {1}, and a time pattern, {0}. */
   getDateTimePattern(style: DateStyle): string {
     return this._get(`dateTimeFormat-${checkStyle(style)}`);
   }
 
-  /** The interval pattern for an id such as "yMMMd-d", else the general one with {0} and {1}. */
+  /** Returns the interval pattern for an id such as "yMMMd-d", else the general one with {0} and {1}. */
   getIntervalPattern(id?: string): string {
     return (id && this._get(`intervalFormat-${id}`)) || this._get("intervalFormatFallback");
   }
 
-  /** The text for a signed number of days from today. The caller puts the absolute number into {0}. */
+  /** Returns the text for a signed number of days from today. The caller puts the absolute number into {0}. */
   getRelativeDay(difference: number): string | undefined {
     return this._getRelative("day", difference);
   }
@@ -110,7 +110,7 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     return this._getRelative("year", difference);
   }
 
-  /** 0 is Sunday, as for the days of the weekend. */
+  /** Returns the day on which a week begins. 0 is Sunday, as for the days of the weekend. */
   getFirstDayOfWeek(): number {
     return this._get("weekData-firstDay");
   }
@@ -141,19 +141,19 @@ export default class LocaleData extends declareClass(BaseObject, "qel.ui.core.Lo
     return patterns[context] || patterns.standard;
   }
 
-  /** The compact pattern, such as "00K", for a power of ten ("10000") and a plural category ("one"). */
+  /** Returns the compact pattern, such as "00K", for a power of ten ("10000") and a plural category ("one"). */
   getDecimalFormat(style: "short" | "long", powerOfTen: string, plural: string): string | undefined {
     const patterns = this._get(style === "long" ? "decimalFormat-long" : "decimalFormat-short");
     return patterns?.[`${powerOfTen}-${plural}`] || patterns?.[`${powerOfTen}-other`];
   }
 
-  /** The number of fraction digits of an ISO 4217 currency. */
+  /** Returns the number of fraction digits of an ISO 4217 currency. */
   getCurrencyDigits(code = ""): number {
     const digits = this._get("currencyDigits") ?? {};
     return getOwn(digits, code) ?? digits.DEFAULT ?? 2;
   }
 
-  /** The symbol of a currency, or its code when it has none. */
+  /** Returns the symbol of a currency, or its code when it has none. */
   getCurrencySymbol(code: string): string {
     return getOwn(this._get("currencySymbols") ?? {}, code) || code;
   }

@@ -111,7 +111,10 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     if (this._mListeners.size === 0) this._stopPolling();
   }
 
-  /** One tick. A listener that a callback adds is first checked in the next one; one that it removes is skipped. */
+  /**
+   * Checks every listener's size once. One that a callback adds waits for the next tick; one that it removes is
+   * skipped.
+   */
   checkSizes(): void {
     for (const listener of this.aResizeListeners) {
       if (this._mListeners.has(listener.sId)) check(listener);

@@ -86,12 +86,12 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     return this;
   }
 
-  /** Whether the root node is in the page. */
+  /** Returns whether the root node is in the page. */
   isActive(): boolean {
     return this.oRootNode.isConnected;
   }
 
-  /** Events that bubble up the control tree go on to the core. */
+  /** Returns the core, to which events go on that bubble up the control tree. */
   override getEventingParent(): Core {
     return this.oCore;
   }
@@ -128,7 +128,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     this.oCore.addInvalidatedUIArea(this);
   }
 
-  /** However a control came to be rendered, it is up to date now. */
+  /** Takes a control off the lists of pending renderings, however it came to be rendered. */
   _onControlRendered(control: Control): void {
     this._oNewcomers.delete(control);
     this._oInvalidatedControls.delete(control);

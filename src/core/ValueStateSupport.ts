@@ -27,7 +27,7 @@ function hasValueState(subject: unknown): subject is { getValueState(): ValueSta
 
 /** The one wording of the value states, for tooltips, messages and screen readers. */
 const ValueStateSupport = {
-  /** The tooltip text with the element's state appended. Nothing if the element has a rich tooltip instead. */
+  /** Returns the tooltip text with the element's state appended. Nothing if the element has a rich tooltip instead. */
   enrichTooltip(element: Element, tooltipText?: string | null): string | null | undefined {
     assert(element instanceof Element, "oElement must be an Element");
     if (!tooltipText && element?.getTooltip?.()) return undefined;
@@ -37,14 +37,14 @@ const ValueStateSupport = {
     return tooltipText ? `${tooltipText} - ${stateText}` : stateText;
   },
 
-  /** The text of a state, or of an element's state. `None` has no text. */
+  /** Returns the text of a state, or of an element's state. `None` has no text. */
   getAdditionalText(subject: Element | ValueState | null | undefined): string | null {
     const state = hasValueState(subject) ? subject.getValueState() : subject;
     if (typeof state !== "string" || state === ValueState.None || !Object.hasOwn(ValueState, state)) return null;
     return (texts ??= readTexts()).get(state) ?? null;
   },
 
-  /** A formatter for states that are stored as numbers: 1 is a warning, 2 a success and 3 an error. */
+  /** Formats a state that is stored as a number: 1 is a warning, 2 a success and 3 an error. */
   formatValueState(state: unknown): ValueState {
     return STATES_BY_NUMBER.get(state) ?? ValueState.None;
   },

@@ -5,7 +5,7 @@ import Core from "./Core";
 import "./dataTypes";
 import "./enums";
 
-/** The folder of the script that is running, unless a page has inlined it. */
+/** Returns the folder of the script that is running, unless a page has inlined it. */
 function findResourceRoot(): string {
   const script = document.currentScript ?? document.getElementById("qel-ui-bootstrap");
   const address = script?.getAttribute("src")?.replace(/[?#].*/, "");

@@ -19,11 +19,11 @@ export interface DeviceApi {
   media: Media;
   orientation: Orientation;
   resize: Resize;
-  /** Called by a second copy of this module, to warn when its version differs. */
+  /** Warns when a second copy of this module, which calls it, has another version. */
   _checkAPIVersion(version: string): void;
-  /** For tests: the browser detection of any user agent. */
+  /** Detects the browser of any user agent, for tests. */
   _testUserAgent(userAgent?: string): ParsedBrowser;
-  /** For tests: detects browser, operating system and system type again. */
+  /** Detects browser, operating system and system type again, for tests. */
   _update(simulateMobile?: boolean): void;
 }
 
@@ -70,7 +70,9 @@ interface Root {
   ui?: { Device?: DeviceApi; define?(path: string, dependencies: string[], factory: () => DeviceApi): void };
 }
 
-/** A page may load this module twice, and as a plain script; the first copy stays in force. */
+/**
+ * Publishes the device record. A page may load this module twice, and as a plain script; the first copy stays in force.
+ */
 function install(): DeviceApi {
   const root = ((window as { qel?: Root }).qel ??= {});
   root.kit?.declare?.("qel.ui.Device", false);

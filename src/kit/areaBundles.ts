@@ -20,7 +20,7 @@ export function announceAreas(areas: Record<string, string>): void {
   unfetched = new Map(Object.entries(areas));
 }
 
-/** Until this is called, every module that is not preloaded comes from its own file. */
+/** Switches area bundles on. Until then, every module that is not preloaded comes from its own file. */
 export function enableAreaBundles(): void {
   isEnabled = true;
 }
@@ -30,14 +30,14 @@ export function registerArea(modules: [path: string, script: Script][]): void {
   for (const [path, script] of modules) scripts.set(path, script);
 }
 
-/** Whether a module can be run from a bundle without a request. */
+/** Returns whether a module can be run from a bundle without a request. */
 export function hasBundledScript(path: string): boolean {
   return scripts.has(path) && mayComeBundled(path);
 }
 
 /**
- * The script of a module from its area's bundle, which is fetched if need be. Gives nothing for a module that must
- * come from its own file: one of an application, one with a registered path, or one whose bundle is missing.
+ * Returns the script of a module from its area's bundle, which is fetched if need be. Gives nothing for a module that
+ * must come from its own file: one of an application, one with a registered path, or one whose bundle is missing.
  */
 export function getBundledScript(path: string): Script | undefined {
   if (!mayComeBundled(path)) return undefined;
@@ -53,7 +53,7 @@ function mayComeBundled(path: string): boolean {
   return getResourcePath(path) === `${getResourcePath(ROOT)}/${belowRoot(path)}`;
 }
 
-/** A renderer is not listed when its control is. */
+/** Finds the unfetched area that holds a module. A renderer is found by its control's name. */
 function findArea(path: string): string | undefined {
   const names = [path, path.replace(/Renderer$/, "")];
   return [...unfetched].find(([, paths]) => paths.split(" ").some((listed) => names.includes(listed)))?.[0];

@@ -13,8 +13,8 @@ interface Path {
 }
 
 /**
- * The shortest list of steps that, applied in order, turns the old list into the new one.
- * `same` is called about (length × number of steps) times, so a small change to a long list is cheap.
+ * Returns the shortest list of steps that, applied in order, turns the old list into the new one. `same` is called
+ * about (length × number of steps) times, so a small change to a long list is cheap.
  */
 export function arrayDiff<Old, New = Old>(
   oldList: readonly Old[],
@@ -32,7 +32,7 @@ export function arrayDiff<Old, New = Old>(
     return path;
   }
 
-  /** Of two ways to arrive at the same offset between the lists, only the one that gets further matters. */
+  /** Picks, of two ways to the same offset between the lists, the one that gets further. */
   function furthest(toDelete: Path | undefined, toInsert: Path | undefined): Path | undefined {
     const deleted = toDelete && toDelete.oldIndex < oldEnd ? withStep(toDelete, "delete") : undefined;
     const inserted = toInsert && toInsert.newIndex < newEnd ? withStep(toInsert, "insert") : undefined;

@@ -21,7 +21,7 @@ export function hasCaret(element: Element | undefined): element is TextField {
   return element?.tagName === "INPUT" && ["text", "password", "search"].includes((element as HTMLInputElement).type);
 }
 
-/** The caret's offset, or -1 where it cannot be told. */
+/** Returns the caret's offset, or -1 where it cannot be told. */
 export function getCaret(field: TextField): number {
   return field.selectionStart ?? getCaretByTextRange(field);
 }
@@ -36,7 +36,7 @@ export function setCaret(field: TextField, position: number): void {
   }
 }
 
-/** Does nothing for an element that has no text to select. */
+/** Selects a range of a field's text. Does nothing for an element that has no text to select. */
 export function selectText(element: Element | undefined, start: number, end: number): void {
   const field = element as TextField | undefined;
   try {

@@ -2,23 +2,23 @@ import type Core from "../core/Core";
 
 let core: Core | undefined;
 
-/** Called once, by the core while it is being constructed. */
+/** Stores the core. The core calls this while it is being constructed. */
 export function setCore(instance: Core): void {
   core = instance;
 }
 
-/** The core, for code that must also work before there is one. */
+/** Returns the core, or undefined before there is one. */
 export function findCore(): Core | undefined {
   return core;
 }
 
-/** The one core of the page. */
+/** Returns the one core of the page. */
 export function getCore(): Core {
   if (!core) throw new Error("The core has not been created yet");
   return core;
 }
 
-/** Whether the page as a whole runs from right to left. */
+/** Returns whether the page as a whole runs from right to left. */
 export function isPageRTL(): boolean {
   return getCore().getConfiguration().getRTL();
 }

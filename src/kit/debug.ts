@@ -1,4 +1,6 @@
-/** A switch that reads without an argument and sets with one. It survives a reload where the page may store it. */
+/**
+ * Creates a switch that reads without an argument and sets with one. It survives a reload where the page may store it.
+ */
 function persistentFlag(key: string): (value?: boolean) => boolean {
   let unstored = false;
   return (value) => {

@@ -24,7 +24,7 @@ export interface Rect {
 declare module "../platform/dom" {
   /** Unless it says otherwise, an operation looks at the first node of its set. */
   interface ElementSetPlugins {
-    /** The caret position in a single text field. Any other set answers with itself. */
+    /** Returns the caret position in a single text field. Any other set returns itself. */
     cursorPos(): number;
     /** Focuses a single text field and puts the caret at `position`. */
     cursorPos(position: number): this;
@@ -32,17 +32,17 @@ declare module "../platform/dom" {
     getSelectedText(): string;
     outerHTML(): string;
     rect(): Rect | null;
-    /** Whether the point, in document coordinates, lies in the node's box or on its border. */
+    /** Returns whether the point, in document coordinates, lies in the node's box or on its border. */
     rectContains(x: number, y: number): boolean;
     hasTabIndex(): boolean;
     firstFocusableDomRef(): HTMLElement | null;
     lastFocusableDomRef(): HTMLElement | null;
-    /** How far a right-to-left node is scrolled from its left end. */
+    /** Returns how far a right-to-left node is scrolled from its left end. */
     scrollLeftRTL(): number | undefined;
     scrollLeftRTL(position: number): this;
-    /** How far a right-to-left node is scrolled from its right end. */
+    /** Returns how far a right-to-left node is scrolled from its right end. */
     scrollRightRTL(): number | undefined;
-    /** The controls that own the set's nodes; nodes outside every control are left out. */
+    /** Returns the controls that own the set's nodes; nodes outside every control are left out. */
     control(): CoreElement[];
     control(index: number): CoreElement | undefined;
     /** Creates a control of the named class in each node. */
@@ -64,7 +64,7 @@ function findAmongNamesakes(document: Document, id: string): HTMLElement | null 
   return Array.from(document.getElementsByName(id)).find((element) => element.id === id) ?? null;
 }
 
-/** The element set for an id, which may hold any character. */
+/** Returns the element set for an id, which may hold any character. */
 export function byId(id: string | Missing, context?: Element | Document | ElementSet | null): ElementSet {
   return id ? $(`#${$.escapeSelector(id)}`, context ?? undefined) : $();
 }
@@ -83,18 +83,18 @@ export function focus(target: { focus(): unknown; id?: unknown } | Missing): boo
   }
 }
 
-/** The field for which a soft keyboard is open, if any. */
+/** Returns the field for which a soft keyboard is open, if any. */
 export function focusedField(): HTMLElement | undefined {
   const node = document.activeElement;
   return node instanceof HTMLElement && node.matches("input, textarea") ? node : undefined;
 }
 
-/** Whether `node` is the container or lies inside it. The document and the window lie inside nothing. */
+/** Returns whether `node` is the container or lies inside it. The document and the window lie inside nothing. */
 export function containsOrEquals(container: Node | Missing, node: EventTarget | Missing): boolean {
   return !!container && isNode(node) && node !== document && container.contains(node);
 }
 
-/** Goes by shape, since `instanceof` fails for the nodes of another window. */
+/** Recognises a node by its shape, since `instanceof` fails for the nodes of another window. */
 export function isNode(value: unknown): value is Node {
   return isObject(value) && typeof value.nodeType === "number";
 }
@@ -107,7 +107,7 @@ export function ownerWindow(node: Node): Window {
   return node.ownerDocument?.defaultView ?? window;
 }
 
-/** The control or element that rendered `node`. */
+/** Returns the control or element that rendered `node`. */
 export function owningControl(node: EventTarget | Missing): CoreElement | undefined {
   const root = isNode(node) && $(node).closest("[data-qel-ui]").attr("id");
   return (root && findCore()?.byId(root)) || undefined;

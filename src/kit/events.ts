@@ -19,7 +19,7 @@ declare module "../platform/dom" {
     setMark(key?: string, value?: unknown): void;
     getMark(key?: string): unknown;
     isMarked(key?: string): boolean;
-    /** Whether `stopImmediatePropagation(true)` was called. */
+    /** Returns whether `stopImmediatePropagation(true)` was called. */
     isImmediateHandlerPropagationStopped(): boolean;
   }
 }
@@ -71,7 +71,7 @@ export function unbindAnyEvent<Received extends DomEvent>(handler: ((event: Rece
   if (handler) $(document).off(DispatchedEvents.join(" "), handler);
 }
 
-/** Space or Enter, with any modifiers. */
+/** Returns whether the key is Space or Enter, with any modifiers. */
 export function isPressKey({ which }: DomEvent): boolean {
   return which === KeyCodes.SPACE || which === KeyCodes.ENTER;
 }
@@ -88,7 +88,7 @@ export function claim(event: DomEvent): void {
   event.preventDefault();
 }
 
-/** Whether a mouseover or mouseout crosses the border of `node`, rather than moving between its descendants. */
+/** Returns whether a mouseover or mouseout crosses the border of `node`, rather than moving between its descendants. */
 export function checkMouseEnterOrLeave(event: DomEvent, node: Node | null | undefined): boolean {
   return (event.type === "mouseover" || event.type === "mouseout") && !containsOrEquals(node, event.relatedTarget);
 }

@@ -23,12 +23,12 @@ const GROUP = "[data-qel-ui-fastnavgroup=true]";
 const CUSTOM_GROUP = "[data-qel-ui-customfastnavgroup=true]";
 const SEEN = "fastNavigation";
 
-/** Groups inside a custom group are its own affair. */
+/** Returns the group that a node belongs to. An enclosing custom group wins over the groups inside it. */
 function groupOf(node: HTMLElement): HTMLElement | null {
   return $(node).parents(CUSTOM_GROUP).get(-1) ?? node.closest(`${GROUP}, ${CUSTOM_GROUP}`);
 }
 
-/** The tab stops of `scope` in the order in which one meets them from `start`, going round at the end. */
+/** Returns the tab stops of `scope` in the order in which one meets them from `start`, going round at the end. */
 function tabStopsFrom(start: HTMLElement, scope: HTMLElement, forward: boolean): HTMLElement[] {
   const stops = $(scope).find(":qelTabbable").toArray();
   const follows = (stop: HTMLElement) => start.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
@@ -36,7 +36,7 @@ function tabStopsFrom(start: HTMLElement, scope: HTMLElement, forward: boolean):
   return forward ? round : round.reverse();
 }
 
-/** The first tab stop of the neighbouring group. The stops between two groups count as a group too. */
+/** Returns the first tab stop of the neighbouring group. The stops between two groups count as a group too. */
 function findDestination(start: HTMLElement, scope: HTMLElement, forward: boolean): HTMLElement | undefined {
   const stops = tabStopsFrom(start, scope, forward);
   const ownGroup = groupOf(start);
@@ -51,7 +51,7 @@ function continuesBackwards(stop: HTMLElement, next: HTMLElement | undefined): b
   return !!precedes && groupOf(next) === groupOf(stop);
 }
 
-/** The controls with the hook, from `node` up to the root of its custom group. */
+/** Returns the controls with the hook, from `node` up to the root of its custom group. */
 function hookedControls(node: HTMLElement): Element[] {
   const group = node.closest(CUSTOM_GROUP);
   const nodes = [node, ...$(node).parents()].filter((each) => group?.contains(each));
@@ -68,7 +68,10 @@ function offerToCustomGroup(node: HTMLElement, source: HTMLElement, forward: boo
   });
 }
 
-/** A custom group without the hook handles the key itself, and may then ask for a move with an event of its making. */
+/**
+ * Returns whether the key belongs to a custom group without the hook, which may then ask for a move with an event of
+ * its own.
+ */
 function isLeftToCustomGroup({ originalEvent, target }: DomEvent): boolean {
   return !!originalEvent && !!target.closest?.(CUSTOM_GROUP) && hookedControls(target).length === 0;
 }
@@ -78,7 +81,7 @@ function isFastNavigationKey(event: DomEvent): boolean {
   return isF6 && !event.ctrlKey && !event.altKey && !event.metaKey;
 }
 
-/** On F6, moves the focus to the next group of the page; with Shift, to the previous one. Other keys are ignored. */
+/** Moves the focus to the next group of the page on F6, and with Shift to the previous one. Ignores other keys. */
 export function handleF6GroupNavigation(event: DomEvent, settings: FastNavigationSettings = {}): void {
   if (!isFastNavigationKey(event) || event.isMarked(SEEN)) return;
   event.setMark(SEEN);

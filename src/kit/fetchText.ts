@@ -24,7 +24,7 @@ function textOf({ status, statusText, responseText }: XMLHttpRequest): string {
   return responseText;
 }
 
-/** Throws for a network failure and for an error status. */
+/** Fetches a text synchronously. Throws for a network failure and for an error status. */
 export function fetchTextSync(options: TextRequest): string {
   const request = new XMLHttpRequest();
   send(request, options, false);

@@ -1,7 +1,7 @@
 const FOCUSABLE = `a[href], area[href], button, input, select, textarea, iframe, summary, audio[controls], video[controls],
   [contenteditable]:not([contenteditable=false]), [tabindex]`;
 
-/** Whether the element is not displayed or has no size. */
+/** Returns whether the element is not displayed or has no size. */
 export function isHidden(element: HTMLElement): boolean {
   // SVG elements have no offset size.
   return !(element.offsetWidth ?? element.clientWidth) && !(element.offsetHeight ?? element.clientHeight);
@@ -11,17 +11,17 @@ function isShown(element: HTMLElement): boolean {
   return !isHidden(element) && getComputedStyle(element).visibility !== "hidden";
 }
 
-/** Whether the element's tab index puts it into the tab sequence, shown or not. */
+/** Returns whether the element's tab index puts it into the tab sequence, shown or not. */
 export function hasTabIndex(element: HTMLElement): boolean {
   return element.tabIndex >= 0 && (!element.hasAttribute("disabled") || element.hasAttribute("tabindex"));
 }
 
-/** Whether the element is shown and can take the focus. */
+/** Returns whether the element is shown and can take the focus. */
 export function isFocusable(element: HTMLElement): boolean {
   return element.matches(FOCUSABLE) && !element.matches(":disabled") && isShown(element);
 }
 
-/** Whether the Tab key reaches the element. */
+/** Returns whether the Tab key reaches the element. */
 export function isTabbable(element: HTMLElement): boolean {
   return !(element.hasAttribute("tabindex") && element.tabIndex < 0) && isFocusable(element);
 }
@@ -30,7 +30,7 @@ function childrenOf(element: HTMLElement): HTMLElement[] {
   return Array.from(element.children as HTMLCollectionOf<HTMLElement>);
 }
 
-/** The first descendant that the Tab key reaches. */
+/** Returns the first descendant that the Tab key reaches. */
 export function firstFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
   if (!container || !isShown(container)) return null;
   for (const child of childrenOf(container)) {
@@ -40,7 +40,7 @@ export function firstFocusable(container: HTMLElement | null | undefined): HTMLE
   return null;
 }
 
-/** The last descendant that the Tab key reaches; an element comes before those inside it. */
+/** Returns the last descendant that the Tab key reaches; an element comes before those inside it. */
 export function lastFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
   if (!container || !isShown(container)) return null;
   for (const child of childrenOf(container).reverse()) {

@@ -35,7 +35,7 @@ export class FrameOptions {
     this._mSettings.callback?.(allowed);
   }
 
-  /** An origin that is hidden, and a service that fails, count against the embedder. */
+  /** Checks that all embedding pages are trusted. A hidden origin, or a service that fails, counts as not trusted. */
   private async _trustsEmbedders(): Promise<boolean> {
     try {
       const origins = location.ancestorOrigins ?? [document.referrer];

@@ -48,7 +48,7 @@ import { addUrlWhitelist } from "./urlAllowList";
 import { Version } from "./version";
 import { getParseError, isEqualNode, parseXML, serializeXML } from "./xml";
 
-/** Applications chain cancellations on the kit. */
+/** Makes a cancelling function return the kit, since applications chain such calls. */
 function chainable(cancel: (id?: TimerId) => void): (id?: TimerId) => object {
   return (id) => {
     cancel(id);

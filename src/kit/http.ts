@@ -22,7 +22,9 @@ export function parseAs(dataType: DataType | undefined, text: string): unknown {
   return xml;
 }
 
-/** A synchronous request. It never throws: a network failure, an error status and malformed data are all results. */
+/**
+ * Sends a synchronous request. It never throws: a network failure, an error status and malformed data are all results.
+ */
 export function sjax<T = string>(options: RequestOptions): RequestResult<T> {
   try {
     return { success: true, data: parseAs(options.dataType, fetchTextSync(options)) as T };
@@ -31,7 +33,7 @@ export function sjax<T = string>(options: RequestOptions): RequestResult<T> {
   }
 }
 
-/** The asynchronous twin of `sjax`; it rejects where that reports a failure. */
+/** Sends an asynchronous request. It rejects where `sjax` reports a failure. */
 export async function ajax<T = string>(options: RequestOptions): Promise<T> {
   return parseAs(options.dataType, await fetchText(options)) as T;
 }

@@ -23,7 +23,7 @@ export class JSTokenizer {
     this._iIndex = index;
   }
 
-  /** The character under the cursor; empty at the end of the text. */
+  /** Returns the character under the cursor; empty at the end of the text. */
   getCh(): string {
     return this._sText.charAt(this._iIndex);
   }

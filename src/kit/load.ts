@@ -1,8 +1,8 @@
 import { requirePath } from "./modules";
 
 /**
- * A public module at the moment of use, fetched if need be: the way for a lower class to reach a higher one, and for a
- * common class to reach a rare one.
+ * Returns a public module, fetched if need be. This is how a lower class reaches a higher one, and a common class a
+ * rare one.
  */
 export function load<Path extends keyof QelModules>(path: Path): QelModules[Path] {
   return requirePath(path) as QelModules[Path];

@@ -10,7 +10,7 @@ const VARIANT = /^(?:-x)?-([a-z\d]{5,8}|\d[a-z\d]{3})\b/;
 const FILE_LANGUAGES: Record<string, string> = { he: "iw", nb: "no", nn: "no", sr: "sh" };
 const TAG_LANGUAGES: Record<string, string> = { iw: "he", sh: "sr-Latn" };
 
-/** The locale id for a language tag or a locale id; "en" when it is neither. */
+/** Returns the locale id for a language tag or a locale id; "en" when it is neither. */
 export function toLocaleId(locale: string): string {
   if (locale === "") return "";
   const match = LANGUAGE_TAG.exec(locale.toLowerCase().replaceAll("_", "-"));
@@ -32,7 +32,7 @@ export function toLanguageTag(localeId: string): string {
   return [TAG_LANGUAGES[language] ?? language, ...rest].join("-");
 }
 
-/** The ids under which a text is looked for, from the given one through English to the raw file. */
+/** Returns the ids under which a text is looked for, from the given one through English to the raw file. */
 export function fallbackChain(localeId: string): string[] {
   return localeId === "" ? [""] : [localeId, ...fallbackChain(nextLocaleId(localeId))];
 }
@@ -44,7 +44,7 @@ function nextLocaleId(localeId: string): string {
   return localeId === "en" ? "" : "en";
 }
 
-/** Whether a list of language tags or ids admits the id. An empty list admits all. */
+/** Returns whether a list of language tags or ids admits the id. An empty list admits all. */
 export function isSupportedLocale(localeId: string, supported: readonly string[] = []): boolean {
   return supported.length === 0 || supported.some((language) => toLocaleId(language) === localeId);
 }

@@ -34,7 +34,7 @@ function thresholdOf(component: string): LogLevel {
   return thresholds.get(component) ?? thresholds.get(ROOT) ?? Level.ERROR;
 }
 
-/** Logging must never throw, but a value may lack a text form or fail to produce it. */
+/** Returns a value's text without ever throwing, though the value may lack one or fail to produce it. */
 function textOf(value: unknown): string {
   try {
     return String(value ?? "");
@@ -83,13 +83,13 @@ export const log = {
   ...createLogger(ROOT),
   Level,
 
-  /** A logger for one component. `defaultLevel` applies unless the component has a threshold already. */
+  /** Returns a logger for one component. `defaultLevel` applies unless the component has a threshold already. */
   getLogger(component: string, defaultLevel?: LogLevel): Logger {
     if (defaultLevel !== undefined && !thresholds.has(component)) thresholds.set(component, defaultLevel);
     return createLogger(component);
   },
 
-  /** The most recent entries, oldest first. */
+  /** Returns the most recent entries, oldest first. */
   getLogEntries(): LogEntry[] {
     return [...entries];
   },

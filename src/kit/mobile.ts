@@ -25,7 +25,7 @@ export interface MobileSettings {
 const ICON_SIZES = { "tablet@2": 144, "phone@2": 114, tablet: 72, phone: 57 };
 
 export const mobile = {
-  /** Has controls behave as on a touch device. A page sets it before it loads them. */
+  /** Makes controls behave as on a touch device. A page sets it before it loads them. */
   simulateMobileOnDesktop: false,
   /** "ON" where the browser sends touch events, "SIM" where all are made from the mouse. */
   touchEventMode: Device.support.touch ? "ON" : "SIM",
@@ -39,7 +39,7 @@ function addToHead(tag: "meta" | "link", attributes: Record<string, string>): vo
   $(document.createElement(tag)).attr(attributes).appendTo(document.head);
 }
 
-/** What the page declares itself stays in force. */
+/** Adds a meta tag, unless the page declares one of that name itself. */
 function addMeta(name: string, content: string): void {
   if (!document.querySelector(`meta[name="${name}"]`)) addToHead("meta", { name, content });
 }

@@ -16,12 +16,12 @@ export function registerModulePath(prefix: string, url: string | { url?: string 
   registerResourcePath(getResourceName(prefix, ""), url);
 }
 
-/** "qel.m.Button" gives "qel/m/Button.js". */
+/** Turns a module name into a resource name: "qel.m.Button" gives "qel/m/Button.js". */
 export function getResourceName(moduleName: string, suffix = ".js"): string {
   return moduleName.replaceAll(".", "/") + suffix;
 }
 
-/** The URL of a resource, by the longest registered prefix of whole name segments. */
+/** Returns the URL of a resource, by the longest registered prefix of whole name segments. */
 export function getResourcePath(resourceName: string, suffix = ""): string {
   const segments = resourceName ? resourceName.split("/") : [];
   let length = segments.length;
@@ -30,7 +30,7 @@ export function getResourcePath(resourceName: string, suffix = ""): string {
   return (length === segments.length ? url.slice(0, -1) : url) + suffix;
 }
 
-/** The URL of a module or, with a suffix that begins with a slash, of something in the folder of that name. */
+/** Returns the URL of a module or, with a suffix that begins with a slash, of something in the folder of that name. */
 export function getModulePath(moduleName: string, suffix = ""): string {
   return getResourcePath(getResourceName(moduleName, ""), suffix);
 }

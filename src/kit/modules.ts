@@ -70,7 +70,7 @@ function loadError(path: string, cause: unknown): Error {
   return new Error(`failed to load '${path}.js' from ${urlOf(path)}: ${messageOf(cause)}`, { cause });
 }
 
-/** The value of a module that has been loaded; loads nothing. */
+/** Returns the value of a module that has been loaded; loads nothing. */
 export function peekModule(path: string): unknown {
   const module = modules.get(path);
   return module && (module.defined ? module.value : getObject(dotted(path)));
@@ -85,12 +85,15 @@ export function requirePath(path: string): unknown {
   return peekModule(path);
 }
 
-/** `qel.kit.require`: loads modules synchronously by their dotted names. */
+/** Loads modules synchronously by their dotted names. This is `qel.kit.require`. */
 export function requireModule(...names: ModuleName[]): void {
   for (const name of names) requirePath(pathOf(name));
 }
 
-/** `qel.ui.require`: calls back later with the modules' values. Given one path, returns that module if it is loaded. */
+/**
+ * Loads modules and calls back later with their values. Given one path, returns that module if it is loaded. This is
+ * `qel.ui.require`.
+ */
 export function requireAsync(
   dependencies: string | string[],
   onLoaded?: Factory,
@@ -112,8 +115,8 @@ export function requireAsync(
 }
 
 /**
- * `qel.ui.define([path,] [dependencies,] factory [, publish])`. With `publish` the value also becomes the global of the
- * module's dotted name.
+ * Defines a module: `qel.ui.define([path,] [dependencies,] factory [, publish])`. With `publish` the value also becomes
+ * the global of the module's dotted name.
  */
 export function define(...args: unknown[]): void {
   const path = typeof args[0] === "string" ? (args.shift() as string) : unclaimedPath();
@@ -153,7 +156,7 @@ export function getAllDeclaredModules(): string[] {
   return [...modules.keys()].filter((path) => !BUILD_PRODUCT.test(path)).map(dotted);
 }
 
-/** What a bundle's script calls to hand over its contents. */
+/** Takes over the contents of a bundle, whose script calls this. */
 export function registerPreloadedModules(bundle: PreloadBundle): void {
   if (bundle.name) arrivedBundles.add(bundle.name);
   for (const [resource, source] of Object.entries(bundle.modules)) {
@@ -161,7 +164,7 @@ export function registerPreloadedModules(bundle: PreloadBundle): void {
   }
 }
 
-/** The text of a resource that came in a bundle, such as a view or a message bundle. */
+/** Returns the text of a resource that came in a bundle, such as a view or a message bundle. */
 export function getPreloadedText(resource: string): string | undefined {
   const source = preloaded.get(resource);
   return typeof source === "string" ? source : undefined;

@@ -2,19 +2,19 @@ import { isDateObject } from "../platform/dates";
 
 type Members = Record<string, unknown>;
 
-/** True for records, arrays and instances, but not for null or functions. */
+/** Returns true for records, arrays and instances, but not for null or functions. */
 export function isObject(value: unknown): value is Members {
   return typeof value === "object" && value !== null;
 }
 
-/** True for object literals and objects without a prototype, also those of another window. */
+/** Returns true for object literals and objects without a prototype, also those of another window. */
 export function isPlainObject(value: unknown): value is Members {
   if (!isOrdinaryObject(value)) return false;
   const prototype: unknown = Object.getPrototypeOf(value);
   return prototype === null || Object.getPrototypeOf(prototype) === null;
 }
 
-/** True for objects whose state is in their members, unlike dates, DOM nodes, maps and the like. */
+/** Returns true for objects whose state is in their members, unlike dates, DOM nodes, maps and the like. */
 function isOrdinaryObject(value: unknown): value is Members {
   return Object.prototype.toString.call(value) === "[object Object]";
 }
@@ -31,7 +31,7 @@ export function setOwn<T>(object: Record<string, T>, key: string, value: T): voi
 
 export type Dictionary<T> = Record<string, T | undefined>;
 
-/** A record without a prototype, in which every name from outside is an ordinary key. */
+/** Creates a record without a prototype, in which every name from outside is an ordinary key. */
 export function dictionary<T>(): Dictionary<T> {
   return Object.create(null) as Dictionary<T>;
 }
@@ -93,7 +93,9 @@ export function extend(first: boolean | object, ...rest: Source[]): object {
   return result;
 }
 
-/** A new record of options laid over their defaults. An option that is `undefined` leaves the default in place. */
+/**
+ * Returns a new record of options laid over their defaults. An option that is `undefined` leaves the default in place.
+ */
 export function withDefaults<Options extends object, Defaults extends object>(
   options: Options | null | undefined,
   defaults: Defaults,
@@ -102,7 +104,10 @@ export function withDefaults<Options extends object, Defaults extends object>(
   return { ...defaults, ...(Object.fromEntries(given) as Options) };
 }
 
-/** `enclosing` holds the objects being merged further up, so that a cycle stays one. Without it the copy is flat. */
+/**
+ * Copies members into the target; deeply if given `enclosing`, the objects being merged further up, which keeps a cycle
+ * a cycle.
+ */
 function copyMembers(target: object, source: object, enclosing?: Map<object, object>): void {
   const members = target as Members;
   for (const [key, value] of Object.entries(source)) {
@@ -120,12 +125,14 @@ function mergeDeep(present: unknown, value: unknown, enclosing: Map<object, obje
   return merged;
 }
 
-/** True for what a deep copy copies. Dates and instances are shared. */
+/** Returns true for what a deep copy copies. Dates and instances are shared. */
 function isPlainData(value: unknown): value is Members {
   return Array.isArray(value) || isPlainObject(value);
 }
 
-/** A copy that shares no plain object or array with the value. An object that is reached twice is copied once. */
+/**
+ * Returns a copy that shares no plain object or array with the value. An object that is reached twice is copied once.
+ */
 export function deepCopy<T>(value: T): T {
   const copies = new Map<Members, object>();
   function copyOf(original: unknown): unknown {
@@ -146,8 +153,8 @@ export function deepCopy<T>(value: T): T {
 }
 
 /**
- * Deep equality of arrays, objects and dates. Anything else, and whatever lies more than `maxDepth` levels down,
- * is compared by identity. With `contains`, `b` may hold more than `a`. Cyclic graphs are fine.
+ * Compares arrays, objects and dates deeply. Anything else, and whatever lies more than `maxDepth` levels down, is
+ * compared by identity. With `contains`, `b` may hold more than `a`. Cyclic graphs are fine.
  */
 export function equal(a: unknown, b: unknown, maxDepth?: number, contains = false): boolean {
   return isIdentical(a, b) || (isObject(a) && isObject(b) && createComparer(maxDepth, contains)(a, b));

@@ -15,7 +15,7 @@ export class PropertyBag {
     return this.aKeys;
   }
 
-  /** Ignores a value that is not a text. */
+  /** Stores a text under a key. Ignores any other value. */
   setProperty(key: string, value: string): void {
     if (typeof value !== "string") return;
     if (!Object.hasOwn(this.mProperties, key)) this.aKeys.push(key);

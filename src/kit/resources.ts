@@ -57,8 +57,8 @@ export class ResourceBundle {
   }
 
   /**
-   * The text for a key, or the key itself when no file has it (with `custom`, null). `args` is the list of values for
-   * the placeholders, or a single one; without it the text comes back exactly as stored.
+   * Returns the text for a key, or the key itself when no file has it (with `custom`, null). `args` is the list of
+   * values for the placeholders, or a single one; without it the text comes back exactly as stored.
    */
   getText(key: string, args?: unknown, custom?: false): string;
   getText(key: string, args: unknown, custom: boolean): string | null;
@@ -80,13 +80,13 @@ export class ResourceBundle {
     else log.error("The custom resource bundle is not a qel.kit.util.ResourceBundle and is ignored");
   }
 
-  /** The file of a locale, loaded now unless it was before. */
+  /** Returns the file of a locale, loaded now unless it was before. */
   _load(localeId: string): PropertyBag {
     const index = this.aLocales.indexOf(localeId);
     return index < 0 ? this._record(localeId, properties(this._requestFor(localeId))) : this.aPropertyFiles[index];
   }
 
-  /** Never rejects: after a failure, lookups begin with the next file of the chain. */
+  /** Loads the file of a locale. It never rejects: after a failure, lookups begin with the next file of the chain. */
   async _loadAsync(localeId: string): Promise<void> {
     try {
       this._record(localeId, await properties({ ...this._requestFor(localeId), async: true }));
@@ -111,7 +111,7 @@ export class ResourceBundle {
     return file;
   }
 
-  /** A language that the application does not support gets no URL, and so an empty file without a request. */
+  /** Returns the request for a locale's file. An unsupported language gets no URL, and so an empty file. */
   private _requestFor(localeId: string): { url?: string; headers?: Record<string, string> } {
     if (!this._isSupported(localeId)) return {};
 

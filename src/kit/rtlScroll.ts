@@ -1,6 +1,6 @@
 /** One way in which engines count the `scrollLeft` of a right-to-left node. `range` is how far the node can scroll. */
 interface Counting {
-  /** The distance from the right end. */
+  /** Returns the distance from the right end. */
   toDistance(scrollLeft: number, range: number): number;
   toScrollLeft(distance: number, range: number): number;
 }
@@ -42,14 +42,14 @@ export function scrollLeftRTL(node: Element): number {
   return rangeOf(node) - scrollRightRTL(node);
 }
 
-/** The engine's `scrollLeft` for a right-to-left node that is scrolled `distance` from its right end. */
+/** Returns the engine's `scrollLeft` for a right-to-left node that is scrolled `distance` from its right end. */
 export function denormalizeScrollBeginRTL(distance: number, node: Element): number;
 export function denormalizeScrollBeginRTL(distance: number, node?: Element | null): number | undefined;
 export function denormalizeScrollBeginRTL(distance: number, node?: Element | null): number | undefined {
   return node ? counting().toScrollLeft(distance, rangeOf(node)) : undefined;
 }
 
-/** The engine's `scrollLeft` for a right-to-left node that is scrolled `distance` from its left end. */
+/** Returns the engine's `scrollLeft` for a right-to-left node that is scrolled `distance` from its left end. */
 export function denormalizeScrollLeftRTL(distance: number, node: Element): number;
 export function denormalizeScrollLeftRTL(distance: number, node?: Element | null): number | undefined;
 export function denormalizeScrollLeftRTL(distance: number, node?: Element | null): number | undefined {

@@ -78,7 +78,10 @@ function checkId(id: string): boolean {
   return Boolean(id);
 }
 
-/** Security settings can refuse the very look-up, and private browsing every write. */
+/**
+ * Returns the storage of a type if it can be written to. Security settings can refuse the very look-up, and private
+ * browsing every write.
+ */
 function findWritableStorage(type: string, prefix: string): Backend | undefined {
   const testKey = `${prefix}___qelvantelTEST___`;
   try {

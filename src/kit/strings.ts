@@ -26,7 +26,7 @@ export function charToUpperCase(text: string, position = 0): string {
   return text.slice(0, position) + text.charAt(position).toUpperCase() + text.slice(position + 1);
 }
 
-/** "noWrap" becomes "no-wrap". */
+/** Turns camel case into hyphens: "noWrap" becomes "no-wrap". */
 export function hyphen(text: string): string {
   return text.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
 }

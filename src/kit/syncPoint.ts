@@ -1,7 +1,7 @@
 import { log } from "./log";
 
 export interface SyncPoint {
-  /** Returns the id with which the task is finished. */
+  /** Starts a task, and returns the id with which to finish it. */
   startTask(name: string): number;
   finishTask(id: number, success?: boolean): void;
 }

@@ -14,7 +14,7 @@ export class UriParameters {
     }
   }
 
-  /** The first value of a name (null when it is absent or empty), or with `all` every value. */
+  /** Returns the first value of a name (null when it is absent or empty), or with `all` every value. */
   get(name: string, all?: false): string | null;
   get(name: string, all: true): string[];
   get(name: string, all?: boolean): string | string[] | null {
@@ -23,7 +23,7 @@ export class UriParameters {
   }
 }
 
-/** Malformed percent-encoding is kept as written. */
+/** Decodes a part of a URL. Malformed percent-encoding is kept as written. */
 function decode(text: string): string {
   try {
     return decodeURIComponent(text);

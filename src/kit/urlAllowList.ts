@@ -36,7 +36,7 @@ export function addUrlWhitelist(
   });
 }
 
-/** Whether a URL may stay in sanitized HTML. One that runs script never does. */
+/** Returns whether a URL may stay in sanitized HTML. One that runs script never does. */
 export function isAllowedUrl(text: string): boolean {
   const url = isSafeUrl(text) && resolve(text);
   if (!url) return false;

@@ -22,12 +22,15 @@ class VersionValue {
     return this._aNumbers[2];
   }
 
-  /** What follows the numbers, such as "-SNAPSHOT". */
+  /** Returns what follows the numbers, such as "-SNAPSHOT". */
   getSuffix(): string {
     return this._sSuffix;
   }
 
-  /** Negative, 0 or positive as this version is lower, equal or higher. The suffix only breaks a tie. */
+  /**
+   * Returns a negative number, 0 or a positive one as this version is lower, equal or higher. The suffix only breaks a
+   * tie.
+   */
   compareTo(version: VersionLike): number {
     const other = Version(version);
     const difference = this._aNumbers.map((number, index) => number - other._aNumbers[index]).find(Boolean);

@@ -25,7 +25,10 @@ function failure(known?: Partial<ParseError>): ParseError {
   return { errorCode: -1, url: "", reason: "unknown error", srcText: "", line: -1, linepos: -1, filepos: -1, ...known };
 }
 
-/** Never throws. Check `parseError.errorCode` first: after a failure the result may hold nothing but that record. */
+/**
+ * Parses XML and never throws. Check `parseError.errorCode` first: after a failure the result may hold nothing but that
+ * record.
+ */
 export function parseXML(text: string): ParsedDocument {
   try {
     const xml = window.DOMParser ? new DOMParser().parseFromString(text, "text/xml") : parseInOldInternetExplorer(text);
@@ -76,7 +79,7 @@ export function serializeXML(node: Node): string {
   return legacyText || (window.XMLSerializer ? new XMLSerializer().serializeToString(node) : "");
 }
 
-/** Whether two nodes are equal in structure and content. */
+/** Returns whether two nodes are equal in structure and content. */
 export function isEqualNode(a: Node | null | undefined, b: Node | null | undefined): boolean {
   if (a === b) return true;
   if (!a || !b) return false;
@@ -85,7 +88,7 @@ export function isEqualNode(a: Node | null | undefined, b: Node | null | undefin
 
 const NODE_TRAITS = ["nodeType", "nodeValue", "localName", "nodeName", "namespaceURI", "prefix"] as const;
 
-/** For nodes without a comparison of their own. Here the order of the attributes counts. */
+/** Compares nodes that have no `isEqualNode`. Here the order of the attributes counts. */
 function compareLegacyNodes(a: Element, b: Element): boolean {
   if (NODE_TRAITS.some((trait) => a[trait] !== b[trait])) return false;
   if (a.nodeType !== Node.ELEMENT_NODE) return true;

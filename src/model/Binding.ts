@@ -70,7 +70,7 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
     this.mParameters = parameters;
   }
 
-  /** The path as it was bound, so possibly a relative one. */
+  /** Returns the path as it was bound, so possibly a relative one. */
   getPath(): string {
     return this.sPath;
   }
@@ -87,7 +87,7 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
     return this.vMessages;
   }
 
-  /** True until the binding has received its first data. */
+  /** Returns true until the binding has received its first data. */
   isInitial(): boolean {
     return this.bInitial;
   }
@@ -102,7 +102,7 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
     this._fireChange();
   }
 
-  /** Whether the binding reads from the given model. */
+  /** Returns whether the binding reads from the given model. */
   updateRequired(model: Model | null | undefined): boolean {
     return !!model && model === this.oModel;
   }

@@ -54,7 +54,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     this.update();
   }
 
-  /** Without a length, the window is as long as the model's size limit allows. */
+  /** Returns the contexts of a window of the list. Without a length, it is as long as the model's size limit allows. */
   override getContexts(startIndex?: number, length?: number): ContextList {
     this.iLastStartIndex = startIndex;
     this.iLastLength = length;
@@ -78,7 +78,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return contexts;
   }
 
-  /** The number of entries that pass the filters, whatever the size limit. */
+  /** Returns the number of entries that pass the filters, whatever the size limit. */
   override getLength(): number {
     return this.iLength;
   }
@@ -120,7 +120,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return this;
   }
 
-  /** Looks at all entries, also those filtered out, and tells values apart by their text. */
+  /** Returns the different values at a path, told apart by their text. Entries that are filtered out count too. */
   override getDistinctValues(path: string): unknown[] {
     const valuesByText = new Map<string, unknown>();
     for (const entry of Object.values(this.oList)) {
@@ -167,31 +167,34 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return indices.map((index) => this.oModel.getContext(prefix + index));
   }
 
-  /** A path only tells a position here, so an entry is known by its object. */
+  /** Identifies an entry by its object, since a path tells only its position. */
   override _identifyEntry(context: Context): unknown {
     const entry = context.getObject();
     return isObject(entry) ? entry : undefined;
   }
 
-  /** The model's own collection at the bound path, if there is one. */
+  /** Returns the model's own collection at the bound path, if there is one. */
   protected abstract _readCollection(): Collection | undefined;
 
-  /** Copies that later changes of the data leave alone. They are made together, since entries may refer to each other. */
+  /**
+   * Copies entries so that later changes of the data leave them alone; all together, since they may refer to each
+   * other.
+   */
   protected _copyEntries(entries: unknown[]): unknown[] {
     return deepCopy(entries);
   }
 
-  /** Serves one round of comparisons, during which the data does not change. */
+  /** Creates the comparison of entries for one round, during which the data must not change. */
   protected _createLikeness(): Likeness {
     return { same: createComparer(), keyOf: createFingerprinter() };
   }
 
-  /** Whether the binding's copy still stands for the model's collection. */
+  /** Returns whether the binding's copy still stands for the model's collection. */
   protected _isUpToDate(collection: Collection | undefined): boolean {
     return equal(this.oList, collection);
   }
 
-  /** Whether the list grew or shrank, which counts as a change even when it happened outside the window. */
+  /** Returns whether the list grew or shrank, which counts as a change even when it happened outside the window. */
   protected _isResized(collection: Collection | undefined): boolean {
     return !!collection && lengthOf(collection) !== lengthOf(this.oList);
   }
@@ -212,7 +215,10 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return resized || !this._isWindowUnchanged();
   }
 
-  /** An entry that looks the same but has moved in the data is a change too: its item is bound to the old path. */
+  /**
+   * Compares the window with the one last handed out. An entry that has only moved counts too: its item is bound to the
+   * old path.
+   */
   private _isWindowUnchanged(): boolean {
     const { aLastContexts, oLastContextData } = this;
     const contexts = this._getContexts(this.iLastStartIndex, this.iLastLength);

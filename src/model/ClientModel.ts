@@ -40,7 +40,7 @@ export default abstract class ClientModel
   aPendingRequestHandles: RequestHandle[] = [];
   private _iLatestLoad = 0;
 
-  /** A text is the URL to load the data from. */
+  /** Creates the model. Given a text, it loads its data from that URL. */
   constructor(data?: unknown) {
     super();
     if (typeof data === "string") this.loadData?.(data);
@@ -54,7 +54,7 @@ export default abstract class ClientModel
 
   abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
 
-  /** The data itself. After changing it in place, call `updateBindings`. */
+  /** Returns the data itself. After changing it in place, call `updateBindings`. */
   getData(): unknown {
     return this.oData;
   }
@@ -72,7 +72,10 @@ export default abstract class ClientModel
     return new ClientContextBinding(this, ...args);
   }
 
-  /** Answers at once, with null when the path cannot be resolved. The callback may follow any of the arguments. */
+  /**
+   * Returns the context for a path at once, or null if it cannot be resolved. The callback may follow any of the
+   * arguments.
+   */
   override createBindingContext(
     path: string,
     context?: Context | ContextCallback | null,
@@ -85,7 +88,7 @@ export default abstract class ClientModel
     return result;
   }
 
-  /** Also ends the pending requests, without any event. */
+  /** Destroys the model and aborts its pending requests, without any event. */
   override destroy(): void {
     super.destroy();
     for (const request of this.aPendingRequestHandles.splice(0)) {

@@ -21,7 +21,7 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
   aValues: unknown[] | null = null;
   bRawValues?: boolean;
 
-  /** With `rawValues`, the types and formatters of the parts are bypassed. */
+  /** Joins the parts into one binding. With `rawValues`, their types and formatters are bypassed. */
   constructor(parts: PropertyBinding[], rawValues?: boolean) {
     super(NONE, "");
     this.aBindings = parts;
@@ -47,7 +47,7 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
     return null;
   }
 
-  /** A type also decides whether raw values are used. */
+  /** Sets the composite type, which also decides whether raw values are used. Throws for any other type. */
   override setType(type?: SimpleType | null, internalType?: string): void {
     if (type && !(type instanceof CompositeType)) {
       throw new Error("Only CompositeType can be used as type for composite bindings!");

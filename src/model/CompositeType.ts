@@ -11,8 +11,8 @@ export default abstract class CompositeType extends declareClass(SimpleType, "qe
   bParseWithValues = false;
 
   /**
-   * One value per part, or one text if the model holds them joined. Only a type that parses with values is given the
-   * current ones.
+   * Parses a value into one per part, or into one text if the model holds them joined. Only a type that parses with
+   * values is given the current ones.
    */
   abstract override parseValue(
     value: unknown,
@@ -20,7 +20,9 @@ export default abstract class CompositeType extends declareClass(SimpleType, "qe
     currentValues?: readonly unknown[],
   ): unknown[] | string;
 
-  /** Whether the type works on model values, and not on what the parts' own types and formatters make of them. */
+  /**
+   * Returns whether the type works on model values, and not on what the parts' own types and formatters make of them.
+   */
   getUseRawValues(): boolean {
     return this.bUseRawValues;
   }

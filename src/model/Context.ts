@@ -21,7 +21,7 @@ export default class Context extends declareClass(BaseObject, "qel.ui.model.Cont
     return this.oModel;
   }
 
-  /** The absolute path, extended by `subPath` when one is given. */
+  /** Returns the absolute path, extended by `subPath` when one is given. */
   getPath(subPath?: string): string {
     return subPath ? `${this.sPath}/${subPath}` : this.sPath;
   }

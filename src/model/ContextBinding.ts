@@ -10,10 +10,10 @@ export default abstract class ContextBinding extends declareClass(Binding, "qel.
   oElementContext: Context | null = null;
   override bInitial = true;
 
-  /** A context does not change with the data behind it, so there is nothing to check. */
+  /** Does nothing, since a context does not change with the data behind it. */
   override checkUpdate(_force?: boolean): void {}
 
-  /** The context that the path led to; null until it is known. */
+  /** Returns the context that the path led to; null until it is known. */
   getBoundContext(): Context | null {
     return this.oElementContext;
   }

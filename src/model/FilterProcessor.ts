@@ -7,8 +7,8 @@ const evaluator = new FilterEvaluator({ betweenIncludesEnds: true, allowsEmptyPa
 /** Filters lists on the client. */
 const FilterProcessor = {
   /**
-   * The references whose entries pass, in their order; without filters, the given list itself.
-   * Filters on one path are joined by "or", those on different paths by "and".
+   * Returns the references whose entries pass, in their order; without filters, the given list itself. Filters on one
+   * path are joined by "or", those on different paths by "and".
    */
   apply<Reference>(
     references: Reference[],

@@ -65,7 +65,7 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     this.aApplicationFilters = toList(filters, Filter);
   }
 
-  /** At most `length` contexts from `startIndex` on. Bindings of a service read `threshold` entries ahead. */
+  /** Returns at most `length` contexts from `startIndex` on. Bindings of a service read `threshold` entries ahead. */
   abstract getContexts(startIndex?: number, length?: number, threshold?: number): ContextList;
 
   abstract filter(filters?: Filters, filterType?: FilterType): this;
@@ -75,7 +75,7 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
   /** Reads the list from the model again, in bindings that keep a copy of it. */
   update?(): void;
 
-  /** The number of entries, as far as it is known. */
+  /** Returns the number of entries, as far as it is known. */
   getLength(): number {
     return 0;
   }
@@ -84,7 +84,7 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     return true;
   }
 
-  /** The different values that the entries have at a path; null when the binding cannot tell. */
+  /** Returns the different values that the entries have at a path; null when the binding cannot tell. */
   getDistinctValues(_path: string): unknown[] | null {
     return null;
   }
@@ -101,7 +101,7 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     return context.getPath();
   }
 
-  /** From now on the binding notices changes inside entries, and `getContexts` tells what changed. */
+  /** Makes the binding notice changes inside entries, and `getContexts` report what changed. */
   enableExtendedChangeDetection(): void {
     this.bUseExtendedChangeDetection = true;
     this.update?.();

@@ -103,7 +103,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
 
   abstract bindProperty(...args: PathArguments): PropertyBinding;
 
-  /** Called when the language changes, for models whose data depends on it. */
+  /** Hook: reloads data that depends on the language, when that has changed. */
   _handleLocalizationChange?(): void;
 
   bindList(..._args: ListArguments): ListBinding {
@@ -118,7 +118,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     throw this._unsupported("context bindings");
   }
 
-  /** The context for a path. A model that must ask a service first answers only through the callback. */
+  /** Creates the context for a path. A model that must ask a service first answers only through the callback. */
   createBindingContext(
     _path: string,
     _context?: Context | null,
@@ -135,13 +135,17 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     return false;
   }
 
-  /** Like `getProperty`, except in models whose objects differ from their values (an element and its text). */
+  /**
+   * Returns the object at a path. That is what `getProperty` returns, unless objects differ from their values (an
+   * element and its text).
+   */
   getObject(path?: string, context?: Context | null): unknown {
     return this.getProperty(path, context);
   }
 
   /**
-   * The contexts of the entries that the model holds for a list right now. Nothing is loaded, and no size limit applies.
+   * Returns the contexts of the entries that the model holds for a list right now. Nothing is loaded, and no size limit
+   * applies.
    * @internal
    */
   _getEntryContexts(path: string): Context[] {
@@ -154,7 +158,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     return isObject(list) ? Object.keys(list).map((key) => withTrailingSlash(listPath) + key) : [];
   }
 
-  /** The one context of an absolute path. */
+  /** Returns the context of an absolute path; always the same object for the same path. */
   getContext(path: string): Context {
     if (!path.startsWith("/")) throw new Error(`Path ${path} must start with a / `);
     return (this.mContexts[path] ??= new Context(this, path));
@@ -195,7 +199,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     return this.mSupportedBindingModes[mode] === true;
   }
 
-  /** With the legacy syntax, a relative path without a context starts at the root. */
+  /** Sets whether a relative path without a context starts at the root. */
   setLegacySyntax(legacy: boolean): void {
     this.bLegacySyntax = legacy;
   }
@@ -204,7 +208,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     return this.bLegacySyntax;
   }
 
-  /** The most entries that a list or tree binding hands out when it is asked for no particular number. */
+  /** Sets how many entries a list or tree binding hands out when it is asked for no particular number. */
   setSizeLimit(limit: number): void {
     this.iSizeLimit = limit;
   }

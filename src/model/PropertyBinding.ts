@@ -28,12 +28,12 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
   fnFormatter?: Formatter | null;
   sMode?: BindingMode;
 
-  /** The value as the model holds it. */
+  /** Returns the value as the model holds it. */
   abstract getValue(): unknown;
 
   abstract setValue(value: unknown): void;
 
-  /** The value after the type and then the formatter. Throws the type's `FormatException`. */
+  /** Returns the value as converted by the type and then the formatter. Throws the type's `FormatException`. */
   getExternalValue(): unknown {
     let value = this.getValue();
     if (this.oType) value = this.oType.formatValue(value, this.sInternalType ?? "any");
@@ -46,7 +46,7 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
     else this._writeExternalValue(value);
   }
 
-  /** `internalType` names the data type of the bound property, which is what the type converts to and from. */
+  /** Sets the type that converts values to and from `internalType`, the data type of the bound property. */
   setType(type?: SimpleType | null, internalType?: string): void {
     this.oType = type;
     this.sInternalType = internalType;
@@ -64,7 +64,7 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
     return this.fnFormatter;
   }
 
-  /** The mode is only kept here; acting on it is up to the consumer. */
+  /** Stores the mode. Acting on it is up to whoever uses the binding. */
   setBindingMode(mode: BindingMode): void {
     this.sMode = mode;
   }

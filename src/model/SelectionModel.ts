@@ -66,7 +66,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this.iSelectionMode;
   }
 
-  /** Leaves the present selection as it is. */
+  /** Sets single or multiple selection, and leaves the present selection as it is. */
   setSelectionMode(mode?: number): void {
     this.iSelectionMode = mode || SelectionModel.SINGLE_SELECTION;
   }
@@ -75,7 +75,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this.aSelectedIndices.includes(index);
   }
 
-  /** -1 when there is none. */
+  /** Returns the index of the lead row, or -1 if there is none. */
   getLeadSelectedIndex(): number {
     return this.iLeadIndex;
   }
@@ -94,7 +94,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this.aSelectedIndices.sort(descending)[0] ?? NONE;
   }
 
-  /** The model's own list, ascending. */
+  /** Returns the selected indices in ascending order. The list is the model's own, not a copy. */
   getSelectedIndices(): number[] {
     return this.aSelectedIndices.sort(ascending);
   }
@@ -106,7 +106,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this._update(selected, to, [...without(before, selected), ...without(selected, before)]);
   }
 
-  /** The larger end becomes the lead. */
+  /** Adds the rows between two indices to the selection. The larger index becomes the lead. */
   addSelectionInterval(from: number, to: number): this {
     if (this._isSingle()) return this.setSelectionInterval(from, to);
     const interval = new Interval(from, to);
@@ -121,7 +121,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this._update(kept, lead, without(this.aSelectedIndices, kept));
   }
 
-  /** For inserted rows: shifts what is selected from `start` on. */
+  /** Shifts the selection from `start` on, after rows were inserted. */
   moveSelectionInterval(start: number, offset: number): this {
     assert(typeof start === "number", "iStartIndex must be an integer");
     assert(typeof offset === "number", "iMove must be an integer");
@@ -130,7 +130,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this._update(this.aSelectedIndices.map(shift), this._shiftLead(shift), [...moved, ...moved.map(shift)]);
   }
 
-  /** For deleted rows: drops them from the selection and closes the gap. */
+  /** Drops deleted rows from the selection and closes the gap. */
   sliceSelectionInterval(from: number, to: number): this {
     const interval = new Interval(from, to);
     const shift = (index: number) => (index > interval.last ? index - interval.size : index);
@@ -163,7 +163,7 @@ export default class SelectionModel extends declareClass(EventProvider, "qel.ui.
     return this.iSelectionMode === SelectionModel.SINGLE_SELECTION;
   }
 
-  /** The lead moves with its row only while that row is selected. */
+  /** Returns the lead after a shift. It moves with its row only while that row is selected. */
   private _shiftLead(shift: (index: number) => number): number {
     return this.isSelectedIndex(this.iLeadIndex) ? shift(this.iLeadIndex) : this.iLeadIndex;
   }

@@ -11,7 +11,7 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
   declare oFormatOptions: object | undefined;
   declare oConstraints: object | undefined;
 
-  /** Both setters run from here, that is before a subclass has initialised its own fields. */
+  /** Calls `setFormatOptions` and `setConstraints`, before a subclass has initialised its own fields. */
   constructor(formatOptions?: object | null, constraints?: object | null) {
     super();
     this.sName = "SimpleType";
@@ -19,10 +19,10 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
     this.setConstraints(constraints ?? {});
   }
 
-  /** The value for a property of the data type `internalType`. Throws a `FormatException`. */
+  /** Converts a model value for a property of the data type `internalType`. Throws a `FormatException`. */
   abstract formatValue(value: unknown, internalType: string): unknown;
 
-  /** The model's value for that of a property of the data type `internalType`. Throws a `ParseException`. */
+  /** Converts the value of a property of the data type `internalType` for the model. Throws a `ParseException`. */
   abstract parseValue(value: unknown, internalType: string): unknown;
 
   /** Throws a `ValidateException` when a model value violates the constraints. */
@@ -44,7 +44,10 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
     this.oConstraints = constraints;
   }
 
-  /** The name of the primitive type ("string", "int", …) that a data type derives from; other names stay as they are. */
+  /**
+   * Returns the name of the primitive type ("string", "int", …) that a data type derives from; other names stay as they
+   * are.
+   */
   getPrimitiveType(internalType: string): string {
     const type = DataType.getType(internalType);
     return (type instanceof DataType && type.getPrimitiveType().getName()) || internalType;

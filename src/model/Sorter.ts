@@ -22,7 +22,7 @@ export default class Sorter extends declareClass(BaseObject, "qel.ui.model.Sorte
   vGroup?: boolean | GroupFunction;
   fnGroup?: GroupFunction;
 
-  /** Set it to replace the default order when sorting on the client. Texts arrive in upper case. */
+  /** Hook: replaces the default order when sorting on the client. Texts arrive in upper case. */
   fnCompare?(a: unknown, b: unknown): number;
 
   constructor(settings: SorterSettings);

@@ -3,7 +3,7 @@ import { compareLoosely, looselyEqual, type ValueReader } from "./values";
 
 let collator: Intl.Collator | undefined;
 
-/** Missing values go last, texts follow the language's order, and everything else is compared as a number. */
+/** Orders two values: missing ones last, texts by the browser's collation, and everything else as numbers. */
 function compareByDefault(a: unknown, b: unknown): number {
   if (looselyEqual(a, b)) return 0;
   if (b === null || b === undefined) return -1;

@@ -12,7 +12,7 @@ export interface FilterRules {
   allowsEmptyPath: boolean;
 }
 
-/** A value as filters compare it: texts without regard to case, dates by their instant. */
+/** Returns a value as filters compare it: texts without regard to case, dates by their instant. */
 export function normalizeFilterValue(value: unknown): unknown {
   if (typeof value === "string") return value.toUpperCase();
   return value instanceof Date ? value.getTime() : value;
@@ -29,7 +29,10 @@ export class FilterEvaluator {
     this._oRules = rules;
   }
 
-  /** The filters on one path are alternatives, and so are all filters without a path. Every such group must pass. */
+  /**
+   * Creates the test for a list of filters. Those on one path are alternatives, as are all without a path; every such
+   * group must pass.
+   */
   createPredicate<Reference>(
     filters: readonly Filter[],
     getValue: ValueReader<Reference>,
@@ -43,7 +46,7 @@ export class FilterEvaluator {
       );
   }
 
-  /** A multi filter without members passes nothing, whichever way it joins them. */
+  /** Returns whether an entry passes a multi filter. One without members passes nothing. */
   passesMultiFilter<Reference>(filter: Filter, reference: Reference, getValue: ValueReader<Reference>): boolean {
     const members = filter.aFilters;
     if (!members?.length) return false;
@@ -56,7 +59,7 @@ export class FilterEvaluator {
     return filter.bAnd ? members.every(matches) : members.some(matches);
   }
 
-  /** The filter's `fnTest`. Unless it has a custom one, that is built from its operator, and anew for other rules. */
+  /** Returns the filter's custom test, or else one built from its operator and kept in `fnTest`. */
   getTest(filter: Filter): ValueTest {
     const rules = this._oRules;
     if (!filter.fnTest || (rulesOfTests.get(filter.fnTest) ?? rules) !== rules) {

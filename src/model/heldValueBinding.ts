@@ -30,7 +30,10 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
     return this.oValue;
   }
 
-  /** Keeps the old value when the model refuses the new one. Only the other bindings fire "change", in a later task. */
+  /**
+   * Writes a value to the model, and keeps the old one if the model refuses. Only the other bindings fire "change", in
+   * a later task.
+   */
   override setValue(value: unknown): void {
     if (this._holds(value)) return;
     if (this.oModel.setProperty(this.sPath, value, this.oContext, true)) this.oValue = value;
@@ -42,7 +45,7 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
     this.checkUpdate();
   }
 
-  /** Fires even while the binding is suspended. */
+  /** Fires "change" if the model holds another value or `force` is set, even while the binding is suspended. */
   override checkUpdate(force?: boolean): void {
     const value = this._getValue();
     if (!force && equal(value, this.oValue)) return;
@@ -50,7 +53,7 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
     this._fireChange({ reason: ChangeReason.Change });
   }
 
-  /** Whether writing the value would change nothing. */
+  /** Returns whether writing the value would change nothing. */
   protected _holds(value: unknown): boolean {
     return equal(value, this.oValue);
   }

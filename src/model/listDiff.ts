@@ -17,8 +17,8 @@ interface Match {
 const IDENTITY: Likeness = { same: Object.is, keyOf: (entry) => entry };
 
 /**
- * The fewest steps that turn the old list into the new one, in the form of `arrayDiff`. Since the entries can be looked
- * up by a key here, a long list that was sorted anew costs little more than one that is unchanged.
+ * Returns the fewest steps that turn the old list into the new one, in the form of `arrayDiff`. Since the entries can
+ * be looked up by a key here, a long list that was sorted anew costs little more than one that is unchanged.
  */
 export function listDiff(oldList: readonly unknown[], newList: readonly unknown[], likeness = IDENTITY): DiffStep[] {
   const { same } = likeness;
@@ -57,7 +57,10 @@ function indexEntries(list: readonly unknown[], { same, keyOf }: Likeness): (ent
   return (entry) => findGroup(keyOf(entry), entry) ?? [];
 }
 
-/** The positions of an entry come in falling order, so that no run gets two of them. */
+/**
+ * Finds the longest run of entries that keep their order. An entry's positions must fall, so that no run gets two of
+ * them.
+ */
 function longestOrderedRun(oldPositions: readonly number[][]): Match[] {
   // For each length, the run that ends earliest in the old list.
   const ends: Match[] = [];

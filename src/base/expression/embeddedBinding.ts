@@ -44,7 +44,7 @@ function resolveNames(binding: Members, context?: object): void {
   for (const key of ["formatter", "factory", "groupHeaderFactory"]) resolveFunction(binding, key, context);
 }
 
-/** A name that begins with "." belongs to the context; any other is global. */
+/** Finds what a name stands for: in the context if it begins with ".", and otherwise among the globals. */
 function lookUp(name: string, context?: object): unknown {
   return name.startsWith(".") ? getObject(name.slice(1), undefined, context) : getObject(name);
 }

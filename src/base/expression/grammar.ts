@@ -29,7 +29,7 @@ export class ExpressionReader {
     readonly globals: Record<string, unknown>,
   ) {}
 
-  /** The first token that is not consumed yet. */
+  /** Returns the first token that is not consumed yet. */
   current(): Token {
     return this._aTokens[this._iIndex];
   }
@@ -104,7 +104,10 @@ function binary(power: number, operate: (left: number, right: number) => unknown
   };
 }
 
-/** Groups to the right, and evaluates the right operand only if the left one does not decide. */
+/**
+ * Makes the rule of an operator that groups to the right, and evaluates its right operand only if the left one does not
+ * decide.
+ */
 function shortCircuit(power: number, decides: (left: unknown) => boolean): Rule {
   return {
     power,

@@ -26,7 +26,7 @@ export function fail(message: string, text: string, at?: number): never {
   throw Object.assign(new SyntaxError(message), { at, text });
 }
 
-/** The tokens from `start` on, for as long as there are any, and an END token where they stop. */
+/** Returns the tokens from `start` on, for as long as there are any, and an END token where they stop. */
 export function tokenize(readBinding: BindingReader, input: string, start: number): Token[] {
   const tokens: Token[] = [];
   const cursor = createJSTokenizer();

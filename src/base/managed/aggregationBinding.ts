@@ -31,7 +31,7 @@ function requireAggregation(object: ManagedObject, name: string): AggregationInf
   return aggregation;
 }
 
-/** The record that the arguments of `bindAggregation` stand for. */
+/** Turns the arguments of `bindAggregation` into one record. */
 export function toSpec(
   pathOrSpec: AggregationBindingSpec | string,
   source?: ManagedObject | ChildFactory | null,
@@ -182,7 +182,7 @@ function buildList(list: ManagedObject, adder: string, info: AggregationBindingI
   });
 }
 
-/** The group of a list entry. A sorter's group function may answer with the bare key. */
+/** Returns the group of a list entry. A sorter's group function may answer with the bare key. */
 export function getGroup(sorter: Sorter, context: Context): Group {
   const group: unknown = sorter.fnGroup?.(context);
   return typeof group === "object" && group !== null ? (group as Group) : { key: group };

@@ -50,7 +50,7 @@ function isInstanceOfGlobal(value: unknown, className: string): boolean {
   return typeof Class === "function" && value instanceof Class;
 }
 
-/** Old code enters a hidden aggregation into the metadata's table after the class has been made. */
+/** Finds a hidden aggregation that old code has entered into the metadata after the class was made. */
 function findLegacyDeclaration(object: ManagedObject, name: string): Declaration | undefined {
   const metadata = object.getMetadata();
   const declaration = metadata._mHiddenAggregations[name] as Declaration | undefined;

@@ -4,7 +4,7 @@ import type ManagedObject from "../ManagedObject";
 import { isManagedObject } from "./children";
 import { assertAlive, invalidateUnlessSuppressed, SINGLE_CHILD, withSuppression } from "./tree";
 
-/** The stored list of a multiple aggregation itself, not a copy. */
+/** Returns the stored list of a multiple aggregation itself, not a copy. */
 export function findList(object: ManagedObject, name: string): ManagedObject[] | undefined {
   const content = object.mAggregations[name];
   return Array.isArray(content) ? (content as ManagedObject[]) : undefined;

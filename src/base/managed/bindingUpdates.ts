@@ -35,7 +35,7 @@ function releaseBinding(object: ManagedObject, name: string, info: BindingInfo):
   hideModelMessages(object, name, binding);
 }
 
-/** Whether the binding sits on a model that has gone or been replaced. With a key, only that model counts. */
+/** Returns whether the binding sits on a model that has gone or been replaced. With a key, only that model counts. */
 function isOutdated(object: ManagedObject, info: BindingInfo, key: string | undefined): boolean {
   const lostModel = (binding: Binding | undefined, modelName: string | undefined) =>
     (key === undefined || key === toModelKey(modelName)) && !binding?.updateRequired(object.getModel(modelName));

@@ -46,7 +46,7 @@ export function madeByParent<Child extends ManagedObject>(child: Child): Child {
   return child;
 }
 
-/** Whether an entry of an aggregation belongs in a copy of its parent. */
+/** Returns whether an entry of an aggregation belongs in a copy of its parent. */
 export function isGivenByApplication(entry: unknown): boolean {
   return !(entry as ManagedObject | undefined)?._bMadeByParent;
 }

@@ -26,7 +26,7 @@ interface CloneJob extends CloneOptions {
 
 const EVERYTHING: CloneOptions = { cloneChildren: true, cloneBindings: true };
 
-/** `escape` protects a text from being read as a binding string. */
+/** Clones an object. `escape` protects a text from being read as a binding string. */
 export function cloneObject<T extends ManagedObject>(
   source: T,
   escape: (text: string) => string,
@@ -79,7 +79,10 @@ function setLiteral(settings: Settings, name: string, value: unknown): void {
   if (value) (settings[LITERAL_SETTINGS] ??= []).push(name);
 }
 
-/** The bag may also hold special settings, such as a view's definition. Those are never read as binding strings. */
+/**
+ * Adds the properties that were set to the clone's settings. Special settings, such as a view's definition, are not
+ * escaped.
+ */
 function copyProperties(job: CloneJob, settings: Settings, escape: (text: string) => string): void {
   const { mProperties } = job.source;
   const metadata = job.source.getMetadata();

@@ -3,7 +3,7 @@ import type { Dictionary } from "../../kit/objects";
 // Objects that have no prototype at all are kept as hash tables, which are several times dearer to make and to walk.
 const NO_MEMBERS: object = Object.create(null) as object;
 
-/** A dictionary that inherits nothing, so that "constructor" and "__proto__" are keys like any other. */
+/** Creates a dictionary that inherits nothing, so that "constructor" and "__proto__" are keys like any other. */
 export function createDictionary<Value>(): Dictionary<Value> {
   return Object.create(NO_MEMBERS) as Dictionary<Value>;
 }

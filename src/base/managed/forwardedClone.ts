@@ -18,7 +18,10 @@ export function cloneForwardedChildren<Source extends ManagedObject>(
   return cloneChildrenInto(source, clone, children, localIds, options);
 }
 
-/** The same for children that `getAggregation` does not give. They come by the name of their aggregation. */
+/**
+ * Completes a clone with copies of the given children, by aggregation name. For those that `getAggregation` does not
+ * return.
+ */
 export function cloneChildrenInto<Source extends ManagedObject>(
   source: Source,
   clone: Source,

@@ -1,6 +1,6 @@
 type Members = Record<string, (...args: unknown[]) => unknown>;
 
-/** Whether the object has an optional hook, such as `updateItems`. */
+/** Returns whether the object has an optional hook, such as `updateItems`. */
 export function hasMethod(object: object, name: string): boolean {
   return typeof (object as Members)[name] === "function";
 }

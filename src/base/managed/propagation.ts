@@ -21,7 +21,9 @@ export function inherit(child: ManagedObject, properties: PropagatedProperties):
   child._oPropertiesToPropagate = undefined;
 }
 
-/** What the object inherits, overlaid with what it has of its own. Nothing is copied that it does not change. */
+/**
+ * Returns what the object inherits, overlaid with what it has of its own. Nothing is copied that it does not change.
+ */
 export function mergeProperties(object: ManagedObject): PropagatedProperties {
   const { oPropagatedProperties: inherited, oModels, oBindingContexts, mElementBindingContexts } = object;
   const hasModels = !isEmptyObject(oModels);
@@ -89,7 +91,7 @@ export function setElementBindingContext(
   object.propagateProperties(modelName);
 }
 
-/** Returns whether that changed anything. */
+/** Stores a context under a model name, and returns whether that changed anything. */
 export function storeContext(
   object: ManagedObject,
   contexts: Dictionary<Context | null>,
@@ -104,7 +106,7 @@ export function storeContext(
   return true;
 }
 
-/** The context that the object is given from outside, whatever its own object binding makes of it. */
+/** Returns the context that the object is given from outside, whatever its own object binding makes of it. */
 export function getOuterContext(object: ManagedObject, modelName?: string): Context | undefined {
   const key = toModelKey(modelName);
   const own = object.oBindingContexts[key];

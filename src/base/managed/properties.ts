@@ -80,7 +80,7 @@ export function isEnumKey(enumeration: object, value: unknown): boolean {
   return Object.hasOwn(enumeration, toText(value));
 }
 
-/** Leaves a text object as it is, since it carries its origin. */
+/** Converts a value to text. Leaves a text object as it is, since it carries its origin. */
 function asText(value: unknown): unknown {
   return typeof value === "string" || value instanceof String ? value : toText(value);
 }

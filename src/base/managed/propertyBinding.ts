@@ -25,14 +25,16 @@ export function findPropertyBindingInfo(object: ManagedObject, name: string): Pr
   return info && !isAggregationBinding(info) ? info : undefined;
 }
 
-/** A property, or a single aggregation that also takes plain values. */
+/**
+ * Returns the property, or the single aggregation that also takes plain values, of that name. Throws if there is none.
+ */
 export function requireBindableSetting(object: ManagedObject, name: string) {
   const setting = object.getMetadata().getPropertyLikeSetting(name);
   if (!setting) throw noSuchProperty(object, name);
   return setting;
 }
 
-/** The record that the arguments of `bindProperty` stand for. */
+/** Turns the arguments of `bindProperty` into one record. */
 export function toSpec(
   pathOrSpec: PropertyBindingSpec | string,
   formatterOrType?: Formatter | SimpleType | null,
@@ -98,7 +100,7 @@ function isComposite(info: PropertyBindingInfo): boolean {
   return info.parts.length !== 1 || !!info.formatter?.textFragments;
 }
 
-/** The live binding behind one of the parts. */
+/** Returns the live binding behind one of the parts. */
 export function getPartBinding(info: PropertyBindingInfo, index: number): PropertyBinding | undefined {
   return isComposite(info) ? (info.binding as CompositeBinding | undefined)?.getBindings()[index] : info.binding;
 }
@@ -170,7 +172,7 @@ function followModel(object: ManagedObject, name: string, info: PropertyBindingI
   if (binding.getBindingMode() === "OneTime" && !awaitsContext(binding)) stopListening(info);
 }
 
-/** Whether the binding has no value only because its context has not arrived yet. */
+/** Returns whether the binding has no value only because its context has not arrived yet. */
 function awaitsContext(binding: PropertyBinding): boolean {
   return binding.getValue() == null && binding.isRelative() && !binding.getContext();
 }

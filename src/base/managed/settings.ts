@@ -28,7 +28,7 @@ export interface Preprocessors {
 
 let idType: DataType | undefined;
 
-/** The rule for ids comes with the core library; before that is loaded, any text will do. */
+/** Returns the id if it is valid, or throws. Accepts any text until the core library has brought the rule for ids. */
 export function checkId(id: unknown): string {
   idType ??= DataType.getType("qel.ui.core.ID") as DataType | undefined;
   if (typeof id !== "string" || idType?.isValid(id) === false) throw new Error(`"${toText(id)}" is not a valid ID.`);
@@ -44,7 +44,7 @@ export function isSettingsRecord(value: unknown): value is Settings {
   return isObject(value) && !(value instanceof String);
 }
 
-/** `wanted` names, for the error, what the caller expected to get. */
+/** Creates an object of the record's `Type`, or else of the default type. `wanted` describes it in the error. */
 export function construct(settings: Settings, defaultType: unknown, wanted: string): ManagedObject {
   const Class = findClass(settings.Type) ?? findClass(defaultType);
   if (Class) return new Class(settings);

@@ -21,7 +21,7 @@ export function destroyOnceUnused(object: ManagedObject): void {
   else object.destroy();
 }
 
-/** The templates of the bindings in a tree, and of the bindings inside those templates. */
+/** Returns the templates of the bindings in a tree, and of the bindings inside those templates. */
 export function findTemplates(root: ManagedObject): ManagedObject[] {
   return [root, ...root.findAggregatedObjects(true)]
     .flatMap((object) => Object.values(object.mBindingInfos).flatMap((info) => info?.template ?? []))

@@ -52,7 +52,7 @@ export function link(child: ManagedObject, parent: ManagedObject, aggregation?: 
   });
 }
 
-/** The child's bindings stay as they are until it gets a new parent. */
+/** Cuts the child's link to its parent. Its bindings stay as they are until it gets a new one. */
 export function unlink(child: ManagedObject): void {
   child.oParent = child.sParentAggregationName = undefined;
   inherit(child, createPropagatedProperties());

@@ -10,7 +10,7 @@ import { toModelKey } from "./modelNames";
 import { findPropertyBindingInfo, getPartBinding, requireBindableSetting } from "./propertyBinding";
 import { areModelsSpared, sparingModels } from "./sparedModels";
 
-/** From the model to the property. */
+/** Sets a bound property to its model's value, or to its default if the type cannot format that value. */
 export function updateProperty(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
@@ -35,7 +35,7 @@ export function updateProperty(object: ManagedObject, name: string): void {
   }
 }
 
-/** What `change` stores in the property does not reach the model, even if the binding is two-way. */
+/** Runs `change` without writing the property's new value to the model, even if the binding is two-way. */
 export function withoutWriteBack(object: ManagedObject, name: string, change: () => void): void {
   const info = findPropertyBindingInfo(object, name);
   if (!info) return change();
@@ -62,7 +62,10 @@ export function reapplyModelValue(object: ManagedObject, name: string): void {
   if (info?.binding && !info.enteredFor && info.binding.getBindingMode() !== "OneTime") object.updateProperty(name);
 }
 
-/** From the property to the model, for a two-way binding. A value that the type refuses stays in the property. */
+/**
+ * Writes a property's new value to the model, if it is bound two-way. A value that the type refuses stays in the
+ * property.
+ */
 export function updateModelProperty(object: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
@@ -110,13 +113,13 @@ export function movePropertyBinding(info: PropertyBindingInfo, modelKey: string,
   if (hasMoved && hasLeftEntryBehind(info)) info.modelChangeHandler?.();
 }
 
-/** Whether the property's entry was noted for another record than the one that the binding is on now. */
+/** Returns whether the property's entry was noted for another record than the one that the binding is on now. */
 export function hasLeftEntryBehind(info: PropertyBindingInfo | undefined): boolean {
   const enteredFor = info?.enteredFor;
   return !!enteredFor && recordsOf(info).some((record, index) => record !== enteredFor[index]);
 }
 
-/** For each relative part, the object behind its context. A plain value has no identity, so its context stands in. */
+/** Returns the record behind each relative part. A plain value has no identity, so its context stands in. */
 function recordsOf(info: PropertyBindingInfo): unknown[] {
   return info.parts.map((_, index) => {
     const part = getPartBinding(info, index);

@@ -19,7 +19,7 @@ type Owner = Record<Operation, (name: string, ...args: unknown[]) => unknown>;
 
 type Accessors = Record<string, (this: Owner, ...args: unknown[]) => unknown>;
 
-/** The accessor methods of a setting, by name. */
+/** Creates the accessor methods of a setting, by name. */
 export function createAccessors(info: SettingInfo): Accessors {
   switch (info._iKind) {
     case SettingKind.PROPERTY:

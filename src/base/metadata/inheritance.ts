@@ -6,7 +6,7 @@ export interface Class {
   readonly prototype: object;
 }
 
-/** A subclass whose constructor hands all its arguments to the base. */
+/** Creates a subclass whose constructor hands all its arguments to the base. */
 export function deriveClass(base: Class, className: string, { deprecated }: MetadataBlock): Class {
   const Base = base as new (...args: unknown[]) => object;
   if (!deprecated) return class extends Base {};

@@ -7,7 +7,7 @@ const PLURAL_ENDINGS: [plural: RegExp, singular: string][] = [
   [/([^s])s$/, "$1"],
 ];
 
-/** The singular of an English plural, for a setting that names none. */
+/** Returns the singular of an English plural, for a setting that names none. */
 export function guessSingular(name: string): string {
   const rule = PLURAL_ENDINGS.find(([plural]) => plural.test(name));
   return rule ? name.replace(...rule) : name;

@@ -45,12 +45,14 @@ export class PropertyInfo {
     this._sMutator = `set${charToUpperCase(name)}`;
   }
 
-  /** Looked up on first use, so a class may be declared before the types it names. */
+  /**
+   * Returns the property's type. It is looked up on first use, so a class may be declared before the types it names.
+   */
   getType(): DataType | Enumeration | undefined {
     return (this._oType ??= DataType.getType(this.type));
   }
 
-  /** The value of the property while it is not set: the declared default, else the data type's. */
+  /** Returns the value of the property while it is not set: the declared default, else the data type's. */
   getDefaultValue(): unknown {
     const type = this.getType();
     if (type instanceof DataType) return type.normalize(this.defaultValue ?? type.getDefaultValue());

@@ -25,7 +25,7 @@ export class BusyOverlay {
 
   constructor(private readonly _oControl: Control) {}
 
-  /** As a delegate of the control: a rendering takes the overlay with it, so a new one is shown at once. */
+  /** Shows a new overlay at once, since the control's rendering has taken the former one with it. */
   onAfterRendering(): void {
     this.show();
   }
@@ -133,8 +133,8 @@ function leaveTabChain(node: HTMLElement, overlay: HTMLElement): () => void {
 }
 
 /**
- * The browser's events are caught on their way down, before any listener inside the node hears them. Those that the
- * gesture layer makes only travel up, and only to listeners of element sets.
+ * Keeps the user's input from the node. The browser's events are caught on their way down, before any listener inside
+ * the node hears them. Those that the gesture layer makes only travel up, and only to listeners of element sets.
  */
 function swallowInput(node: HTMLElement, overlay: HTMLElement): () => void {
   const listening = new AbortController();

@@ -52,7 +52,10 @@ export function dispatchToControls(event: ControlEvent): void {
   }
 }
 
-/** Who gets an event at `target`, innermost first. They are collected beforehand, since a handler may replace the DOM. */
+/**
+ * Returns who gets an event at `target`, innermost first. They are collected beforehand, since a handler may replace
+ * the DOM.
+ */
 function findReceivers(target: Optional<Node>): Receivers {
   const owners = findOwners(target);
   const receivers: Receivers = new Map();
@@ -67,7 +70,7 @@ function findReceivers(target: Optional<Node>): Receivers {
   return onward ? new Map([...receivers, ...findReceivers(onward)]) : receivers;
 }
 
-/** The elements whose root nodes enclose `target`. */
+/** Returns the elements whose root nodes enclose `target`. */
 function findOwners(target: Optional<Node>): Receivers {
   const owners: Receivers = new Map();
   const start = target instanceof globalThis.Element ? target : target?.parentElement;
@@ -79,8 +82,8 @@ function findOwners(target: Optional<Node>): Receivers {
 }
 
 /**
- * The ancestors between an element and the next owner or its UI area, which no enclosing node names: a form's rows, for
- * example. A popup has none, or a tap in a dialog would reach the control that opened it.
+ * Returns the ancestors between an element and the next owner or its UI area, which no enclosing node names: a form's
+ * rows, for example. A popup has none, or a tap in a dialog would reach the control that opened it.
  */
 function findUnmarkedAncestors(element: Element, node: globalThis.Element, owners: Receivers): Element[] {
   if (node.parentElement?.id === STATIC_AREA_ID) return [];

@@ -3,7 +3,7 @@ import { setOwn } from "../../kit/objects";
 import type CustomData from "../CustomData";
 import type Element from "../Element";
 
-/** The forms of `Element.data`, told apart by their arguments. */
+/** Carries out `Element.data`, whose forms are told apart by their arguments. */
 export function accessData(element: Element, args: unknown[]): unknown {
   const [first, value, writeToDom] = args;
   if (args.length > 3) throw misuse(element, "data() may only be called with 0-3 arguments");

@@ -18,7 +18,7 @@ export interface DelegateEntry {
 /** Lists are replaced, never changed: a handler may add or remove delegates while its list is being walked. */
 export type DelegateList = readonly DelegateEntry[];
 
-/** The clone's own `init` may have added one of the delegates already. */
+/** Adds the original's delegates for clones to a clone's own, leaving out any that its `init` has added already. */
 export function withClonedDelegates(own: DelegateList, original: DelegateList): DelegateList {
   const isNew = (entry: DelegateEntry) => own.every(({ oDelegate }) => oDelegate !== entry.oDelegate);
   return original.length === 0 ? own : own.concat(original.filter((entry) => entry.bClone && isNew(entry)));

@@ -66,7 +66,7 @@ export default class DateFormat implements DateNames {
     return DateFormat.getDateInstance(options, locale);
   }
 
-  /** Without a locale, this and the other factories use the configured format locale. */
+  /** Creates a format for dates. Without a locale, this and the other factories use the configured format locale. */
   static getDateInstance(options?: DateFormatOptions | Locale, locale?: Locale): DateFormat {
     return DateFormat.createInstance(options, locale, DATE);
   }
@@ -136,7 +136,7 @@ export default class DateFormat implements DateNames {
     this.sAllowedCharacters = this.getAllowedCharacters(this.aFormatArray);
   }
 
-  /** An invalid date gives the empty text. */
+  /** Writes a date as text. An invalid date gives the empty text. */
   format(date: AnnotatedDate, utc = this.oFormatOptions.UTC ?? false): string {
     if (Number.isNaN(date.getTime())) return "";
     const { style, pattern, relativeRange } = this.oFormatOptions;
@@ -165,7 +165,7 @@ export default class DateFormat implements DateNames {
     return date;
   }
 
-  /** The text for a date within a range of days around today, if the locale has one. */
+  /** Returns the text for a date within a range of days around today, if the locale has one. */
   formatRelative(
     date: Date,
     utc = false,
@@ -194,7 +194,7 @@ export default class DateFormat implements DateNames {
     return this._writesRelative() ? "" : allowedCharacters(parts);
   }
 
-  /** The one source of "today" for relative dates. */
+  /** Returns the present moment, from which relative dates are counted. */
   _now(): Date {
     return new Date();
   }

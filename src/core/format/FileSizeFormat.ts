@@ -47,7 +47,10 @@ export default class FileSizeFormat {
     return this._textOf(unit).replace("{0}", () => this._oNumberFormat.format(scale(bytes, unit, -1)));
   }
 
-  /** The number of bytes, or NaN. The case of the unit does not matter, and a bare number counts bytes. */
+  /**
+   * Reads a size as a number of bytes, or gives NaN. The case of the unit does not matter, and a bare number counts
+   * bytes.
+   */
   parse(text: string): number {
     const value = normalize(text);
     for (const unit of [BYTES, BYTE, ...DECIMAL_UNITS, ...BINARY_UNITS]) {

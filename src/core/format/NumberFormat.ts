@@ -36,7 +36,10 @@ export default class NumberFormat<Result = number | string> {
     this.oFormatOptions = resolveOptions(kind, options, this.oLocaleData);
   }
 
-  /** Without a locale, this and the other factories use the configured format locale. */
+  /**
+   * Creates a format for whole numbers. Without a locale, this and the other factories use the configured format
+   * locale.
+   */
   static getIntegerInstance(options?: NumberFormatOptions | Locale, locale?: Locale): NumberFormat {
     return new NumberFormat("integer", options, locale);
   }
@@ -68,7 +71,7 @@ export default class NumberFormat<Result = number | string> {
     return typeof amount === "number" ? String(amount) : "NaN";
   }
 
-  /** A currency format gives amount and currency, or null; the others give the number, or NaN. */
+  /** Reads a number, or gives NaN. A currency format reads amount and currency, or gives null. */
   parse(text: string): Result;
   parse(text: string): unknown {
     const { type, parseAsString } = this.oFormatOptions;

@@ -13,7 +13,7 @@ type Style = NumberFormatOptions["style"];
 const LARGEST_POWER = 14;
 const PLURALS = ["zero", "one", "two", "few", "many", "other"];
 
-/** The compact form for a value, if the style is a compact one and the locale shortens values of that size. */
+/** Returns the compact form for a value, if the style is a compact one and the locale shortens values of that size. */
 export function compactFormOf(value: number, style: Style, data: LocaleData): CompactForm | undefined {
   let power = 0;
   while (power < LARGEST_POWER && Math.abs(value) >= 10 ** (power + 1)) power++;

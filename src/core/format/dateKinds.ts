@@ -63,7 +63,7 @@ export const TIME: DateKind = {
   getPattern: (data, style) => data.getTimePattern(style),
 };
 
-/** The options of all fallback formats of a kind in one locale. */
+/** Returns the options of all fallback formats of a kind in one locale. */
 export function fallbackOptions(kind: DateKind, data: LocaleData): readonly DateFormatOptions[] {
   if (!kind.bShortFallbackFormatOptions) return kind.aFallbackFormatOptions;
   const fields = data

@@ -69,7 +69,7 @@ export function tokenizePattern(pattern: string, letters: PatternLetters): Patte
   return parts;
 }
 
-/** The characters that the parts can produce, or the empty text when that could be any character. */
+/** Returns the characters that the parts can produce, or the empty text when that could be any character. */
 export function allowedCharacters(parts: readonly PatternPart[]): string {
   let allowed = "";
   for (const part of parts) {

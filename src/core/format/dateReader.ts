@@ -24,7 +24,7 @@ interface Reading {
 
 type Outcome = "read" | "missing" | "outOfRange";
 
-/** The date that the whole text gives by the pattern, else null. */
+/** Reads the whole text as a date by the pattern, or gives null. */
 export function readDate(text: string, syntax: DateSyntax, utc: boolean, strict: boolean): Date | null {
   const reading = new DateReader(text, syntax).readAll(strict);
   return reading && buildDate(reading, utc, strict);
@@ -88,7 +88,7 @@ class DateReader {
     }
   }
 
-  /** These fields have no range, and a text may lack them. */
+  /** Reads a field that has no range and that a text may lack. */
   private readOptionalField(type: FieldType, width: number): void {
     const { reading, syntax } = this;
     switch (type) {
@@ -135,14 +135,14 @@ class DateReader {
     return digits.length <= 2 ? nearestYearEndingIn(Number(digits)) : Number(digits);
   }
 
-  /** The index, from 0, of a month or quarter. */
+  /** Reads a month or quarter, by number or name, and returns its index from 0. */
   private numberOrName(width: number, kind: "Months" | "Quarters"): number | undefined {
     if (width > 2) return this.name(kind);
     const number = this.number(width);
     return number === undefined ? undefined : number - 1;
   }
 
-  /** Any form of a name is accepted; the wide ones come first because they begin with the abbreviated ones. */
+  /** Reads a name in any of its forms. The wide ones are tried first, because they begin with the abbreviated ones. */
   private name(kind: "Months" | "Quarters" | "Days"): number | undefined {
     for (const form of ["Wide", "WideSt", "Abbrev", "AbbrevSt"] as const) {
       const index = this.syntax[`a${kind}${form}`].findIndex((name) => this.skip(name));
@@ -201,13 +201,15 @@ function leadingDigits(text: string): string {
   return text.replace(/\D.*/s, "");
 }
 
-/** A two-digit year lies between 70 years back and 29 years ahead. */
+/** Completes a two-digit year to one between 70 years back and 29 years ahead. */
 function nearestYearEndingIn(lastDigits: number): number {
   const latest = new Date().getFullYear() + 29;
   return latest - ((latest - lastDigits) % 100);
 }
 
-/** Fields out of range carry over; only a strict reading refuses the day that this moves. */
+/**
+ * Builds the date from its fields. Those out of range carry over, unless the reading is strict and that moves the day.
+ */
 function buildDate(reading: Reading, utc: boolean, strict: boolean): Date | null {
   const { year, month = 0, day = 1, minutes = 0, seconds = 0, milliseconds = 0, minutesEastOfUtc } = reading;
   const zone = utc || minutesEastOfUtc !== undefined ? "UTC" : "";

@@ -11,7 +11,7 @@ const DECIMAL_TEXT = /^(?:(-)|\+)?(?=\.?\d)(\d*)(?:\.(\d*))?(?:e([+-]?\d+))?$/i;
 /** Far beyond any double. A larger exponent would only make a short text expand without bounds. */
 const MAX_EXPONENT = 1000;
 
-/** The digits of a decimal text with its point moved `step` places to the right; nothing for any other text. */
+/** Returns the digits of a decimal text with its point moved `step` places to the right; nothing for any other text. */
 export function toDigits(text: string, step = 0): Digits | undefined {
   const match = DECIMAL_TEXT.exec(text);
   if (!match) return undefined;
@@ -28,7 +28,7 @@ export function toDigits(text: string, step = 0): Digits | undefined {
   };
 }
 
-/** The value without an exponent: 1.5e-7 becomes "0.00000015". */
+/** Returns the value without an exponent: 1.5e-7 becomes "0.00000015". */
 export function toPlainText(value: number | string): string {
   const text = String(value);
   const digits = /e/i.test(text) && toDigits(text);

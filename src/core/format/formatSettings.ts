@@ -10,7 +10,7 @@ export function factoryArguments<Options extends object>(
   return [optionsOrLocale, locale ?? getCore().getConfiguration().getFormatSettings().getFormatLocale()];
 }
 
-/** When the configuration asks for origin information, boxes the text so that it can carry the record. */
+/** Attaches to a text where it came from, if the configuration asks for origin information. */
 export function withOriginInfo(text: string, locale: Locale, details?: object): string {
   if (!getCore().getConfiguration().getOriginInfo()) return text;
   const originInfo = { source: "Common Locale Data Repository", locale: locale.toString(), ...details };

@@ -100,7 +100,7 @@ function distinctSeparators(resolved: ResolvedNumberOptions, given: NumberFormat
   return given.decimalSeparator ? { groupingSeparator: other } : { decimalSeparator: other };
 }
 
-/** The digits and grouping that a pattern such as "#,##0.00#" asks for. */
+/** Returns the digits and grouping that a pattern such as "#,##0.00#" asks for. */
 export function parseNumberPattern(pattern: string): PatternDigits {
   const [positive] = pattern.split(";");
   const [integer, ...afterPoint] = positive.split(".");

@@ -14,7 +14,7 @@ const MEASURE = String.raw`[^\d+-]`;
 /** How a currency's code or symbol begins. Anything else, such as the point of "5.", is a slip of the finger. */
 const CURRENCY_START = /^[\p{L}\p{Sc}]/u;
 
-/** The amount and currency in a text; nothing unless the whole text has the syntax of the format. */
+/** Returns the amount and currency in a text; nothing unless the whole text has the syntax of the format. */
 export function readNumber(text: string, options: ResolvedNumberOptions, data: LocaleData): NumberReading | undefined {
   const [plainText, exponent] = removeCompactUnit(text.replace(/\s/g, ""), options.style, data);
   const { number, measure } = matchSyntax(plainText, options, data) ?? {};

@@ -9,7 +9,7 @@ interface FractionDigits {
   max: number;
 }
 
-/** The text of a number or decimal text; nothing for a value that has no digits, such as NaN. */
+/** Returns the text of a number or decimal text; nothing for a value that has no digits, such as NaN. */
 export function writeNumber(
   value: number | string,
   currency: string | undefined,
@@ -48,7 +48,7 @@ export function writeNumber(
   });
 }
 
-/** A number is rounded; a decimal text keeps its digits. */
+/** Returns the digits to write: a number is rounded, while a decimal text keeps all of its own. */
 function significantDigits(value: number | string, maxFractionDigits: number, options: ResolvedNumberOptions) {
   const step = options.type === "percent" ? 2 : 0;
   if (typeof value === "string") return toDigits(value, step);

@@ -4,12 +4,12 @@ import { fieldsOf } from "./dateWriter";
 
 const DAY_IN_MS = 86_400_000;
 
-/** The calendar days from today, which is always the local one, to a date. */
+/** Returns the calendar days from today, which is always the local one, to a date. */
 export function daysFromToday(date: Date, utc: boolean, now: Date): number {
   return dayNumber(date, utc) - dayNumber(now, false);
 }
 
-/** Midnight, some days from today; null when that lies outside the range of dates. */
+/** Returns midnight of the day that lies `days` from today; null when that is outside the range of dates. */
 export function dateInDays(days: number, utc: boolean, now: Date): Date | null {
   const calendarDate = [now.getFullYear(), now.getMonth(), now.getDate() + days] as const;
   const date = utc ? new Date(Date.UTC(...calendarDate)) : new Date(...calendarDate);
@@ -21,7 +21,10 @@ export function writeRelativeDays(days: number, data: LocaleData): string | unde
   return template && formatMessage(template, [Math.abs(days)]);
 }
 
-/** The days from today that a text such as "tomorrow" or "3 days ago" names. Throws if the locale has no such texts. */
+/**
+ * Returns the days from today that a text such as "tomorrow" or "3 days ago" names. Throws if the locale has no such
+ * texts.
+ */
 export function readRelativeDays(text: string, data: LocaleData): number | undefined {
   const value = text.toLowerCase();
   for (const days of [-2, -1, 0, 1, 2]) {

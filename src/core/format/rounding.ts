@@ -29,7 +29,7 @@ const TO_WHOLE_NUMBER: Record<RoundingMode, (value: number) => number> = {
   HALF_AWAY_FROM_ZERO: byMagnitude(Math.round),
 };
 
-/** Without a mode, or with an unknown one, halves go away from zero. */
+/** Rounds to a number of fraction digits. Without a known mode, halves go away from zero. */
 export function round(value: number, fractionDigits: number, mode: RoundingMode | RoundingFunction): number {
   if (typeof mode === "function") return mode(value, fractionDigits);
   const shifted = shiftNumber(value, fractionDigits);

@@ -42,7 +42,7 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
     this._oRoots = undefined;
   }
 
-  /** The placeholder while there is one, and otherwise the content's root. */
+  /** Returns the placeholder while there is one, and otherwise the content's root. */
   override getDomRef<Node extends HTMLElement = HTMLElement>(suffix?: string): Node | null {
     const id = suffix ? `${this.getId()}-${suffix}` : this.getId();
     return (domById(RenderPrefixes.Dummy + id) ?? domById(id)) as Node | null;
@@ -57,7 +57,9 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
     return this;
   }
 
-  /** The stored content stays as it is, but DOM made from it does not if the sanitizer objects. */
+  /**
+   * Switches sanitizing on or off. Shown markup that the sanitizer objects to is replaced; the stored content stays.
+   */
   override setSanitizeContent(sanitizes: Optional<boolean>): this {
     const before = this.getSanitizeContent();
     super.setSanitizeContent(sanitizes);
@@ -133,13 +135,17 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
     return super.toggleStyleClass(name, add);
   }
 
-  /** The content may have been stored before `sanitizeContent` was switched on. */
+  /**
+   * Returns the markup to show. It is sanitized here too, since it may have been stored before that was switched on.
+   */
   private _getMarkup(): string {
     const content = this.getContent() ?? "";
     return this.getSanitizeContent() ? sanitizeHTML(content) : content;
   }
 
-  /** The placeholder of an invisible control has to stay. */
+  /**
+   * Returns whether the control has a node that content may replace. An invisible control's placeholder has to stay.
+   */
   private _hasPlaceForContent(): boolean {
     const node = this.getDomRef();
     return node !== null && (this.getVisible() || node.id === this.getId());
@@ -174,7 +180,10 @@ export default class HTML extends declareClass(Control, "qel.ui.core.HTML", {
     this._getRoots().add(RenderManager.findPreservedContent(this.getId())).not(spared).remove();
   }
 
-  /** Leaves out what a rendering has removed, and what the application has handed to another control. */
+  /**
+   * Returns the top-level nodes of the content, without those that a rendering has removed or that another control has
+   * been given.
+   */
   private _getRoots(): ElementSet {
     const nodes = this._oRoots?.toArray() ?? [];
     const isOwn = (node: Node) =>
@@ -216,7 +225,7 @@ function isElement(node: Node): node is HTMLElement {
   return node.nodeType === Node.ELEMENT_NODE;
 }
 
-/** The nodes from the first element to the last. A text is always markup here, never a selector. */
+/** Parses markup into its nodes from the first element to the last. A text is never taken for a selector. */
 function parse(markup: string, { keepScripts }: { keepScripts: boolean }): ElementSet {
   const nodes: Node[] = $.parseHTML(markup, keepScripts) ?? [];
   const first = nodes.findIndex(isElement);

@@ -220,7 +220,10 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
   }
 }
 
-/** Internet Explorer before version 9 does not redraw generated content when its attribute changes. */
+/**
+ * Returns whether this is Internet Explorer before version 9, which does not redraw generated content when its
+ * attribute changes.
+ */
 function needsGlyphAsText(): boolean {
   return isExplorerBefore(9);
 }

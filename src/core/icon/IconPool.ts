@@ -51,7 +51,7 @@ export default class IconPool {
     throw new Error();
   }
 
-  /** Returns nothing if the name is taken and may not be replaced. */
+  /** Registers an icon in a collection. Returns undefined if the name is taken and may not be replaced. */
   static addIcon(name: string, collection: Optional<string>, definition: IconDefinition): IconInfo | undefined;
   static addIcon(
     name: string,
@@ -82,7 +82,7 @@ export default class IconPool {
     return find(name, collection)?.uri;
   }
 
-  /** Also makes sure that the page knows the built-in font. A URI names its collection itself. */
+  /** Looks up an icon by its URI, or by name and collection. Also makes sure that the page knows the built-in font. */
   static getIconInfo(nameOrUri?: Optional<string>, collection?: Optional<string>): IconInfo | undefined {
     IconPool.insertFontFaceStyle();
     const uri = ICON_URI.exec(nameOrUri ?? "");
@@ -91,12 +91,12 @@ export default class IconPool {
     return path ? find(path, host) : find(host);
   }
 
-  /** Whether a text has the form of an icon URI, registered or not. */
+  /** Returns whether a text has the form of an icon URI, registered or not. */
   static isIconURI(uri: Optional<string>): boolean {
     return ICON_URI.test(uri ?? "");
   }
 
-  /** The built-in collection is listed as `undefined`. */
+  /** Returns the names of all collections. The built-in one is listed as `undefined`. */
   static getIconCollectionNames(): (string | undefined)[] {
     return [...registry.keys()];
   }
@@ -106,8 +106,8 @@ export default class IconPool {
   }
 
   /**
-   * An icon for an icon URI, and an instance of `ImageClass` for any other source. The icon takes `tap` as `press` and
-   * ignores the settings that it does not know.
+   * Creates an icon for an icon URI, and an instance of `ImageClass` for any other source. The icon takes `tap` as
+   * `press` and ignores the settings that it does not know.
    */
   static createControlByURI<Image = never>(
     source: ImageSettings | Optional<string>,
@@ -119,7 +119,9 @@ export default class IconPool {
     return ImageClass ? Reflect.construct(ImageClass, [settings]) : undefined;
   }
 
-  /** For controls whose style sheets use the built-in font. Only the first call has an effect. */
+  /**
+   * Declares the built-in font in the page, for controls whose style sheets use it. Only the first call has an effect.
+   */
   static insertFontFaceStyle(): void {
     if (isFontFaceInserted) return;
     const folder = absoluteInOldExplorerFrame(`${getModulePath("qel.ui.core", "/")}themes/base/fonts/`);
@@ -180,13 +182,19 @@ function createIcon(settings: ImageSettings): Icon {
   return new IconClass(IconClass.getMetadata().removeUnknownSettings(settings));
 }
 
-/** Internet Explorer before version 10 resolves the font addresses of a frame against the top window. */
+/**
+ * Makes a path absolute in a frame of Internet Explorer before version 10, which resolves font addresses against the
+ * top window.
+ */
 function absoluteInOldExplorerFrame(path: string): string {
   const isAffected = isExplorerBefore(10) && window !== window.top;
   return isAffected ? IconPool._calcAbsPath(path, location.href) : path;
 }
 
-/** The later rule wins for its range, which takes in the blank because a line's metrics come from that. */
+/**
+ * Returns the rules for the whole font and for its small starter file, which wins for its range. That range includes
+ * the blank, from which a line takes its metrics.
+ */
 function fontFaceRule(file: string): string {
   return `@font-face {
     font-family: '${FONT_FAMILY}';

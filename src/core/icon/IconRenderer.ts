@@ -33,7 +33,10 @@ function addStyles(rm: RenderWriter, icon: Icon): void {
   if (icon.getSize()) rm.addStyle("font-size", icon.getSize());
 }
 
-/** A semantic colour is among the icon's style classes already. A semicolon would start another declaration. */
+/**
+ * Writes a CSS colour. Skips a semantic one, which is a style class, and one with a semicolon, which would add a
+ * declaration.
+ */
 function addColor(rm: RenderWriter, property: string, color: string): void {
   if (color && !isSemanticColor(color) && !color.includes(";")) rm.addStyle(property, encodeHTML(color));
 }

@@ -2,7 +2,7 @@ import { encodeCSSString } from "../../kit/encoders";
 import { IconColor } from "../enums";
 import type { IconInfo } from "./IconPool";
 
-/** A colour that the theme supplies through a class, as opposed to a CSS colour. */
+/** Returns whether the theme supplies the colour through a class, as opposed to a CSS colour. */
 export function isSemanticColor(color: string): color is IconColor {
   return Object.hasOwn(IconColor, color);
 }

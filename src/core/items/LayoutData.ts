@@ -6,7 +6,7 @@ import Element from "../Element";
 export default class LayoutData extends declareClass(Element, "qel.ui.core.LayoutData", {
   library: "qel.ui.core",
 }) {
-  /** A change concerns the layout, not the control that carries the data: the layout gets `onLayoutDataChange`. */
+  /** Tells the layout through `onLayoutDataChange`, and leaves the control that carries the data as it is. */
   override invalidate(): void {
     const owner = this.getParent();
     if (owner instanceof LayoutData) owner.invalidate();

@@ -12,7 +12,7 @@ const shippedIds: readonly string[] | undefined = Locale._cldrLocales;
 /** Holds the ids of loaded files ("de") as well as the ids that they have served ("de_AT"). */
 const filesById = new Map<string, LocaleFile>();
 
-/** The data of the locale's language and region, else of its language, else the default data. */
+/** Returns the data of the locale's language and region, else of its language, else the default data. */
 export function findLocaleFile(locale: Locale): LocaleFile {
   const givenLanguage = locale.getLanguage() ?? "";
   const language = CURRENT_LANGUAGES.get(givenLanguage) ?? givenLanguage;

@@ -50,14 +50,14 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     if (getCore().getConfiguration().getHandleValidation()) this._listenTo(getCore(), true);
   }
 
-  /** A message stays filed under the processor and target that it has now. */
+  /** Adds messages. Each stays filed under the processor and target that it has now. */
   addMessages(messages?: Message | readonly Message[] | null): void {
     if (!messages) return;
     for (const message of [messages].flat()) this._file(message);
     this._publish();
   }
 
-  /** Leaves persistent messages where they are. */
+  /** Removes the given messages, except for the persistent ones. */
   removeMessages(messages?: Message | readonly Message[] | MessagesByTarget | null): void {
     if (!messages) return;
     if (messages instanceof Message) {
@@ -71,7 +71,7 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     this._publish();
   }
 
-  /** Removes the persistent messages too. */
+  /** Removes all messages, including the persistent ones. */
   removeAllMessages(): void {
     this.mMessages = createRegistry();
     this._publish();
@@ -88,7 +88,7 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     processor.attachMessageChange(this.onMessageChange, this);
   }
 
-  /** Also removes the processor's messages, except for the persistent ones. */
+  /** Stops listening to a processor and removes its messages, except for the persistent ones. */
   unregisterMessageProcessor(processor: MessageProcessor): void {
     this.removeMessages(this.mMessages[processor.getId()]);
     delete this.mProcessors[processor.getId()];
@@ -165,7 +165,10 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     (byTarget[message.getTarget() ?? ""] ??= []).push(message);
   }
 
-  /** An emptied list stays in the map, which is how a processor learns that a target has lost its messages. */
+  /**
+   * Takes a message out of the store. An emptied list stays in the map, which is how a processor learns that a target
+   * has lost its messages.
+   */
   private _unfile(message: Message): void {
     const byTarget = this.mMessages[processorIdOf(message)];
     const target = message.getTarget() ?? "";
@@ -204,7 +207,10 @@ function targetOf(event: ValidationEvent): string {
   return `${event.getParameter("element").getId()}/${event.getParameter("property")}`;
 }
 
-/** Messages without a processor are filed together. They reach the message model and nothing else. */
+/**
+ * Returns the key under which a message is filed. Those without a processor share one, and reach only the message
+ * model.
+ */
 function processorIdOf(message: Message): string {
   return message.getMessageProcessor()?.getId() ?? "";
 }

@@ -50,7 +50,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
   }
 
   /**
-   * The version whose behaviour a feature shall keep: `compatVersion-<feature>`, else `compatVersion`, else the
+   * Returns the version whose behaviour a feature shall keep: `compatVersion-<feature>`, else `compatVersion`, else the
    * current one.
    */
   getCompatibilityVersion(feature?: string): Version {
@@ -64,18 +64,18 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.theme;
   }
 
-  /** Only records the theme; `applyTheme` of the core switches it. */
+  /** Records the theme without switching it, which `applyTheme` of the core does. */
   _setTheme(theme: string): this {
     this.theme = theme;
     return this;
   }
 
-  /** The id under which a requested theme is looked up. No theme has an alias. */
+  /** Returns the id under which a requested theme is looked up. No theme has an alias. */
   _normalizeTheme(theme: string, _root?: string): string {
     return theme?.trim() ?? "";
   }
 
-  /** The language of the texts, as a tag. Without a setting it is the browser's. */
+  /** Returns the language of the texts, as a tag. Without a setting it is the browser's. */
   getLanguage(): string {
     return this.getLocale().toString();
   }
@@ -89,7 +89,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this._changeLocalization(() => (this.language = new Locale(language)));
   }
 
-  /** The tag of the locale that formats dates and numbers. Without a setting it is the language. */
+  /** Returns the tag of the locale that formats dates and numbers. Without a setting it is the language. */
   getFormatLocale(): string {
     return (this.formatLocale ?? this.getLocale()).toString();
   }
@@ -106,12 +106,12 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.rtl ?? RTL_LANGUAGES.has(this.getLocale().getLanguage() ?? "");
   }
 
-  /** Without a value the direction follows the language again. */
+  /** Sets the text direction of the page. Without a value, the direction follows the language again. */
   setRTL(rtl?: boolean | null): this {
     return this._changeLocalization(() => (this.rtl = rtl ?? undefined));
   }
 
-  /** The languages for which message bundles exist; empty means all. */
+  /** Returns the languages for which message bundles exist; empty means all. */
   getSupportedLanguages(): string[] {
     return this.supportedLanguages;
   }
@@ -120,7 +120,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.accessibility;
   }
 
-  /** Whether a body without a role gets the role "application". */
+  /** Returns whether a body without a role gets the role "application". */
   getAutoAriaBodyRole(): boolean {
     return this.autoAriaBodyRole;
   }
@@ -129,17 +129,17 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.animation;
   }
 
-  /** Whether validation events of all controls become messages. */
+  /** Returns whether validation events of all controls become messages. */
   getHandleValidation(): boolean {
     return this.handleValidation;
   }
 
-  /** Whether texts carry a record of the bundle or format they came from. */
+  /** Returns whether texts carry a record of the bundle or format they came from. */
   getOriginInfo(): boolean {
     return this.originInfo;
   }
 
-  /** Whether data services are asked for their timings. */
+  /** Returns whether data services are asked for their timings. */
   getStatistics(): boolean {
     return this.statistics || statistics();
   }
@@ -152,12 +152,12 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.inspect;
   }
 
-  /** Whether a second object with an id that is in use is refused, or takes over with a warning. */
+  /** Returns whether a second object with an id that is in use is refused, or takes over with a warning. */
   getNoDuplicateIds(): boolean {
     return this.noDuplicateIds;
   }
 
-  /** Design tools show views without running their controllers. */
+  /** Returns whether views are shown without running their controllers, as design tools need. */
   getControllerCodeDeactivated(): boolean {
     return this["xx-designMode"];
   }
@@ -166,7 +166,7 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.disableCustomizing;
   }
 
-  /** "sync" or "async" when components are loaded from preload bundles. */
+  /** Returns "sync" or "async" when components are loaded from preload bundles. */
   getComponentPreload(): string {
     return this.componentPreload;
   }

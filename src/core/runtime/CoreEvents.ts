@@ -51,7 +51,7 @@ export default class CoreEvents extends declareClass(EventProvider, "qel.ui.core
     return this.fireEvent("UIUpdated");
   }
 
-  /** Fired when the rules of a new theme, or of a library that was loaded late, are in force. */
+  /** Attaches a handler for when the rules of a new theme, or of a library that was loaded late, are in force. */
   attachThemeChanged(...registration: Attach<{ theme: string }>): this {
     return this.attachEvent("ThemeChanged", ...registration);
   }
@@ -60,7 +60,10 @@ export default class CoreEvents extends declareClass(EventProvider, "qel.ui.core
     return this.detachEvent("ThemeChanged", ...registration);
   }
 
-  /** Fired when the language, the text direction or a format has changed, and all bindings have followed. */
+  /**
+   * Attaches a handler for when the language, the text direction or a format has changed, and all bindings have
+   * followed.
+   */
   attachLocalizationChanged(...registration: Attach<{ changes: LocalizationChanges }>): this {
     return this.attachEvent("localizationChanged", ...registration);
   }

@@ -28,7 +28,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
     this._mChannels = createRegistry();
   }
 
-  /** `fn` runs with `listener` as its receiver, or else with the bus. */
+  /** Subscribes a function to an event of a channel. It runs on `listener`, or else on the bus. */
   subscribe<Data>(...subscription: Subscription<Data>): this {
     const [channelId, eventId, fn, listener] = checkSubscription("subscribe", subscription);
     const channel = channelId ? (this._mChannels[channelId] ??= new EventProvider()) : this._defaultChannel;
@@ -36,7 +36,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
     return this;
   }
 
-  /** Takes the function and the listener that were subscribed. */
+  /** Ends a subscription. It takes the same function and listener that were subscribed. */
   unsubscribe<Data>(...subscription: Subscription<Data>): this {
     const [channelId, eventId, fn, listener] = checkSubscription("unsubscribe", subscription);
     const channel = this._findChannel(channelId);
@@ -45,6 +45,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
     return this;
   }
 
+  /** Calls the subscribers of an event at once, on the given channel or else the default one. */
   publish(eventId: string, data?: object): void;
   publish(channelId: ChannelId, eventId: string, data?: object): void;
   publish(...args: unknown[]): void {

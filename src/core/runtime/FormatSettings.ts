@@ -22,14 +22,16 @@ export default class FormatSettings extends declareClass(BaseObject, "qel.ui.cor
     this._fnOnChange = onChange;
   }
 
-  /** The default locale of all formats. While there are overrides it carries the private-use subtag "qelufmt". */
+  /**
+   * Returns the default locale of all formats. While there are overrides it carries the private-use subtag "qelufmt".
+   */
   getFormatLocale(): Locale {
     const locale = this._fnGetLocale();
     if (Object.keys(this.mSettings).length === 0 || locale.hasPrivateUseSubtag(CUSTOM_FORMATS)) return locale;
     return new Locale(`${locale.toString()}${locale.getPrivateUse() ? "-" : "-x-"}${CUSTOM_FORMATS}`);
   }
 
-  /** The overrides, by their key in the locale data. */
+  /** Returns the overrides, by their key in the locale data. */
   getCustomLocaleData(): Readonly<Record<string, CustomValue>> {
     return this.mSettings;
   }

@@ -21,7 +21,7 @@ interface OpenAjaxHub {
   registerLibrary(prefix: string, namespaceUri: string, version: string, extraData: object): void;
 }
 
-/** The version file of the resource root, or one library's entry in it. Throws when the file cannot be read. */
+/** Returns the version file of the resource root, or one library's entry in it. Throws when the file cannot be read. */
 function getVersionInfo(): VersionInfo;
 function getVersionInfo(libraryName: string): LibraryVersion | undefined;
 function getVersionInfo(libraryName?: string): VersionInfo | LibraryVersion | undefined {

@@ -101,7 +101,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     return isComplete;
   }
 
-  /** False while the sheet is loading, or when it calls for a further one. */
+  /** Returns whether a library's sheet is applied, and calls for no further one. */
   private checkSheet(name: string, theme: string): boolean {
     if (!isApplied(THEME_LINK_PREFIX + name, true)) return false;
     if (isExplorerBefore(10)) this.continueSheetOnOldExplorer(name);
@@ -118,7 +118,9 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     return false;
   }
 
-  /** A theme asks for "custom.css" with a marker in one of the first two rules of a library's sheet. */
+  /**
+   * Returns whether the theme asks for "custom.css", by a marker in one of the first two rules of a library's sheet.
+   */
   private checkCustom(library: string): boolean {
     const rules = currentRules(findLink(THEME_LINK_PREFIX + library));
     if (rules.length === 0) log.warning(`Custom check: Failed retrieving a CSS rule from stylesheet ${library}`);
@@ -133,7 +135,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     this._customCSSAdded = false;
   }
 
-  /** A sheet that is exactly as long as the browser allows has the rest of its rules in a further file. */
+  /** Links the file with the remaining rules, if a sheet is exactly as long as the browser allows. */
   private continueSheetOnOldExplorer(name: string): void {
     const link = findLink(THEME_LINK_PREFIX + name);
     if (!link || currentRules(link).length !== OLD_EXPLORER_RULE_LIMIT) return;

@@ -64,7 +64,7 @@ function startRemoteInspector(configuration: Configuration): void {
   includeScript(url).catch((error) => log.error("The remote inspector is not reachable", String(error), COMPONENT));
 }
 
-/** With Alt+Ctrl some keyboards type a letter of their own on that key, which must not open a window. */
+/** Opens the diagnostics on Ctrl+Alt+Shift+S, unless the keyboard types a letter of its own with these keys. */
 function openDiagnosticsOnShortcut({ shiftKey, altKey, ctrlKey, key }: KeyboardEvent): void {
   if (shiftKey && altKey && ctrlKey && /^s$/i.test(key))
     load("qel/ui/core/support/Support").getStub().openSupportTool();
@@ -125,14 +125,14 @@ function startPreloads({ preload, modules }: Configuration, preloaded: SyncPoint
     preloadLibrary(library, preload === "async", preloaded);
 }
 
-/** The module is the application's to supply. */
+/** Starts the cache buster if one is configured. The application supplies its module. */
 function startAppCacheBuster(configuration: Configuration, preloaded: SyncPoint): void {
   if (configuration.getAppCacheBuster().length === 0) return;
   requireModule("qel.ui.core.AppCacheBuster");
   getObject<{ boot(preloaded: SyncPoint): void }>("qel.ui.core.AppCacheBuster")?.boot(preloaded);
 }
 
-/** The boot proper: loads the configured libraries and modules. */
+/** Loads the configured libraries and modules. */
 export function loadConfiguredModules(core: Core): void {
   includeMergedStyleSheet(core);
   for (const name of core.getConfiguration().modules) {
@@ -142,7 +142,10 @@ export function loadConfiguredModules(core: Core): void {
   }
 }
 
-/** In `preloadLibCss` a leading "*" stands for all configured libraries, and "!" for a sheet that the page links itself. */
+/**
+ * Links one sheet for several libraries. In `preloadLibCss` a leading "*" stands for all configured libraries, and "!"
+ * for a sheet that the page links itself.
+ */
 function includeMergedStyleSheet(core: Core): void {
   const { preloadLibCss: libraries, modules } = core.getConfiguration();
   if (libraries.length === 0) return;

@@ -9,17 +9,20 @@ const STUB_MARKER = "_qelUiLazyLoader";
 
 const markAsStub = <T extends Callable>(stub: T) => Object.assign(stub, { [STUB_MARKER]: true });
 
-/** Whether a value found under a global name only stands in for something that is not loaded yet. */
+/** Returns whether a value found under a global name only stands in for something that is not loaded yet. */
 export function isLazyStub(value: unknown): boolean {
   return typeof value === "function" && Object.hasOwn(value, STUB_MARKER);
 }
 
-/** The object under a dotted global name; missing levels are created. */
+/** Returns the object under a dotted global name; missing levels are created. */
 export function namespace(dottedName: string): Members {
   return getObject<Members>(dottedName, 0)!;
 }
 
-/** The class under a dotted name, whose module is loaded unless the class is there. Nothing if that defines none. */
+/**
+ * Returns the class under a dotted name, whose module is loaded unless the class is there. Nothing if that defines
+ * none.
+ */
 export function requireClass<Class>(className: string): Class | undefined {
   const present = getObject(className);
   if (typeof present !== "function" || isLazyStub(present)) requireModule(className);
@@ -53,7 +56,10 @@ interface LazyTarget {
   current: () => unknown;
 }
 
-/** A caller may keep the stub in a variable, so it goes on acting as the class after that has replaced it. */
+/**
+ * Creates a constructor that loads its class. It goes on acting as that class afterwards, since a caller may have kept
+ * it.
+ */
 function createConstructorStub({ className, moduleName, current }: LazyTarget): Callable {
   const isInstance = (value: unknown) => !isLazyStub(current()) && value instanceof (current() as Callable);
 

@@ -129,7 +129,7 @@ function createRecord(settings: LibrarySettings): Library {
   };
 }
 
-/** Older libraries describe themselves in a file, with entries such as `my.lib.Lamp = Lamp.control`. */
+/** Reads the settings of an older library from its file, with entries such as `my.lib.Lamp = Lamp.control`. */
 function readLibraryProperties(name: string): LibrarySettings {
   const file = properties({ url: resourceUrl(name, "library.properties") });
   const dependencies = file.getProperty(`${name}[dependencies]`) ?? "";

@@ -11,7 +11,10 @@ const LAYOUT_LOCALES = [
   "zh_TW",
 ];
 
-/** Nothing for an application's library, whose files are not known. */
+/**
+ * Returns the locales for which a library ships texts; undefined for an application's library, whose files are not
+ * known.
+ */
 function localesOf(library: string): string[] | undefined {
   if (library === "qel.ui.layout") return LAYOUT_LOCALES;
   return library.startsWith("qel.") ? SHIPPED_LOCALES : undefined;

@@ -18,7 +18,7 @@ export function register<T extends ManagedObject>(registry: Registry<T>, object:
   registry[id] = object;
 }
 
-/** An object that was refused, or displaced, must not take the entry of the id's holder with it. */
+/** Removes an object from a registry, unless its id belongs to another by now. */
 export function deregister<T extends ManagedObject>(registry: Registry<T>, object: T): void {
   if (registry[object.getId()] === object) delete registry[object.getId()];
 }

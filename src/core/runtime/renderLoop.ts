@@ -4,7 +4,7 @@ import type Core from "../Core";
 import { restoreScrollPositions } from "../rendering/keptScroll";
 import UIArea from "../UIArea";
 
-/** However many controls are invalidated in one turn of the event loop, one timer renders them all. */
+/** Starts the one timer that renders all controls invalidated in this turn of the event loop. */
 export function scheduleRendering(core: Core): void {
   if (core._sRerenderTimer !== undefined) return;
   UIArea._oRenderLog.debug("Registering timer for delayed re-rendering");

@@ -95,7 +95,7 @@ function list(raw: unknown): string[] {
   return entries.map((entry) => entry.trim()).filter(Boolean);
 }
 
-/** A record, or its JSON text. What it holds is the page's own business. */
+/** Accepts a record, or its JSON text, without checking what it holds. */
 function record<T extends object>(raw: unknown): T {
   const value: unknown = typeof raw === "string" ? JSON.parse(raw) : raw;
   if (typeof value !== "object" || !value) throw new Error("a record is expected");
@@ -182,7 +182,9 @@ export function readSources(): Sources {
   };
 }
 
-/** The URL wins over the page where it may. A value that does not fit is reported and passed over. */
+/**
+ * Reads all settings. The URL wins over the page where it may; a value that does not fit is reported and passed over.
+ */
 export function parseSettings({ page, url }: Sources): Settings {
   const valueOf = (key: string, { parse, initial, fromUrl }: Setting<unknown>) => {
     for (const source of fromUrl ? [url, page] : [page]) {

@@ -17,18 +17,23 @@ export function findLink(id: string): HTMLLinkElement | null {
   return document.getElementById(id) as HTMLLinkElement | null;
 }
 
-/** After a change of its URL a link keeps the old sheet until the new one has arrived. */
+/**
+ * Returns whether the link's sheet is that of its present URL. After a change, the old one stays until the new one has
+ * arrived.
+ */
 export function hasCurrentSheet(link: HTMLLinkElement): link is HTMLLinkElement & { sheet: CSSStyleSheet } {
   return link.sheet?.href === link.href;
 }
 
-/** The rules of the sheet that the link points to now. Throws for a sheet of another origin. */
+/** Returns the rules of the sheet that the link points to now. Throws for a sheet of another origin. */
 export function currentRules(link: HTMLLinkElement | null): ArrayLike<CSSRule> {
   const isLoaded = link && hasCurrentSheet(link) && link.getAttribute(READY_ATTRIBUTE) !== "false";
   return isLoaded ? link.sheet.cssRules : [];
 }
 
-/** Whether there is nothing left to wait for: the link is missing, its rules are in force or loading has ended. */
+/**
+ * Returns whether there is nothing left to wait for: the link is missing, its rules are in force or loading has ended.
+ */
 export function isApplied(linkOrId: HTMLLinkElement | string, logResult = false): boolean {
   const link = typeof linkOrId === "string" ? findLink(linkOrId) : linkOrId;
   const id = typeof linkOrId === "string" ? linkOrId : linkOrId.id;

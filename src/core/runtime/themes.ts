@@ -33,7 +33,7 @@ export function setConfiguredThemeRoots(core: Core): void {
   }
 }
 
-/** The folder of a library's theme. A root becomes a module path too, so that the theme's images follow it. */
+/** Returns the folder of a library's theme. A root becomes a module path too, so that the theme's images follow it. */
 export function getThemePath(core: Core, library: string, theme: string): string {
   const themeModule = `${library}.themes.${theme}`;
   const root = core._mThemeRoots?.[`${theme} ${library}`] ?? core._mThemeRoots?.[theme];

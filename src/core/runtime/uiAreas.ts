@@ -20,7 +20,7 @@ export function createUIArea(core: Core, nodeOrId: HTMLElement | string): UIArea
   return area;
 }
 
-/** An area inherits the core's models as a child inherits its parent's. The bindings on one model, or all, follow. */
+/** Hands the core's models to an area, as a parent does to a child. The bindings on one model, or on all, follow. */
 export function handDownModels(core: Core, area: UIArea, which: string | true | undefined): void {
   const inherited = createPropagatedProperties();
   Object.assign(inherited.oModels, core.oModels);
@@ -34,7 +34,7 @@ function findNode(core: Core, id: string): HTMLElement {
   return node;
 }
 
-/** The home of popups and hidden texts. It is not positioned, so it clips nothing that positions itself. */
+/** Returns the node for popups and hidden texts. It is not positioned, so it clips nothing that positions itself. */
 export function getStaticAreaNode(core: Core): HTMLElement {
   let node = document.getElementById(STATIC_AREA_ID);
   if (!node) {

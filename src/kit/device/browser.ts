@@ -47,7 +47,7 @@ function webkitFamily(userAgent: string): Partial<ParsedBrowser> {
   return safari ? { ...family(BROWSER.SAFARI, safari[2]), phantomJS: safari[1] === "PhantomJS" } : {};
 }
 
-/** Internet Explorer behaves like the version that its document mode names, but never like one below 8. */
+/** Returns the version that Internet Explorer behaves like: that of its document mode, but never one below 8. */
 function documentMode(): string | undefined {
   const mode = (document as { documentMode?: number }).documentMode;
   return mode ? String(mode === 7 ? 8 : mode) : undefined;

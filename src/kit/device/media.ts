@@ -19,14 +19,14 @@ const PREDEFINED: Record<string, RangeSetDefinition> = {
 export interface Media {
   RANGESETS: typeof RANGESETS;
   _predefinedRangeSets: Record<string, RangeSetDefinition & Partial<RangeSetRecord>>;
-  /** Whether the width lies between the bounds, both included. A `to` of -1 is no bound. */
+  /** Returns whether the width lies between the bounds, both included. A `to` of -1 is no bound. */
   matches(from: number, to: number, unit?: string): boolean;
   /** Calls `handler` whenever the set enters another range. The set may be initialised later. */
   attachHandler(handler: Handler<MediaRange>, listener?: object | null, name?: string): void;
   detachHandler(handler: Handler<MediaRange>, listener?: object | null, name?: string): void;
   /** Starts to watch a predefined set, or a custom one with n borders and n + 1 range names. */
   initRangeSet(name?: string, borders?: number[], unit?: string, names?: string[], suppressClasses?: boolean): void;
-  /** The range that holds the width now; on a border, the upper one. */
+  /** Returns the range that holds the width now; on a border, the upper one. */
   getCurrentRange(name?: string): MediaRange | null;
   hasRangeSet(name?: string): boolean;
   /** Removes a custom set with its handlers and its root class. */

@@ -83,7 +83,7 @@ export class RangeSet {
   private readonly record: RangeSetRecord;
   private readonly stopListening: (() => void)[];
 
-  /** `onChange` runs soon after construction, and then once after each burst of changes to the width. */
+  /** Starts watching. `onChange` runs soon after, and then once after each burst of changes to the width. */
   constructor(
     definition: RangeSetDefinition,
     private readonly support: Features,

@@ -27,7 +27,10 @@ export function windowsMarkers({ windows = false, version }: OsRecord) {
   return { is7: windows && version === 7, is8: windows && version === 8 };
 }
 
-/** Newer Android browsers give the screen size in CSS pixels; older ones and the Chrome web view in device pixels. */
+/**
+ * Returns how many units of the screen size make a CSS pixel. Older Android browsers and the Chrome web view count
+ * device pixels.
+ */
 function screenDensity({ os, browser }: Facts): number {
   const { userAgent } = navigator;
   const isChromeWebView =
@@ -37,7 +40,7 @@ function screenDensity({ os, browser }: Facts): number {
   return inCssPixels ? 1 : window.devicePixelRatio || 1;
 }
 
-/** In landscape, this tablet's browser bar takes its screen height below the tablet size. */
+/** Recognises a tablet whose browser bar takes its screen height below the tablet size in landscape. */
 function isNexus7InLandscape(support: Features): boolean {
   return [552, 553].includes(screen.height) && /Nexus 7/i.test(navigator.userAgent) && measureLandscape(support);
 }
@@ -53,7 +56,10 @@ function isTablet(facts: Facts): boolean {
   return windows.is8 || shortSide >= MIN_TABLET_SIZE || isNexus7InLandscape(support);
 }
 
-/** Also writes the system classes onto the root element, and counts the browser of a phone or tablet as mobile. */
+/**
+ * Detects the system type and writes its classes onto the root element. Marks the browser of a phone or tablet as
+ * mobile.
+ */
 export function detectSystem(facts: Facts, simulateMobile = false): SystemRecord {
   const { os, browser, support, windows } = facts;
   const handheld = (support.touch && !windows.is7) || simulateMobile;

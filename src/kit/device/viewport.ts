@@ -63,7 +63,9 @@ function watchDesktop(viewport: Viewport, { support }: Facts): void {
   });
 }
 
-/** With the keyboard open, these devices send a resize with wrong sizes ahead of the orientation change. */
+/**
+ * Recognises the devices that, with the keyboard open, send a resize with wrong sizes ahead of the orientation change.
+ */
 function resizesTooEarly({ os, browser, system }: Facts): boolean {
   return !!os.ios && browser.name === "sf" && os.version >= 7 && (system.tablet || (system.phone && os.version < 7.1));
 }

@@ -61,11 +61,15 @@ export default class JSONModel<Data extends object = object> extends declareClas
     this._load(url, "application/json", options, (text) => this.setJSON(text));
   }
 
+  /** Returns the value at a path, or undefined if there is none. A relative path begins at the context `start`. */
   override getProperty(path?: string, start?: unknown): unknown {
     return this._getObject(path, start);
   }
 
-  /** Gives false when there is no object to write into. The root is replaced by `setData`, not from here. */
+  /**
+   * Writes a value and updates the bindings. Returns false when there is no object to write into; use `setData` to
+   * replace the root.
+   */
   override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
     const segments = (this.resolve(path, context) ?? "").split("/").slice(1);
     const name = segments.pop();
@@ -103,7 +107,10 @@ export default class JSONModel<Data extends object = object> extends declareClas
   }
 }
 
-/** A new member is defined and not assigned, since assigning "__proto__" would run the inherited setter. */
+/**
+ * Writes an own member. A new one is defined and not assigned, since assigning "__proto__" would run the inherited
+ * setter.
+ */
 function writeOwnMember(object: object, name: string, value: unknown): boolean {
   if (Object.hasOwn(object, name)) return Reflect.set(object, name, value);
   return Reflect.defineProperty(object, name, { value, enumerable: true, writable: true, configurable: true });

@@ -12,7 +12,7 @@ export default class MessageListBinding extends declareClass(
     return Array.isArray(value) ? value : undefined;
   }
 
-  /** Messages that come and go outside the window are no change. */
+  /** Returns false: messages that come and go outside the window are no change. */
   protected override _isResized(): boolean {
     return false;
   }

@@ -61,12 +61,15 @@ export default class ResourceModel extends declareClass(Model, "qel.ui.model.res
     return this.bAsync ? Promise.resolve(added) : undefined;
   }
 
-  /** The bundle or, from an asynchronous model, a promise of it. */
+  /** Returns the bundle or, from an asynchronous model, a promise of it. */
   getResourceBundle(): ResourceBundle | Promise<ResourceBundle> {
     return this.bAsync ? this._whenLoaded() : this._oResourceBundle!;
   }
 
-  /** The text for a key, with its placeholders; the key itself when it is unknown; null while there is no bundle. */
+  /**
+   * Returns the text for a key, with its placeholders; the key itself when it is unknown; null while there is no
+   * bundle.
+   */
   override getProperty(key = ""): string | null {
     return this._oResourceBundle?.getText(key) ?? null;
   }
@@ -101,13 +104,13 @@ export default class ResourceModel extends declareClass(Model, "qel.ui.model.res
     this.checkUpdate(true);
   }
 
-  /** Waits on when a newer load takes the place of the pending one. */
+  /** Waits for the bundle, and goes on waiting when a newer load takes the place of the pending one. */
   private async _whenLoaded(): Promise<ResourceBundle> {
     while (this._oPromise) await this._oPromise;
     return this._oResourceBundle!;
   }
 
-  /** A bundle that fails to load is left out. */
+  /** Loads a bundle and lays it over the model's own. One that fails to load is left out. */
   private _addBundle(source: BundleSource): true | Promise<true> {
     const add = (bundle: ResourceBundle): true => {
       this._oResourceBundle?._enhance(bundle);

@@ -17,12 +17,12 @@ export default class ResourcePropertyBinding extends declareClass(
     this._sAnnouncedText = this.getValue()?.toString();
   }
 
-  /** Asks the model every time, since a new language replaces the bundle without a change check. */
+  /** Reads the text from the model every time, since a new language replaces the bundle without a change check. */
   override getValue(): string | null {
     return this.oModel.getProperty(this.sPath);
   }
 
-  /** Texts are read-only. */
+  /** Does nothing, since texts are read-only. */
   override setValue(): void {}
 
   override checkUpdate(force?: boolean): void {

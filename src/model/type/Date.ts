@@ -55,7 +55,7 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     return this.oInputFormat ? String(this.oInputFormat.format(date)) : date;
   }
 
-  /** An emptied field, null, lies within every range. */
+  /** Checks a date against the constraints. Null, from an emptied field, always passes. */
   override validateValue(value: ModelDate | null): void {
     checkRange(this.sName, toNumber(this._readSourceText(value)), this.oConstraints, (constraint) => {
       const limit = this._readSourceText(constraint);
@@ -63,7 +63,7 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     });
   }
 
-  /** The pattern that the control's text follows: the given one, or that of the style in the current locale. */
+  /** Returns the pattern that the control's text follows: the given one, or that of the style in the current locale. */
   getOutputPattern(): string {
     return this.oOutputFormat.oFormatOptions.pattern;
   }

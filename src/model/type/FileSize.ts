@@ -30,7 +30,9 @@ export default class FileSize extends declareClass(SimpleType, "qel.ui.model.typ
     return value == null ? null : parseNumber(this, value, internalType);
   }
 
-  /** A text without a source format is a programming error, and throws a plain error that no event reports. */
+  /**
+   * Checks a size against the constraints. A text without a source format throws a plain error, which no event reports.
+   */
   override validateValue(value: number | string | null): void {
     if (!this.oConstraints) return;
     checkRange(this.sName, this._bytesToCompare(value, ""), this.oConstraints, (constraint, name) => {

@@ -2,7 +2,7 @@ import { getCore } from "../../kit/core";
 import FormatException from "../FormatException";
 import ParseException from "../ParseException";
 
-/** A text of the core library's message bundle, in the current language. */
+/** Returns a text of the core library's message bundle, in the current language. */
 export function coreText(key: string, ...values: unknown[]): string {
   return String(
     getCore()

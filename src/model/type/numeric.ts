@@ -14,12 +14,12 @@ interface NumericType extends SimpleType {
 
 const TECHNICAL_NOTATION = { groupingEnabled: false, groupingSeparator: ",", decimalSeparator: "." };
 
-/** An empty `source` stands for the notation 1234.5, whatever the locale. */
+/** Returns the options of the source format. An empty `source` stands for the notation 1234.5, whatever the locale. */
 export function sourceOptions(source: NumberFormatOptions): NumberFormatOptions {
   return isEmptyObject(source) ? TECHNICAL_NOTATION : source;
 }
 
-/** A number as a control property of the given type takes it. */
+/** Converts a number for a control property of the given type. */
 export function formatNumber(type: NumericType, value: number, internalType: string): string | number {
   switch (type.getPrimitiveType(internalType)) {
     case "string":
@@ -34,7 +34,7 @@ export function formatNumber(type: NumericType, value: number, internalType: str
   }
 }
 
-/** A control's value as the model holds it: a number, or a text in the source format. */
+/** Converts a control's value for the model: to a number, or to a text in the source format. */
 export function parseNumber(type: NumericType, value: string | number, internalType: string): string | number {
   const number = readNumber(type, value, internalType);
   return type.oInputFormat ? String(type.oInputFormat.format(Number(number))) : number;

@@ -33,7 +33,7 @@ export function checkRange(
   if (violated.length > 0) throw new ValidateException(messages.join(" "), violated);
 }
 
-/** No value gives NaN rather than 0, so that it is neither below nor above anything. */
+/** Converts to a number. No value gives NaN rather than 0, so that it is neither below nor above anything. */
 export function toNumber(value: unknown): number {
   return Number(value ?? NaN);
 }

@@ -25,7 +25,10 @@ export default class XMLListBinding extends declareClass(ClientListBinding, "qel
     };
   }
 
-  /** Without extended change detection only the number of elements counts, as long as the document is the same. */
+  /**
+   * Compares the copy with the model. Without extended change detection, only the document and the number of elements
+   * count.
+   */
   protected override _isUpToDate(nodes?: Node[]): boolean {
     if (nodes?.length !== this.oList.length) return false;
     if (!this.bUseExtendedChangeDetection) return nodes[0].ownerDocument === this.oList[0].ownerDocument;
@@ -33,7 +36,7 @@ export default class XMLListBinding extends declareClass(ClientListBinding, "qel
   }
 }
 
-/** The words of the markup are sorted, since the order of attributes does not count. */
+/** Returns the words of a node's markup, sorted, since the order of attributes does not count. */
 function sortedWordsOf(node: Node): string {
   return serializeXML(node)
     .split(/[\s<>/]/)

@@ -52,12 +52,12 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
     this._load(url, "application/xml", options, (text) => this.setXML(text));
   }
 
-  /** The text of the first node that the path finds. */
+  /** Returns the text of the first node that the path finds. */
   override getProperty(path?: string, start?: unknown): string | undefined {
     return this._getObject(path, start)?.[0].textContent ?? undefined;
   }
 
-  /** The first node that the path finds. */
+  /** Returns the first node that the path finds. */
   override getObject(path?: string, context?: Context | null): Node | undefined {
     return this._getObject(path, context)?.[0];
   }
@@ -70,7 +70,9 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
     return true;
   }
 
-  /** A path that ends in a name is a list however many elements it finds, unless it names the document element. */
+  /**
+   * Returns whether the path names a list: it ends in a name other than the document element's, and finds any elements.
+   */
   override isList(path: string, context?: Context | null): boolean {
     const name = segmentsOf(this.resolve(path, context) ?? "").at(-1);
     return !!name && !isPosition(name) && isElement(this.getObject(path, context)?.parentNode);
@@ -88,7 +90,7 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
     return new XMLTreeBinding(this, ...args);
   }
 
-  /** The nodes that the path finds, or nothing in place of an empty list. */
+  /** Returns the nodes that the path finds, or nothing in place of an empty list. */
   override _getObject(path = "", start?: unknown): Node[] | undefined {
     const nodes = selectNodes(this._getStartNodes(path, start), segmentsOf(path));
     return nodes.length > 0 ? [...nodes] : undefined;

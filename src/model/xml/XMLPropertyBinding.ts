@@ -8,7 +8,7 @@ export default class XMLPropertyBinding extends declareClass(
   ClientPropertyBinding,
   "qel.ui.model.xml.XMLPropertyBinding",
 ) {
-  /** A document holds only texts, so 5 is the same as "5", while 7 differs from "007". */
+  /** Compares by text, since a document holds nothing else: 5 is the same as "5", while 7 differs from "007". */
   protected override _holds(value: unknown): boolean {
     return textOf(value) === textOf(this.oValue);
   }

@@ -44,7 +44,7 @@ function childrenNamed(parents: Nodes, name: string): Nodes {
   return byName.get(name)!;
 }
 
-/** A value as a document holds it. No value has no text. */
+/** Returns a value as the text that a document holds; undefined for null and undefined. */
 export function textOf(value: unknown): string | undefined {
   return value === null || value === undefined ? undefined : String(value as string);
 }
