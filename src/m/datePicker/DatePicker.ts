@@ -110,7 +110,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this.bindToInputEvent(this._inputProxy);
   }
 
-  /** The calendar is rendered by the popup. */
+  /** Ignores changes in the calendar, which the popup renders. */
   override invalidate(origin?: ManagedObject): void {
     if (!origin || origin !== this._oCalendar) super.invalidate(origin);
   }
@@ -129,6 +129,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   // The value
 
+  /** Sets the date from a text in the value format. A text that is rejected is shown, and leaves `dateValue` alone. */
   override setValue(value: Optional<string | number>): this {
     const text = String(this.validateProperty("value", value));
     if (text === this.getValue()) return this;
@@ -137,6 +138,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this._followValue();
   }
 
+  /** Sets the date, and `value` with it. Null clears the field. Throws for anything but a date object. */
   override setDateValue(date: MaybeDate): this {
     if (equal(date, this.getDateValue())) return this;
     this._storeDate("dateValue", date);
@@ -163,7 +165,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this;
   }
 
-  /** A date from the model replaces a rejected or half-typed entry, even if the control holds that date already. */
+  /** Takes a value from the model. It replaces a rejected or half-typed entry, even if the date is the same. */
   override updateProperty(name: string): void {
     takeFromModel(this, () => {
       if (!this._bValid && DATE_HOLDERS.includes(name) && !this.isBound("value")) this._returnToDates();
@@ -179,7 +181,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     for (const name of DATE_HOLDERS) noteRefusedEntry(this, name);
   }
 
-  /** The type of a binding brings its own format. */
+  /** Binds a property. A date type in the binding of `value` also changes the field's format. */
   override _bindProperty(name: string, info: PropertyBindingInfo): void {
     super._bindProperty(name, info);
     if (name === "value" && this._getBoundType()) this._showFormat();
@@ -217,12 +219,12 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   // Formats
 
-  /** Hook: what the text says in the display format, or else in the value format. */
+  /** Hook: parses a text in the value format, or with `inDisplayFormat` in the display format. */
   _parseValue(text: string, inDisplayFormat?: boolean): Date | DatePair | null {
     return this._getFormatter(Boolean(inDisplayFormat)).parse(text);
   }
 
-  /** Hook: the date's text in the display format, or with true in the value format. */
+  /** Hook: formats a date in the display format, or with `inValueFormat` in the value format. */
   _formatValue(date: MaybeDate, inValueFormat?: boolean | MaybeDate): string {
     return date ? String(this._getFormatter(!inValueFormat).format(date)) : "";
   }
@@ -232,17 +234,17 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return isDateObject(parsed) ? parsed : null;
   }
 
-  /** The display text of what the control holds. */
+  /** Formats the control's date, or dates, for the field. */
   protected _formatDates(): string {
     return this._formatValue(this.getDateValue());
   }
 
-  /** The text of `value` for what the control holds. */
+  /** Formats the control's date, or dates, for `value`. */
   protected _formatDatesAsValue(): string {
     return this._formatValue(this.getDateValue(), true);
   }
 
-  /** The normal form of a text in the display format; empty if it does not parse. */
+  /** Rewrites a text in the exact display format. Returns "" if it does not parse. */
   protected _normalize(text: string): string {
     return this._formatValue(this._parseDate(text, true));
   }
@@ -269,7 +271,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return formatter;
   }
 
-  /** Without a placeholder, the display pattern shows what to type. */
+  /** Returns the placeholder, or else the display pattern as a hint of what to type. */
   override _getPlaceholder(): string {
     return this.getPlaceholder() || patternOf(this._getFormat(true));
   }
@@ -284,12 +286,12 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this._getFieldText();
   }
 
-  /** What the field shows when nothing has been typed since the last commit. */
+  /** Returns the text that the field shows when nothing has been typed since the last commit. */
   _getCommittedText(): string {
     return this._bValid ? this._formatDates() : this._sRejectedText;
   }
 
-  /** The text in the value format; empty if it does not parse. */
+  /** Converts a text, by default the field's, to the value format. Returns "" if it does not parse. */
   override _getInputValue(text?: string | number | null): string {
     return this._formatValue(this._parseDate(String(text ?? this._getFieldText()), true), true);
   }
@@ -301,7 +303,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this;
   }
 
-  /** Shows what has been committed or set, for as long as that holds. */
+  /** Writes a text into the field. A rejected text is remembered, so that a rendering shows it again. */
   protected _showText(text: string): void {
     if (!this._bValid) this._sRejectedText = text;
     this._writeField(text);
@@ -376,7 +378,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (event.charCode && allowed && !allowed.includes(String.fromCharCode(event.charCode))) event.preventDefault();
   }
 
-  /** The empty text allows all. */
+  /** Returns the characters that may be typed, or "" if all may. */
   protected _getAllowedCharacters(): string {
     return this._getFormatter(true).sAllowedCharacters;
   }
@@ -437,7 +439,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return super.applyFocusInfo(info);
   }
 
-  /** At the first opening the calendar's style sheet arrives after the calendar, which changes its size. */
+  /** Places the popup again: at the first opening the calendar's style sheet arrives late and changes its size. */
   onThemeChanged(): void {
     calendarPopup.reposition(this);
   }
@@ -467,7 +469,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     }
   }
 
-  /** For a pick of what the control holds already. Tells whether a rejected entry had to give way to `value`. */
+  /** Replaces a rejected entry after the user has picked the date that the control holds. Tells whether there was one. */
   protected _dropRejectedText(): boolean {
     if (this._bValid || this._formatDates() === this._getFieldText()) return false;
     this._returnToDates();

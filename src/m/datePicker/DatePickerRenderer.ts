@@ -28,7 +28,7 @@ const DatePickerRenderer = Renderer.extend(InputBaseRenderer, {
     });
   },
 
-  /** A mobile device gets the calendar in place of its on-screen keyboard. */
+  /** Makes the field read-only on a mobile device, which shows the calendar instead of its on-screen keyboard. */
   writeInnerAttributes(rm: RenderWriter, picker: DatePicker): void {
     if (picker._bMobile) rm.writeAttribute("readonly", "readonly");
   },
@@ -39,7 +39,7 @@ const DatePickerRenderer = Renderer.extend(InputBaseRenderer, {
   },
 });
 
-/** The icon takes the focus, so that a click on it stays inside the popup's auto-close area. */
+/** Renders the calendar icon. It can take the focus, so that a click on it stays inside the popup's auto-close area. */
 function renderIcon(rm: RenderWriter, picker: DatePicker): void {
   rm.write('<div class="qelMInputValHelp">');
   rm.writeIcon("qel-icon://appointment-2", "qelMInputValHelpInner", { id: `${picker.getId()}-icon`, tabindex: -1 });

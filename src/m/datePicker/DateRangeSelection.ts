@@ -37,7 +37,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
 
   // The value
 
-  /** A rejected text stays in `value`, and empties the field. */
+  /** Sets both dates from a text in the display format. A text that is rejected stays in `value`, and empties the field. */
   override setValue(value: Optional<string | number>): this {
     if (value === this.getValue()) return this;
     this._storeValue(String(value ?? ""));
@@ -82,7 +82,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return this.getSecondDateValue();
   }
 
-  /** Has no effect on a range. */
+  /** Stores the format, which has no effect: a range's `value` is in the display format. */
   override setValueFormat(format: Optional<string>): this {
     return this.setProperty("valueFormat", format, true);
   }
@@ -95,7 +95,10 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return this._changeNotation(() => super.setDelimiter(delimiter));
   }
 
-  /** Keeps the dates, unless `value` has come ahead of the format or the delimiter in which it is written. */
+  /**
+   * Changes the format or the delimiter and keeps the dates. A `value` that was set in the new notation is parsed
+   * again.
+   */
   private _changeNotation(change: () => void): this {
     if (this._bValid && this.getValue() === this._formatDates()) this._origin = "dateValue";
     change();
@@ -137,7 +140,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return undefined;
   }
 
-  /** If either date does not parse, there is none. */
+  /** Parses a range's text. Returns no dates if either does not parse. */
   override _parseValue(text: string): DatePair {
     const dates = splitRange(text, this._getDelimiter()).map((piece) => this._getFormatter(true).parse(piece));
     return dates.length <= 2 && dates.every(Boolean) ? [dates[0], dates[1]] : [undefined, undefined];
@@ -185,7 +188,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return inDates && `${inDates}${this._getDelimiter()} `;
   }
 
-  /** The paging keys are left to the browser. */
+  /** Does nothing: a range leaves the paging keys to the browser. */
   protected override _increaseDate(): void {}
 
   override onChange(): void {
@@ -219,7 +222,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     this._oDateRange?.setEndDate(end && new Date(end));
   }
 
-  /** Shows the end of the range that has changed. */
+  /** Updates the open calendar, and turns it to whichever date has changed. */
   private _followInCalendar(): void {
     const [start, end] = [this.getDateValue(), this.getSecondDateValue()];
     if (!equal(start, this._oDateRange?.getStartDate())) this._oCalendar?.focusDate(start);
@@ -227,7 +230,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     this._oDateRange?.setStartDate(start && new Date(start)).setEndDate(end && new Date(end));
   }
 
-  /** The first pick of an interval changes nothing yet. */
+  /** Takes over the picked range once it has both dates. */
   override _selectDate(): void {
     const range = this._oCalendar?.getSelectedDates().at(0);
     const [start, end] = [range?.getStartDate(), range?.getEndDate()];

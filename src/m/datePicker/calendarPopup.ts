@@ -79,7 +79,7 @@ function _handleOpened(picker: DatePicker): void {
   picker._renderedDays = picker._oCalendar?.$().find(".qelUiCalDay").length;
 }
 
-/** A month with one more week must not run off the page. */
+/** Places the popup again when a month has more weeks, so that it does not run off the page. */
 function _resizeCalendar(picker: DatePicker, days: number): void {
   if (days <= (picker._renderedDays ?? Infinity)) return;
   picker._renderedDays = days;

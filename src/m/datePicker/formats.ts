@@ -20,7 +20,7 @@ export function formatLocaleData(): LocaleData {
   return LocaleData.getInstance(getCore().getConfiguration().getFormatSettings().getFormatLocale());
 }
 
-/** `format` is the name of a style, or a pattern. */
+/** Creates a strict formatter for a style's name or a pattern. */
 export function createFormatter(format: string, relative: boolean): DateFormat {
   const style = styleNamed(format);
   return DateFormat.getInstance({ ...(style ? { style } : { pattern: format }), strictParsing: true, relative });
@@ -31,7 +31,7 @@ export function patternOf(format: string): string {
   return style ? formatLocaleData().getDatePattern(style) : format;
 }
 
-/** The same settings, with those that say how a text is read ahead of the others. */
+/** Reorders settings so that the formats are applied before the texts that are written in them. */
 export function formatsFirst(settings?: object | null): object {
   return settingsFirst(settings, ["type", "valueFormat", "displayFormat", "delimiter"]);
 }
@@ -48,7 +48,7 @@ export function showAlike(first: Date | null, second: Date | null, format: (date
   return first.getFullYear() === second.getFullYear() && format(first) === format(second);
 }
 
-/** The date type through which the field's `value` is bound, if there is one. */
+/** Returns the date type through which the field's `value` is bound, if there is one. */
 export function boundDateType(field: Control): DateType | undefined {
   const binding = field.getBinding("value");
   const type = isA(binding, "qel.ui.model.PropertyBinding") && binding.getType();

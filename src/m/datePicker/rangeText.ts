@@ -13,7 +13,7 @@ export function joinRange(first: string, second: string, delimiter: string): str
   return first && second && delimiter ? `${first} ${delimiter} ${second}` : first;
 }
 
-/** What stands between the dates in a pattern such as "{0} – {1}". */
+/** Returns what stands between the dates in a pattern such as "{0} – {1}". */
 export function delimiterOf(intervalPattern: string): string {
   const between = intervalPattern.slice(intervalPattern.indexOf("{0}") + "{0}".length, intervalPattern.indexOf("{1}"));
   return between.length > 1 ? between.replace(/^ | $/g, "") : between;

@@ -2,7 +2,7 @@ import { daysInMonth } from "../../platform/dates";
 
 export type DateUnit = "day" | "month" | "year";
 
-/** A new date at the same time of day. A step into a month that is too short ends on its last day. */
+/** Returns the date so many units later, at the same time of day. A step into a shorter month ends on its last day. */
 export function stepDate(date: Date, amount: number, unit: DateUnit): Date {
   const stepped = new Date(date);
   if (unit === "day") {

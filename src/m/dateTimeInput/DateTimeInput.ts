@@ -102,7 +102,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
 
   // The value
 
-  /** "now", in any case, stands for the current date and time. */
+  /** Sets the date from a text in the value format. "now", in upper or lower case, sets the current date and time. */
   override setValue(value: Optional<string | number>): this {
     const text = String(this.validateProperty("value", value));
     if (text.toLowerCase() === "now") return this.setDateValue(new Date());
@@ -119,7 +119,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     return this._storeDate(date);
   }
 
-  /** A model that holds no date clears the field, which `setDateValue` would not do. */
+  /** Takes a value from the model. Unlike `setDateValue`, it clears the field if there is no date. */
   override updateProperty(name: string): void {
     takeFromModel(this, () => {
       super.updateProperty(name);
@@ -153,7 +153,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     return super.setValueFormat(format)._followOrigin();
   }
 
-  /** The type of a binding brings its own patterns, which the scroller needs even while the field is empty. */
+  /** Binds a property. A date type in the binding of `value` changes the patterns, so the wheels are set up again. */
   override _bindProperty(name: string, info: PropertyBindingInfo): void {
     super._bindProperty(name, info);
     if (name === "value" && this._getFormatFromBinding()) this.invalidate();
@@ -322,7 +322,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     return Math.min(innerWidth, innerHeight) < SMALL_WINDOW ? FEWEST_ROWS : Math.max(rows, FEWEST_ROWS);
   }
 
-  /** The header's markup: the scroller's text in the display pattern, or as it is if it cannot be read. */
+  /** Returns the header's markup: the scroller's text in the display pattern, or unchanged if it cannot be read. */
   _setScrollerHeader(valueText: string): string {
     const settings = this._$input?.reelpick("getInst")?.settings;
     const pattern = this.getType() === "Time" ? settings?.timeFormat : settings?.dateFormat;
@@ -362,14 +362,14 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     if (Device.system.desktop) this._addKeyboardSupport(root);
   }
 
-  /** The listeners on the dialog itself have gone with it. */
+  /** Removes the listeners outside the closed dialog. Those on the dialog went with its nodes. */
   private _releaseDialog(): void {
     InstanceManager.removeDialogInstance(this);
     $(window).off(RESIZE);
     for (const cleanUp of this._aDialogCleanups.splice(0)) cleanUp();
   }
 
-  /** A parent may move, hide or remove the field without telling it. */
+  /** Keeps the dialog at the field, or closes it if a parent has hidden or removed the field. */
   private _followField(): void {
     if (isLost(this.getDomRef())) this.close();
     else this._$input?.reelpick("position");
@@ -382,7 +382,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     this._aDialogCleanups.push(() => document.removeEventListener(type, listener, true));
   }
 
-  /** A press on the field is swallowed, since it would close the dialog only to open it again. */
+  /** Closes the dialog on a press outside it. Swallows a press on the field, which would open it again at once. */
   _autoClose(event: Event): void {
     const body = document.querySelector(`.${THEME_CLASS} .reelBody`);
     if (containsOrEquals(this.getDomRef(), event.target)) {
@@ -402,7 +402,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     this._$input?.reelpick(isOnCancel || keyCode === KeyCodes.ESCAPE ? "cancel" : "select");
   }
 
-  /** Two catchers keep Tab and Shift+Tab inside the dialog. */
+  /** Focuses the first wheel, lets the arrow keys move between wheels, and keeps Tab inside the dialog. */
   private _addKeyboardSupport(root: ElementSet): void {
     const container = root.find(".reelWheels");
     const buttons = root.find(".reelButtons");

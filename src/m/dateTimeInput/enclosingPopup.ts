@@ -3,8 +3,8 @@ import { getCore } from "../../kit/core";
 import type { ElementSet } from "../../platform/dom";
 
 /**
- * Has the popup around a field, if there is one, count a node as part of itself: it lets the node have the focus, and
- * calls `close` when it closes. The result undoes this.
+ * Makes a node part of the popup around a field, if there is one: that popup lets the node have the focus, and calls
+ * `close` when it closes. Returns a function that undoes this.
  */
 export function joinEnclosingPopup(field: ElementSet, { id }: HTMLElement, close: () => void): () => void {
   const popupId = field.closest(`[${POPUP_ATTRIBUTE}]`).attr(POPUP_ATTRIBUTE);

@@ -24,12 +24,12 @@ function on24HourClock(pattern: string): string {
   return pattern.includes("a") ? pattern.replace(/a+/i, "").replace(/h+/i, "HH").trim() : pattern;
 }
 
-/** A letter stands outside quoted literals when an even number of apostrophes follows it. */
+/** Replaces letters outside quoted literals, that is, those followed by an even number of apostrophes. */
 function replaceUnquoted(pattern: string, letters: string, replacement: string): string {
   return pattern.replace(new RegExp(`${letters}(?=(?:[^']*'[^']*')*[^']*$)`, "g"), replacement);
 }
 
-/** Replaces all from the first to the last occurrence of a letter, by the length of that stretch. */
+/** Replaces the stretch from a letter's first occurrence to its last. The stretch's length picks the replacement. */
 function replaceStretch(pattern: string, letter: string, byLength: Record<number, string>, otherwise: string): string {
   return pattern.replace(new RegExp(`${letter}(?:.*${letter})?`, "s"), ({ length }) => byLength[length] ?? otherwise);
 }

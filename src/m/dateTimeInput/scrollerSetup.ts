@@ -39,7 +39,7 @@ function createLanguageTable(): Language {
   };
 }
 
-/** Only the settings for which the theme has a usable value. One for the kind of device wins over the general one. */
+/** Reads the scroller settings that the theme defines. A value for this kind of device wins over the general one. */
 function readThemeSettings(): Partial<Settings> {
   const parameters = Parameters.get();
   const device = (["phone", "tablet", "desktop"] as const).find((word) => Device.system[word]) ?? "";

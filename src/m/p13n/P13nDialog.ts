@@ -69,7 +69,7 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
 }) {
   declare private _aOwnButtons: Button[];
   declare private _oResetButton: Button;
-  /** A panel that is destroyed has lost its custom data by the time it leaves. */
+  /** Each panel's button. Custom data is not enough: a destroyed panel has lost it by the time it is removed. */
   declare private _oPanelButtons: Map<P13nPanel, Button>;
   /** Made for the second panel, and kept from then on. */
   declare private _oSwitcher?: SegmentedButton;
@@ -82,7 +82,7 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     this._initDialog();
   }
 
-  /** The panel to show is named before the panels are added, in whichever order the settings come. */
+  /** Applies `initialVisiblePanelType` before the panels, in whichever order the settings come. */
   override applySettings(settings?: object | null, scope?: object): this {
     return super.applySettings(settingsFirst(settings, ["initialVisiblePanelType"]), scope);
   }
@@ -114,7 +114,7 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     this._oSwitcherBar?.destroy();
   }
 
-  /** A clone makes its own buttons and switcher, so the copies of this dialog's are surplus. */
+  /** Clones the dialog, and destroys the copies of its buttons and switcher, since the clone makes its own. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     const suffix = clone.getId().slice(this.getId().length);
@@ -217,7 +217,10 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     return button;
   }
 
-  /** Binds the button's text like the panel's title. Answers false unless that is bound to a plain path. */
+  /**
+   * Binds the button's text like the panel's title. Returns false, and does nothing, unless that is bound to a plain
+   * path.
+   */
   private _bindToTitle(button: Button, panel: P13nPanel): boolean {
     const info = panel.getBindingInfo<PropertyBindingInfo>("title");
     if (info?.parts.length !== 1 || info.formatter) return false;

@@ -43,13 +43,13 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
   },
   aggregations: {
     content: { type: "qel.ui.core.Control", multiple: true, singularName: "content", visibility: "hidden" },
-    /** Adding one, or clearing all, shows in the rows. Inserting or removing one does not. */
+    /** The conditions. The rows follow when one is added or all are cleared, but not when one is inserted or removed. */
     filterItems: { type: "qel.m.P13nFilterItem", multiple: true, singularName: "filterItem" },
   },
   events: {
     addFilterItem: { parameters: CHANGE },
     removeFilterItem: { parameters: ROW },
-    /** The condition's filter item has been changed already. */
+    /** The user has changed a condition. Its filter item is up to date already. */
     updateFilterItem: { parameters: CHANGE },
   },
 }) {
@@ -144,7 +144,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     return this;
   }
 
-  /** Those for columns that are not of the type "string", "date" or "numeric". */
+  /** Returns the including operations for columns that are not of the type "string", "date" or "numeric". */
   getIncludeOperations(): string[] | undefined {
     return this._oIncludeFilterPanel.getOperations();
   }
@@ -153,7 +153,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     this._oIncludeFilterPanel.setOperations(operations);
   }
 
-  /** Those for columns of every type. */
+  /** Returns the excluding operations, which are the same for columns of every type. */
   getExcludeOperations(): string[] | undefined {
     return this._oExcludeFilterPanel.getOperations();
   }
@@ -197,12 +197,12 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
 
   // Conditions
 
-  /** Copies of the including conditions, and then of the excluding ones. */
+  /** Returns copies of the including conditions, and then of the excluding ones. */
   getConditions(): Condition[] {
     return this._getConditionPanels().flatMap((panel) => panel.getConditions());
   }
 
-  /** Each condition goes into the section that its `exclude` names. */
+  /** Replaces all conditions. Each goes into the section that its `exclude` names. */
   setConditions(conditions: readonly Condition[]): void {
     this._oIncludeFilterPanel.setConditions(conditions.filter(({ exclude }) => !exclude));
     this._oExcludeFilterPanel.setConditions(conditions.filter(({ exclude }) => exclude));
@@ -250,7 +250,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     this._oMirror.accept();
   }
 
-  /** Looks in the condition's own section first. An application may have stored the item without `exclude`. */
+  /** Finds a changed condition's item, in its own section first. An application may have stored it without `exclude`. */
   private _findFilterItem(change: DataChange, exclude?: boolean): P13nFilterItem | undefined {
     const items = this.getFilterItems();
     const ofSection = items.filter((item) => item.getExclude() === exclude);
@@ -307,7 +307,7 @@ function conditionOf(item: P13nFilterItem): Condition {
   };
 }
 
-/** The entered value, unless the application has changed the item's text since. */
+/** Returns the value that the user entered, or the item's text if the application has changed that since. */
 function valueBehind(text: string, entered: ConditionValue | undefined): ConditionValue {
   return entered?.toString() === text ? entered : text;
 }

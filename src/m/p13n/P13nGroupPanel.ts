@@ -27,14 +27,14 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
   },
   aggregations: {
     content: { type: "qel.ui.core.Control", multiple: true, singularName: "content", visibility: "hidden" },
-    /** Adding one, or clearing all, rebuilds the rows. Inserting or removing one does not. */
+    /** The conditions. The rows follow when one is added or all are cleared, but not when one is inserted or removed. */
     groupItems: { type: "qel.m.P13nGroupItem", multiple: true, singularName: "groupItem" },
   },
   events: {
-    /** `groupItemData` is made for the event, and is the listener's to keep or destroy. */
+    /** The user has added a condition. `groupItemData` is a new item, which the listener keeps or destroys. */
     addGroupItem: { parameters: CHANGE },
     removeGroupItem: { parameters: ROW },
-    /** The condition's group item has been changed already. */
+    /** The user has changed a condition. Its group item is up to date already. */
     updateGroupItem: { parameters: CHANGE },
   },
 }) {

@@ -22,25 +22,25 @@ export default class P13nPanel extends declareClass(Control, "qel.m.P13nPanel", 
     beforeNavigationTo: {},
   },
 }) {
-  /** The dialog is about to show the panel. */
+  /** Fires `beforeNavigationTo`. The dialog calls it before it shows the panel. */
   beforeNavigationTo(): void {
     this.fireBeforeNavigationTo();
   }
 
-  /** The user has pressed OK. Tells whether the panel's entries are valid. */
+  /** Tells whether the panel's entries are valid. The dialog calls it when the user presses OK. */
   onBeforeNavigationFrom(): boolean {
     return true;
   }
 
-  /** The user goes on in spite of invalid entries, which the panel may now drop. */
+  /** Lets the panel drop its invalid entries. The dialog calls it when the user goes on in spite of them. */
   onAfterNavigationFrom(): void {}
 
-  /** What the dialog's `ok` event reports for this panel. */
+  /** Returns what the dialog's `ok` event reports for this panel. */
   getOkPayload(): unknown {
     return undefined;
   }
 
-  /** What the dialog's `reset` event reports for this panel. */
+  /** Returns what the dialog's `reset` event reports for this panel. */
   getResetPayload(): unknown {
     return undefined;
   }

@@ -25,14 +25,14 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
   },
   aggregations: {
     content: { type: "qel.ui.core.Control", multiple: true, singularName: "content", visibility: "hidden" },
-    /** Adding one, or clearing all, rebuilds the rows. Inserting or removing one does not. */
+    /** The conditions. The rows follow when one is added or all are cleared, but not when one is inserted or removed. */
     sortItems: { type: "qel.m.P13nSortItem", multiple: true, singularName: "sortItem", bindable: true },
   },
   events: {
-    /** `sortItemData` is made for the event, and is the listener's to keep or destroy. */
+    /** The user has added a condition. `sortItemData` is a new item, which the listener keeps or destroys. */
     addSortItem: { parameters: CHANGE },
     removeSortItem: { parameters: ROW },
-    /** The condition's sort item has been changed already. */
+    /** The user has changed a condition. Its sort item is up to date already. */
     updateSortItem: { parameters: CHANGE },
   },
 }) {

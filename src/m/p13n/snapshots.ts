@@ -17,7 +17,7 @@ export class Snapshots<Item extends object, Snapshot> {
     return this.taken.get(item);
   }
 
-  /** The items that differ from their snapshots. One that has no snapshot is not among them. */
+  /** Returns the items that differ from their snapshots. Skips those that have none. */
   changedAmong(items: readonly Item[]): Item[] {
     return items.filter((item) => this.taken.has(item) && !equal(this.taken.get(item), this.read(item)));
   }

@@ -128,7 +128,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     };
   }
 
-  /** The inner controls go by themselves, as companions. A custom control is its item's to destroy. */
+  /** Releases the detail page's content. A custom control is destroyed by its item, and the inner controls by `own`. */
   override exit(): void {
     this._page2?.removeAllAggregation("content", true);
     this._filterDetailList?.destroy();
@@ -210,15 +210,17 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   // Sort field, group field and predefined filter
 
-  /** The items' `selected` properties follow, here and in the next two. */
+  /** Chooses the sort item, and updates the `selected` property of every sort item. */
   override setSelectedSortItem(item: Optional<ViewSettingsItem | string>): this {
     return this._choose("selectedSortItem", item, this._sortList);
   }
 
+  /** Chooses the group item, and updates the `selected` property of every group item. */
   override setSelectedGroupItem(item: Optional<ViewSettingsItem | string>): this {
     return this._choose("selectedGroupItem", item, this._groupList);
   }
 
+  /** Chooses the predefined filter, and updates the `selected` property of every predefined filter. */
   override setSelectedPresetFilterItem(item: Optional<ViewSettingsItem | string>): this {
     return this._choose("selectedPresetFilterItem", item, this._presetFilterList);
   }
@@ -260,23 +262,24 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   // Detail filters
 
-  /** The selected values of the filter items, and the custom items that the application has selected. */
+  /** Returns the selected values of the filter items, and the custom items that the application has selected. */
   getSelectedFilterItems(): ViewSettingsItem[] {
     return filters.selectedItems(this.getFilterItems());
   }
 
+  /** Returns an object with true under the key of each selected filter value or custom item. */
   getSelectedFilterKeys(): FilterKeys {
     return filters.selectedKeys(this.getFilterItems());
   }
 
-  /** Whatever the keys do not name is deselected. */
+  /** Selects the filter values and custom items whose keys are true, and deselects all others. */
   setSelectedFilterKeys(keys: Optional<FilterKeys>): this {
     filters.selectByKeys(this.getFilterItems(), keys ?? {});
     this._updateFilterCounters();
     return this;
   }
 
-  /** "Filtered by: Colour (Red, Blue), Size (L)", or the name of the predefined filter after the colon. */
+  /** Describes the filters, as in "Filtered by: Colour (Red, Blue), Size (L)". A predefined filter is given by its name. */
   getSelectedFilterString(): string {
     const state = this._getChosen("selectedPresetFilterItem")?.getText() ?? filters.describe(this.getFilterItems());
     return `${this._rb.getText("VIEWSETTINGS_FILTERTEXT")} ${state}`.trimEnd();
@@ -336,7 +339,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     this._jumpTo(this._iContentPage === ContentPage.FilterDetail ? this._getPage2() : this._getPage1());
   }
 
-  /** Shows what has become of the items since the dialog was opened. */
+  /** Updates the open dialog after its items have changed. */
   private _followItems(): void {
     if (this.bIsDestroyed || !this._dialog?.isOpen()) return;
     if (!equal(content.kindsOfItems(this), this._aShownKinds)) return this._showContent();
@@ -381,7 +384,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     return page === ContentPage.Filter && this.getPresetFilterItems().length + this.getFilterItems().length > 0;
   }
 
-  /** In the order in which they are shown. */
+  /** Returns the tabs in the order in which they are shown. */
   private _getTabs(): { page: number; button: Button }[] {
     return [
       { page: ContentPage.Sort, button: this._getSortButton() },
@@ -417,7 +420,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     log.info(`press event segmented: ${id}`);
   }
 
-  /** Fills a page of the navigation container without moving to it. False if there was nothing to do. */
+  /** Fills a page of the navigation container without moving to it. Returns false if it had that content already. */
   _switchToPage(page: number, item?: ViewSettingsItem): boolean {
     if (page === this._iContentPage && page !== ContentPage.FilterDetail) return false;
     this._getHeader().removeAllContentRight();
@@ -435,7 +438,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     this._getTitleLabel().setText(this.getTitle() || this._rb.getText(this._getTitleKey()));
   }
 
-  /** Without tabs, the title says what the page is for. */
+  /** Returns the key of the built-in title: a general one with tabs, and else one that names the page. */
   private _getTitleKey(): string {
     if (this._showSubHeader || this._iContentPage === ContentPage.FilterDetail) return "VIEWSETTINGS_TITLE";
     if (this._iContentPage === ContentPage.Group) return "VIEWSETTINGS_TITLE_GROUP";
@@ -518,7 +521,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     if (page && page !== container.getCurrentPage()) container.to(page, "show");
   }
 
-  /** After the present event, by when the page switch that goes with it has been rendered. */
+  /** Navigates after the present event, by when the page's new content has been rendered. */
   private _navigateLater(navigate: () => unknown): void {
     delayedCall(0, this, () => !this.bIsDestroyed && navigate());
   }

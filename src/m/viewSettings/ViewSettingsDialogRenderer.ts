@@ -1,4 +1,4 @@
-/** All that the user sees is the inner dialog. */
+/** Renders nothing: all that the user sees is the inner dialog. */
 const ViewSettingsDialogRenderer = {
   render(): void {},
 };

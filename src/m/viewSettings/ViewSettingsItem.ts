@@ -6,7 +6,7 @@ import Item from "../../core/items/Item";
 export default class ViewSettingsItem extends declareClass(Item, "qel.m.ViewSettingsItem", {
   library: "qel.m",
   properties: {
-    /** The dialog sets it when the user chooses. */
+    /** Whether the item is chosen. The dialog sets it when the user chooses. */
     selected: { type: "boolean", group: "Behavior", defaultValue: false },
   },
 }) {}

@@ -13,7 +13,7 @@ export type FilterKeys = Record<string, boolean>;
 
 const isSelected = (item: ViewSettingsItem) => item.getSelected();
 
-/** What can be selected of a filter: its values, or else the filter itself. */
+/** Returns what can be selected of a filter: its values, or else the filter itself. */
 function choicesOf(filter: ViewSettingsItem): ViewSettingsItem[] {
   return filter instanceof ViewSettingsFilterItem ? filter.getItems() : [filter];
 }
@@ -52,7 +52,7 @@ export function countConditions(filter: ViewSettingsItem | undefined): number {
   return filter instanceof ViewSettingsFilterItem ? filter.getItems().filter(isSelected).length : 0;
 }
 
-/** "Colour (Red, Blue), Price" */
+/** Describes the filters in force, as in "Colour (Red, Blue), Price". */
 export function describe(filters: ViewSettingsItem[]): string {
   return filters.flatMap(describeFilter).join(", ");
 }

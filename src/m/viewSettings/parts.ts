@@ -12,7 +12,7 @@ import { libraryText } from "../shared/texts";
 import Label from "../text/Label";
 import type ViewSettingsDialog from "./ViewSettingsDialog";
 
-/** Most inner controls are without a parent at times, so each is tied to its owner's life. */
+/** Destroys an inner control along with its owner, even if it has no parent then. */
 export function own<Inner extends Control>(owner: Control, control: Inner): Inner {
   destroyWith(owner, [control]);
   return control;

@@ -13,7 +13,7 @@ export function successorOf(
   return item?.bIsDestroyed ? items.find((other) => nameOf(other) === nameOf(item)) : item;
 }
 
-/** Runs a refill. What was selected stays so, unless a model says what is. */
+/** Runs a binding's refill, and selects again what was selected. Items whose `selected` is bound follow their model. */
 export function keepingSelection(getItems: () => ViewSettingsItem[], refill: () => void): void {
   const selected = new Set(withPaths(getItems()).flatMap(([path, item]) => (item.getSelected() ? path : [])));
   refill();
@@ -22,7 +22,7 @@ export function keepingSelection(getItems: () => ViewSettingsItem[], refill: () 
   }
 }
 
-/** The items and the values within them, each with a name that tells it from the values of other filters. */
+/** Lists the items and their values, each with a path that tells it from the values of other filters. */
 function withPaths(items: ViewSettingsItem[], prefix = ""): [string, ViewSettingsItem][] {
   return items.flatMap((item) => {
     const path = `${prefix}/${nameOf(item)}`;

@@ -19,7 +19,7 @@ export default class DateWheels {
   private fields: Fields;
   private years: [first: number, last: number];
 
-  /** Without a date the wheels start at the current minute. */
+  /** Starts the wheels at a date, by default the current minute. */
   constructor(
     private readonly settings: Settings,
     private start: Date = currentMinute(),
@@ -36,7 +36,10 @@ export default class DateWheels {
     this.groups = letters.filter((group) => group.length > 0).map((group) => group.map((each) => this.modelOf(each)));
   }
 
-  /** While no wheel has moved this is exactly the start, even in an hour that a clock change repeats. */
+  /**
+   * Returns the date that the wheels show. If none has moved, that is exactly the start, even in an hour that a clock
+   * change repeats.
+   */
   getDate(): Date {
     const date = dateOf(this.fields, this.start.getMilliseconds());
     const isUnchanged = date.getTime() === dateOf(fieldsOf(this.start), this.start.getMilliseconds()).getTime();
@@ -127,7 +130,7 @@ function currentMinute(): Date {
   return new Date(new Date().setSeconds(0, 0));
 }
 
-/** The first letter of each kind, in the pattern's order. */
+/** Finds the first letter of each kind, and returns them in the pattern's order. */
 function lettersOf(pattern: string, kinds: RegExp[]): Letter[] {
   const letters = tokenize(pattern).filter((token) => "letter" in token);
   const firsts = kinds.map((kind) => letters.find(({ letter }) => kind.test(letter)));

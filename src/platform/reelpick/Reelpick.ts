@@ -99,7 +99,10 @@ class Scroller {
     scrollers.delete(this.field);
   }
 
-  /** The wheels keep what the user has turned them to, unless the date was set anew. Wheels of another kind close. */
+  /**
+   * Takes over the open dialog of a former scroller, or closes it if its wheels are of another kind. The wheels stay as
+   * the user turned them, unless the date was set anew.
+   */
   succeed(former: Scroller): void {
     const { dialog } = former;
     if (dialog && !this.settings.disabled && this.settings.preset === former.settings.preset) {

@@ -103,7 +103,7 @@ export default class Wheel {
     return value >= first && value <= last ? value : undefined;
   }
 
-  /** As much of a distance from the value as the wheel can turn. */
+  /** Shortens a distance from the value to what the wheel can turn. */
   private limit(distance: number): number {
     const [first, last] = this.model.range();
     return this.model.loops ? distance : clamp(distance, first - this.model.get(), last - this.model.get());
@@ -145,7 +145,7 @@ export default class Wheel {
     this.turn(step);
   }
 
-  /** A notch of a mouse is one row, however many pixels it reports; a touch pad's small steps add up. */
+  /** Turns one row for each notch of a mouse, however many pixels it reports. A touch pad's small steps add up. */
   private onMouseWheel(event: WheelEvent): void {
     event.preventDefault();
     const isInPixels = event.deltaMode === WheelEvent.DOM_DELTA_PIXEL;

@@ -84,7 +84,7 @@ export class Dialog {
     position(this.root, { my: `${edge} top+4`, at: `${edge} bottom`, of: this.field, collision: "fit flipfit" });
   }
 
-  /** One wheel can change what another offers, as the month does for the day. */
+  /** Redraws the header and all wheels, since one can change what another offers, as the month does for the day. */
   private update(): void {
     for (const wheel of this.wheels) wheel.draw();
     const { headerText } = this.settings;

@@ -45,7 +45,7 @@ export function dateOf({ year, month, day, hours, minutes, seconds }: Fields, mi
   return localDate(year, month, day, hours, minutes, seconds, milliseconds);
 }
 
-/** The names that a letter chooses from, if it stands for a name. */
+/** Returns the names that a letter chooses from, or undefined if it stands for a number. */
 function namesOf({ letter, isDoubled }: Letter, names: Names): readonly string[] | undefined {
   if (letter === "M") return isDoubled ? names.monthNames : names.monthNamesShort;
   if (letter === "D") return isDoubled ? names.dayNames : names.dayNamesShort;
@@ -72,7 +72,7 @@ const VALUES: Record<string, (fields: Fields) => number> = {
   a: ({ hours }) => Number(hours >= 12),
 };
 
-/** "Y" and "A" stand for the same fields as their small letters. */
+/** Returns a letter's key in `VALUES`. "Y" and "A" share those of their small letters. */
 const keyOf = (letter: string) => (letter in VALUES ? letter : letter.toLowerCase());
 
 const maxDigits = (token: Letter) => ({ y: token.isDoubled ? 4 : 2, o: 3 })[keyOf(token.letter)] ?? 2;
@@ -90,7 +90,7 @@ export function formatDate(pattern: string, date: Date, names: Names = DEFAULTS)
   return tokenize(pattern).map(write).join("");
 }
 
-/** Throws unless the whole text is a date in the pattern. What the pattern lacks is taken from the start of today. */
+/** Parses a date, and throws unless the whole text matches. Parts that the pattern lacks come from the start of today. */
 export function parseDate(pattern: string, text: string, names: Names = DEFAULTS): Date {
   const values: Partial<Record<string, number>> = {};
   let rest = text;

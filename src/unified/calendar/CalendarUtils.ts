@@ -5,7 +5,7 @@ import { addDays, DAYS_PER_WEEK, utcDay } from "./days";
 const WEEK_IN_MILLISECONDS = DAYS_PER_WEEK * 24 * 60 * 60 * 1000;
 const THURSDAY = 4;
 
-/** The local date that shows what the given one shows in UTC. */
+/** Returns the local date whose fields equal the given date's UTC fields. */
 function _createLocalDate(date: Date): Date;
 function _createLocalDate(date?: Date | null): Date | undefined;
 function _createLocalDate(date?: Date | null): Date | undefined {
@@ -14,14 +14,17 @@ function _createLocalDate(date?: Date | null): Date | undefined {
   return localDate(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate(), ...time);
 }
 
-/** The day of a local date, at 00:00 UTC. */
+/** Returns the day of a local date, at 00:00 UTC. */
 function _createUTCDate(date: Date): Date;
 function _createUTCDate(date?: Date | null): Date | undefined;
 function _createUTCDate(date?: Date | null): Date | undefined {
   return date ? utcDay(date.getFullYear(), date.getMonth(), date.getDate()) : undefined;
 }
 
-/** In "en-US" the week of 1 January of `year` is the first. Elsewhere a week belongs to the year of its Thursday. */
+/**
+ * Returns the number of a UTC day's week. In "en-US" week 1 holds 1 January of `year`; elsewhere a week belongs to the
+ * year of its Thursday.
+ */
 function calculateWeekNumber(date: Date, year: number, locale: string, localeData: LocaleData): number {
   const firstWeekday = localeData.getFirstDayOfWeek();
   if (locale === "en-US") {
@@ -34,7 +37,7 @@ function calculateWeekNumber(date: Date, year: number, locale: string, localeDat
   return countWeeks(firstThursday, thursday);
 }
 
-/** Within the day's week from Sunday to Saturday. */
+/** Returns the given weekday of the day's week, which runs from Sunday to Saturday. */
 function onWeekday(day: Date, weekday: number): Date {
   return addDays(day, weekday - day.getUTCDay());
 }

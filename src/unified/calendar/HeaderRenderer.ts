@@ -2,7 +2,7 @@ import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type Header from "./Header";
 
-/** No button is a tab stop: the keyboard does all this from the days. */
+/** Renders the header. Its buttons are no tab stops, since keys on the days do the same. */
 const HeaderRenderer = {
   render(rm: RenderWriter, header: Header): void {
     const id = header.getId();

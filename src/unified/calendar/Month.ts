@@ -51,9 +51,9 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     showHeader: { type: "boolean", group: "Misc", defaultValue: false },
   },
   aggregations: {
-    /** Not used inside a calendar, whose own list serves. */
+    /** Ignored inside a calendar, whose aggregation of the same name is used instead. */
     selectedDates: { type: "qel.ui.unified.DateRange" },
-    /** Not used inside a calendar, whose own list serves. */
+    /** Ignored inside a calendar, whose aggregation of the same name is used instead. */
     specialDates: { type: "qel.ui.unified.DateTypeRange" },
   },
   associations: {
@@ -86,7 +86,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
   private _bMouseMove?: boolean;
   /** The drag has moved the marks since its press. */
   private _bMoveChange?: boolean;
-  /** The drag was last in another grid, so that even the focused day is news to it. */
+  /** The drag was last over another grid, so even a move to the focused day has to update the marks. */
   private _bDragElsewhere?: boolean;
 
   override init(): void {
@@ -109,7 +109,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     this._checkNamesLength();
   }
 
-  /** A changed date range needs only the days rendered again. */
+  /** Renders only the day cells again when a date range has changed, and else the whole grid. */
   override invalidate(origin?: ManagedObject): void {
     if (!isA(origin, "qel.ui.unified.DateRange") || !this.getDomRef()) return super.invalidate(origin);
     const hasFocus = () => containsOrEquals(this.getDomRef(), document.activeElement);
@@ -147,12 +147,12 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     return this;
   }
 
-  /** The grid's own object: copy it before changing it. */
+  /** Returns the focused UTC day. It is the grid's own object: copy it before changing it. */
   _getDate(): Date {
     return (this._oUTCDate ??= CalendarUtils._createUTCDate(new Date()));
   }
 
-  /** Neither renders nor moves the focus. */
+  /** Stores the focused UTC day, without rendering or moving the focus. */
   _setDate(day: Date): void {
     this.setProperty("date", CalendarUtils._createLocalDate(day), true);
     this._oUTCDate = new Date(day);
@@ -208,7 +208,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     return typeof parent?.getSelectedDates === "function" ? parent : this;
   }
 
-  /** The selected dates as far as they count in the grid's selection mode. */
+  /** Returns the selected dates that count in the grid's selection mode, as UTC days. */
   _getSelectedSpans(): Span[] {
     const ranges = this._getOwner().getSelectedDates();
     const spans = (this.getSingleSelection() ? ranges.slice(0, 1) : ranges).flatMap((range) => spanOf(range) ?? []);
@@ -226,20 +226,20 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     });
   }
 
-  /** Whoever asks about many days passes the spans, so that they are converted only once. */
+  /** Tells which part a day plays in the selection. To check many days, pass the spans, so that they are converted once. */
   _checkDateSelected(day: Date, spans = this._getSelectedSpans()): Selection {
     checkDateObject(day, this, " ");
     return spans.map((span) => selectionIn(span, day)).find(Boolean) ?? Selection.None;
   }
 
-  /** What the first special date that covers the day says about it. */
+  /** Returns the type and tooltip of the first special date that covers the day. */
   _getDateType(day: Date, spans = this._getSpecialSpans()): DayType | undefined {
     checkDateObject(day, this, " ");
     const range = spans.find((span) => covers(span, day))?.range;
     return range && { type: range.getType(), tooltip: range.getTooltip_AsString() };
   }
 
-  /** With `move`, only the marks follow the day. */
+  /** Selects a day, or ends the begun interval there. With `move`, during a drag, it only marks the interval. */
   private _selectDay(day: Date, move = false): void {
     if (!this.getSingleSelection()) return this._toggleDay(day);
 
@@ -327,7 +327,10 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     if (isPress(event)) this._handleMousedown(event, selectable(day) ?? former);
   }
 
-  /** The day that the user means by a move to the cell, which need not be the cell's own. */
+  /**
+   * Returns the day that a move to the cell should focus. For Ctrl+Home, Ctrl+End and week numbers it is not the
+   * cell's.
+   */
   private _getWantedDay(cell: DayCell, event: DomEvent): Date | undefined {
     const focused = this._getDate();
     if (!cell.isOtherMonth) return $(event.target).hasClass("qelUiCalWeekNum") ? focused : cell.day;
@@ -388,7 +391,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
 
   // Dragging an interval
 
-  /** The grid in which the drag begins fires; the calendar then binds its other grids without firing. */
+  /** Starts following a drag. With `fire` it tells the calendar, which then starts its other grids. */
   _bindMousemove(fire?: boolean): void {
     $(document).off("mousemove", this._mouseMoveProxy).on("mousemove", this._mouseMoveProxy);
     this._bMouseMove = true;
@@ -461,7 +464,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
   }
 }
 
-/** The first week of the year 1 may begin with days that no date range can hold. */
+/** Returns the day if a date range can hold it. The first week of the year 1 may begin with days that none can. */
 function selectable(day: Date | undefined): Date | undefined {
   return day && days.isSupportedYear(day.getUTCFullYear()) ? day : undefined;
 }

@@ -119,7 +119,7 @@ function renderWeekNumber(rm: RenderWriter, gridId: string, weekNumber: number):
   rm.writeAccessibilityState({ role: "rowheader", describedby: `${gridId}-CW` }).write(`>${weekNumber}</span>`);
 }
 
-/** A weekend may run over the end of the week. */
+/** Tells whether a weekday is in the weekend, which may run over the end of the week. */
 function isWeekend(weekday: number, start: number, end: number): boolean {
   return start <= end ? weekday >= start && weekday <= end : weekday >= start || weekday <= end;
 }

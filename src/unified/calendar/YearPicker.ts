@@ -111,7 +111,7 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
     if (first) this._updateYears(yearOf(first) + direction * YEARS_PER_PAGE, index);
   }
 
-  /** The focus goes to the year `wantedStart + index`. If there is no such year, it stays on its cell. */
+  /** Shows the page that begins at `wantedStart`, and focuses the year `wantedStart + index` if there is one. */
   private _updateYears(wantedStart: number, index: number): void {
     const start = pageStart(wantedStart);
     this._getCells().forEach((cell, offset) => {

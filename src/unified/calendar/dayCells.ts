@@ -20,7 +20,7 @@ export function readCell(node: HTMLElement): DayCell {
   };
 }
 
-/** The cell that the mouse points at. A day's number counts as its cell, a week's number does not. */
+/** Returns the cell that the mouse points at. A day's number counts as its cell, a week's number does not. */
 export function cellAt(target: EventTarget): DayCell | undefined {
   if (!(target instanceof HTMLElement)) return undefined;
   const node = target.classList.contains("qelUiCalDayNum") ? target.parentElement : target;

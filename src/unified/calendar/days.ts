@@ -7,7 +7,7 @@ export const FIRST_YEAR = 1;
 export const LAST_YEAR = 9999;
 export const DAYS_PER_WEEK = 7;
 
-/** The year is literal. A month or day out of range carries over. */
+/** Creates a UTC day. Years below 100 are taken as they are, and a month or day out of range carries over. */
 export function utcDay(year: number, month: number, day: number): Date {
   const date = new Date(0);
   date.setUTCFullYear(year, month, day);
@@ -17,17 +17,17 @@ export function utcDay(year: number, month: number, day: number): Date {
 export const addDays = (day: Date, count: number): Date =>
   utcDay(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate() + count);
 
-/** The first day of the month that lies `offset` months after the day's. */
+/** Returns the first day of the month that lies `offset` months after the day's. */
 export const firstOfMonth = (day: Date, offset = 0): Date =>
   utcDay(day.getUTCFullYear(), day.getUTCMonth() + offset, 1);
 
-/** The same day in another month of its year, or the last day of a month that is too short. */
+/** Returns the same day in another month of its year, or the last day of a month that is too short. */
 export function withMonth(day: Date, month: number): Date {
   const year = day.getUTCFullYear();
   return utcDay(year, month, Math.min(day.getUTCDate(), daysInMonth(year, month)));
 }
 
-/** 29 February becomes 1 March of a common year. */
+/** Returns the same day in another year. 29 February becomes 1 March of a common year. */
 export const withYear = (day: Date, year: number): Date => utcDay(year, day.getUTCMonth(), day.getUTCDate());
 
 export const isSameDay = (a: Date, b: Date): boolean => a.getTime() === b.getTime();
@@ -42,7 +42,7 @@ export const clampDay = (day: Date, lowest: Date, highest: Date): Date =>
 
 export const isSupportedYear = (year: number): boolean => year >= FIRST_YEAR && year <= LAST_YEAR;
 
-/** The whole weeks that hold the day's month. */
+/** Lists the whole weeks that cover the day's month. */
 export function weeksOfMonth(day: Date, firstWeekday: number): Date[][] {
   const first = firstOfMonth(day);
   const end = firstOfMonth(day, 1);

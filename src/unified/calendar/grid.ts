@@ -29,7 +29,7 @@ export function isPress(event: DomEvent | undefined): event is DomEvent {
   return event?.type === "mousedown" && !event.button;
 }
 
-/** The pressed cell may be hidden or replaced by now; that must neither move the focus nor close a popup. */
+/** Keeps a press from moving the focus or closing a popup, since its cell may be hidden or replaced by now. */
 export function keepPopupOpen(press: DomEvent): void {
   press.preventDefault();
   press.setMark("cancelAutoClose");
@@ -40,7 +40,7 @@ export interface BorderStep {
   unit: "cell" | "row" | "page";
 }
 
-/** What the key that reached a border asks for. */
+/** Returns the step that a key asks for at a grid's border. */
 export function stepOf(key: DomEvent | undefined): BorderStep | undefined {
   switch (key?.type) {
     case "qelnext":

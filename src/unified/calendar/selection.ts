@@ -31,7 +31,7 @@ export const SELECTION_CLASSES: Record<Selection, string[]> = {
   [Selection.StartAndEnd]: [SELECTED, START, END],
 };
 
-/** A range without a start covers no day. */
+/** Converts a date range to UTC days. Returns undefined for a range without a start. */
 export function spanOf(range: DateRange | undefined): Span | undefined {
   const start = CalendarUtils._createUTCDate(range?.getStartDate());
   return start && { start, end: CalendarUtils._createUTCDate(range?.getEndDate()) };

@@ -5,7 +5,7 @@ export const YEARS_PER_PAGE = 20;
 /** Where a year stands on the page that is opened for it. */
 export const MIDDLE = YEARS_PER_PAGE / 2;
 
-/** The first year of a page that should begin with `wanted`, but must hold supported years only. */
+/** Returns the first year of a page: `wanted`, or the nearest with which the page holds only supported years. */
 export function pageStart(wanted: number): number {
   return clamp(wanted, FIRST_YEAR, LAST_YEAR - YEARS_PER_PAGE + 1);
 }

@@ -105,7 +105,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     whenShown(this.getDomRef(), () => this._checkNamesLength());
   }
 
-  /** A changed date range needs only the grids rendered again, so the months and an open picker stay. */
+  /** Renders only the grids again when a date range has changed, so that the shown months and an open picker stay. */
   override invalidate(origin?: ManagedObject): void {
     if (!isA(origin, "qel.ui.unified.DateRange") || !this.getDomRef()) return super.invalidate(origin);
     for (const grid of this._getGrids()) grid.invalidate();
@@ -123,7 +123,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     return super.setMonths(months)._updateGrids();
   }
 
-  /** For a calendar that is a popup's content: it is a dialog, and the keys that leave it fire `cancel`. */
+  /** Sets the calendar up as a popup's content: it gets the role of a dialog, and the keys that leave it fire `cancel`. */
   setPopupMode(popupMode: boolean): this {
     if (Boolean(this._bPopupMode) !== popupMode) this.invalidate();
     this._bPopupMode = popupMode;
@@ -192,7 +192,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     this.fireSelect();
   }
 
-  /** A drag follows the mouse across all grids. */
+  /** Makes the other grids follow a drag that has begun in one. */
   private _handleBindMousemove(source: Month): void {
     for (const grid of this._getOtherGrids(source)) grid._bindMousemove();
   }
@@ -205,7 +205,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     this.fireEvent("_renderMonth", { days: event.getParameter("days") });
   }
 
-  /** The calendar's labels name its grids. */
+  /** Names each grid by the calendar's labels. */
   enhanceAccessibilityState(child: Element, state: AccessibilityState): void {
     if (!(child instanceof Month)) return;
     const labels = new Set([...LabelEnablement.getReferencingLabels(this), ...this.getAriaLabelledBy()]);
@@ -239,7 +239,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     return CalendarUtils._createUTCDate(this.getSelectedDates().at(0)?.getStartDate() ?? new Date());
   }
 
-  /** Goes as far towards the day as the calendar's range allows. */
+  /** Sets the focused day, or the nearest day within the calendar's range. */
   private _moveFocusedDate(day: Date): void {
     this._getFocusedDate().setTime(days.clampDay(day, this._oMinDate, this._oMaxDate).getTime());
   }
@@ -257,7 +257,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     else this._moveWindow(show);
   }
 
-  /** The window begins with the focused day's month, or earlier if it would run past the end of the range. */
+  /** Shows the months from the focused day's on, or from an earlier one if they would run past the end of the range. */
   private _moveWindow(show: (grid: Month, day: Date) => void): void {
     const focused = this._getFocusedDate();
     const grids = this._getGrids();
@@ -270,7 +270,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     this._togglePrevNext(start, true);
   }
 
-  /** A day of the first month that is shown. */
+  /** Returns a day of the first month that is shown. */
   private _getWindowStart(): Date {
     return this._getMonths() > 1 ? this._getGrids()[0]._getDate() : this._getFocusedDate();
   }
@@ -295,7 +295,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     return pattern.replace("{0}", name(0)).replace("{1}", name(count - 1));
   }
 
-  /** An arrow is enabled while the range goes on beyond the window of months, or else beyond the year. */
+  /** Enables each arrow if the range goes on beyond the shown months or, without `byMonths`, beyond the year. */
   private _togglePrevNext(start: Date, byMonths: boolean): void {
     const first = byMonths ? days.firstOfMonth(start) : days.utcDay(start.getUTCFullYear(), 0, 1);
     const beyond = days.firstOfMonth(first, byMonths ? this._getMonths() : 12);
@@ -405,7 +405,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
 
   // Month names
 
-  /** Returns to the day view. It takes the focus only from an open picker. */
+  /** Returns to the day view and measures the names again. Moves the focus only if a picker was open. */
   onThemeChanged(): void {
     if (!this.getDomRef()) return;
     const picker = this._getShownPicker();
@@ -421,7 +421,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     this._checkNamesLength();
   }
 
-  /** The month picker measures the names when it is rendered. */
+  /** Finds out whether the wide month names fit, by rendering the month picker, which measures them. */
   private _checkNamesLength(): void {
     if (this._bNamesLengthChecked) return;
     revealPicker(this, this._oMonthPicker);
@@ -438,20 +438,20 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     return (this._getShownPicker() ?? this._findFocusedGrid())?.getFocusDomRef() ?? this.getDomRef();
   }
 
-  /** A rendering closes the pickers and can give a grid another month, so the focus is restored through the calendar. */
+  /** Moves the focus to the root before a rendering, which closes the pickers and may give a grid another month. */
   private _takeFocusFromParts(): void {
     if (containsOrEquals(this.getDomRef("content"), document.activeElement)) {
       this.getDomRef()?.focus({ preventScroll: true });
     }
   }
 
-  /** Passes the focus on from the tab-catch, unless it is on its way out, and from days that a picker covers. */
+  /** Redirects the focus when Shift+Tab enters at the calendar's end, or when it lands on a day that a picker covers. */
   onfocusin({ target, relatedTarget }: ControlEvent): void {
     const entersBackwards = target === this.getDomRef("end") && !containsOrEquals(this.getDomRef(), relatedTarget);
     if (entersBackwards || (this._getShownPicker() && target.classList.contains(DAY_CLASS))) this.focus();
   }
 
-  /** The calendar is one tab stop: the browser goes on from its end, or from the field that a popup belongs to. */
+  /** Makes Tab leave the calendar: the browser goes on from its end, or from the field that a popup belongs to. */
   onqeltabnext(): void {
     if (this._bPopupMode) this.fireCancel();
     else this.getDomRef("end")?.focus({ preventScroll: true });

@@ -4,7 +4,7 @@ import { libraryText } from "../shared/texts";
 import type Calendar from "./Calendar";
 import { Mode } from "./pickerLayer";
 
-/** Always the day view: a picker is rendered when it is first shown. */
+/** Renders the day view. The month and year pickers are rendered when they are first shown. */
 const CalendarRenderer = {
   render(rm: RenderWriter, calendar: Calendar): void {
     const id = calendar.getId();

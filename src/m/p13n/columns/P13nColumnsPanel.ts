@@ -39,15 +39,15 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     visibleItemsThreshold: { type: "int", group: "Behavior", defaultValue: -1 },
   },
   aggregations: {
-    /** At most one for each column. What they say wins over `items`. */
+    /** The settings in force, at most one for each column. They override what `items` say. */
     columnsItems: { type: "qel.m.P13nColumnsItem", multiple: true, singularName: "columnsItem", bindable: true },
   },
   events: {
     /** The user has changed a column that has no columns item yet. */
     addColumnsItem: { parameters: { newItem: { type: "qel.m.P13nColumnsItem" } } },
-    /** All that one action of the user has created or changed. */
+    /** Reports all columns items that one action of the user has created or changed. */
     changeColumnsItems: { parameters: { newItems: ITEMS, existingItems: ITEMS } },
-    /** Ends every action of the user: the moment to write the model. */
+    /** Fired last in every action of the user. This is the moment to write the model. */
     setData: {},
   },
 }) {
@@ -170,7 +170,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     this._oTableItemsOrdering.fCheckReOrdering();
   }
 
-  /** The table gets what the toolbar leaves of the dialog's content section. */
+  /** Gives the table the height that the toolbar leaves in the dialog. */
   private _fitIntoParent(): void {
     const parent = this.getParent();
     const pane = parent && domById(`${parent.getId()}-cont`)?.firstElementChild;
@@ -198,7 +198,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     return threshold === -1 || this._oRows.ticked().length <= threshold;
   }
 
-  /** Rows that were appended since the first rendering are no change. */
+  /** Tells whether the rows differ from those of the first rendering. Rows appended since then do not count. */
   _getTableItemsChangeStatus(): boolean {
     const [before, now] = [this._aExistingTableItems, this._extractExistingTableItems()];
     return before && now ? before.some((record, index) => !equal(record, now[index])) : before !== now;
@@ -214,7 +214,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     return items.length > 0 ? items.map(recordOfItem) : undefined;
   }
 
-  /** The position of the first element with the key. An empty key is never found. */
+  /** Returns the position of the first element with the key, or -1. An empty key is never found. */
   _getArrayIndexByItemKey(key: Optional<string>, list: Optional<readonly Keyed[]>): number {
     return key && list ? list.findIndex((element) => keyOf(element) === key) : -1;
   }
@@ -416,7 +416,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     return this._getArrayIndexByItemKey(this._oSelectedItem && keyOfRow(this._oSelectedItem), rows);
   }
 
-  /** The focus brings the row into view, and then returns. */
+  /** Scrolls a row into view by focusing it, and then gives the focus back. */
   _scrollToSelectedItem(row: Optional<ColumnRow>): void {
     if (!row) return;
     getCore().applyChanges();
@@ -452,7 +452,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     this._moveHighlighted(() => this._oRows.all().length - 1);
   }
 
-  /** Passes over the unticked rows while those are hidden. -1 if there is nowhere to go. */
+  /** Returns the position above, or -1 if there is none. Skips the unticked rows while those are hidden. */
   _getPreviousItemIndex(position: number): number {
     if (!this._bShowSelected) return position - 1;
     const ticks = this._oRows.all().map((row) => row.getSelected());

@@ -5,7 +5,7 @@ export function directionsAt(position: number, count: number): { up: boolean; do
   return { up: position > 0, down: position === 0 || (position > 0 && position < count - 1) };
 }
 
-/** The index that another column has after a row has gone from one position to another. */
+/** Returns the index that another column has after a row has moved from `from` to `to`. */
 export function shiftedIndex(index: number, from: number, to: number, last: number): number {
   if (index < Math.min(from, to) || index > Math.max(from, to)) return index;
   if (from > to) return index < last ? index + 1 : index;

@@ -28,7 +28,7 @@ export class Ordering {
   }
 }
 
-/** The ticked rows as they stand, and then the others by their texts. */
+/** Returns the ticked rows in their present order, and then the others sorted by text. */
 export function tickedFirst(rows: readonly ColumnRow[]): ColumnRow[] {
   const unticked = rows.filter((row) => !row.getSelected());
   if (unticked.length > 0) sortByText(unticked);

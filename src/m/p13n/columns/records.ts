@@ -32,7 +32,7 @@ export function recordOfItem(item: P13nColumnsItem): ColumnRecord {
   return { columnKey: item.getColumnKey(), index: item.getIndex(), visible: item.getVisible(), width: item.getWidth() };
 }
 
-/** All that a row takes from its item. */
+/** Returns all that a row takes from its item. */
 export function describeColumn(item: P13nItem) {
   return {
     columnKey: item.getColumnKey(),

@@ -32,7 +32,7 @@ export class RowSource {
     return this.formerSetting(columnKey)?.index === index;
   }
 
-  /** Runs an action of the user. What it and its listeners do to the items is no news to the rows. */
+  /** Runs an action of the user. The rows do not catch up with what it and its listeners do to the items. */
   forUser(action: () => void): void {
     if (this.isUserActing) return action();
     this.isUserActing = true;
@@ -106,7 +106,7 @@ export class RowSource {
     });
   }
 
-  /** Brings about the rows that a first rendering would show. */
+  /** Rebuilds the rows as a first rendering would show them. */
   private startAfresh(): void {
     this.panel._rebuildRows();
     this.applyAll();

@@ -47,7 +47,7 @@ export function textOfRow(row: ColumnRow): string {
   return isA(cell, "qel.m.Text") ? cell.getText() : "";
 }
 
-/** The search text is a pattern, or else, if it is no valid one, is looked for as it is. */
+/** Creates a test for rows from a search text: a regular expression, or plain text if it is not a valid one. */
 export function rowMatcher(search: string): (row: ColumnRow) => boolean {
   let isFoundIn: (text: string) => boolean;
   try {
@@ -73,13 +73,13 @@ export class RowList {
     return this.all().filter((row) => row.getSelected());
   }
 
-  /** The first row with the key. An empty key finds none. */
+  /** Returns the first row with the key. An empty key finds none. */
   find(key: string | undefined): ColumnRow | undefined {
     const rows = (key && this.byKey.get(key)) || [];
     return rows.length > 1 ? this.all().find((row) => rows.includes(row)) : rows.at(0);
   }
 
-  /** Without an index, the row is appended. */
+  /** Inserts a row at the index, or without one appends it. */
   add(row: ColumnRow, index?: number): void {
     const key = keyOfRow(row);
     this.byKey.set(key, [...(this.byKey.get(key) ?? []), row]);
@@ -87,7 +87,7 @@ export class RowList {
     else this.table.insertItem(row, index);
   }
 
-  /** An index up to the number of rows counts; any beyond that is ignored. */
+  /** Moves a row to the index. Does nothing if that is greater than the number of rows. */
   move(row: ColumnRow, index: number): void {
     const count = this.table._peekAggregation("items").length;
     if (index > count || index === this.table.indexOfItem(row)) return;

@@ -155,7 +155,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     return this._rebuildRows();
   }
 
-  /** The buttons of existing rows follow at their next update. */
+  /** Sets whether every row has an add button. Existing rows follow at their next update. */
   override setAlwaysShowAddIcon(shows: Optional<boolean>): this {
     super.setAlwaysShowAddIcon(shows);
     this._updateRowSpacing();
@@ -189,7 +189,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     else this._addCondition(condition);
   }
 
-  /** Copies of the stored conditions, each with its key. */
+  /** Returns copies of the stored conditions, each with its key. */
   getConditions(): Condition[] {
     return Object.entries(this._oConditionsMap).map(([key, { _oGrid, ...condition }]) => ({ ...condition, key }));
   }
@@ -233,7 +233,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     this._oConditionsGrid.destroyContent();
   }
 
-  /** Conditions beyond the maximum stay stored without a row. */
+  /** Creates a row for each stored condition. Those beyond the maximum stay stored without a row. */
   _fillConditions(): void {
     const root = this._oConditionsGrid;
     const max = this._getMaxConditionsAsNumber();
@@ -257,7 +257,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     this._createConditionRow(this._oConditionsGrid, condition, entries[index][0], index);
   }
 
-  /** The key null marks a row that the add button of the row above asks for. */
+  /** Inserts a row and updates the others. The key null marks a row made by the add button of the row above. */
   _createConditionRow(root: Grid, condition?: Condition, key?: string | null, position?: number): ConditionRow {
     const row = this._insertRow(root, condition, key, position);
     this._updateRows(root);
@@ -279,7 +279,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     return row;
   }
 
-  /** Brings up to date what a row owes to the others. */
+  /** Updates what in each row depends on the others: the key fields on offer, the buttons and the layout. */
   private _updateRows(root: Grid): void {
     this._reduceKeyFieldItems(root);
     this._followKeyFields(root);
@@ -301,7 +301,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     this._focusSoon((remaining.at(index) ?? remaining.at(-1))?.remove);
   }
 
-  /** Reports a removal even for a row that held no condition. */
+  /** Removes a row and its condition. Fires `dataChange` even if the row held none. */
   _removeCondition(root: Grid, row: ConditionRow): void {
     const key = this._getKeyFromConditionGrid(row);
     const index = root.indexOfContent(row);
@@ -362,7 +362,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     offerChoices(select, keyFields);
   }
 
-  /** Unless it fills all, a row is not offered what other rows have selected. */
+  /** Lists the key fields in every row. Without `fillAll`, leaves out those that other rows have selected. */
   _updateKeyFieldItems(root: Grid, fillAll?: boolean, appendLast?: boolean): void {
     offerKeyFields(rowsOf(root), this._aKeyFields, { fillAll, appendLast });
   }
@@ -375,7 +375,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     this._updateKeyFieldItems(root);
   }
 
-  /** Adapts the rows that have come by another key field without the user's doing, and leaves the others alone. */
+  /** Updates the operations and value fields of the rows whose key field has changed without the user's doing. */
   private _followKeyFields(root: Grid): void {
     for (const row of rowsOf(root)) {
       if (row.valuesKeyField === this._getCurrentKeyField(row.keyField)) continue;
@@ -433,7 +433,10 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     }
   }
 
-  /** A stored condition keeps an operation that is not on offer, since its key field or list may be yet to come. */
+  /**
+   * Lists a row's operations. A stored condition keeps one that is not on offer, since its key field may be yet to
+   * come.
+   */
   _updateOperation(_root: Grid, row: ConditionRow): void {
     const select = row.operation;
     const formerKey = select.getSelectedKey();
@@ -455,7 +458,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
 
   // Values
 
-  /** Also replaces the row's formatter. */
+  /** Creates a value field for the key field, and gives the row the formatter that goes with it. */
   _createField(keyField: KeyField | undefined, { text, span }: Field, row: ConditionRow): InputBase {
     row.valuesKeyField = keyField;
     row.formatter = values.createFormatter(keyField);
@@ -542,7 +545,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     return all.map((row) => this._checkCondition(row, row === all.at(-1))).every(Boolean);
   }
 
-  /** The last row is only checked for half a range. */
+  /** Tells whether a row is valid, and marks its faulty fields. The last row is only checked for a range with one end. */
   _checkCondition(row: ConditionRow, isLast: boolean): boolean {
     if (row.operation.getSelectedKey() === "BT" && !values.checkRange(valueFieldsOf(row))) return false;
     if (isLast) return true;

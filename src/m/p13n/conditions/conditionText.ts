@@ -27,7 +27,7 @@ const GROUPINGS: Record<string, string> = { GroupAscending: "ascending", GroupDe
 
 const textOf = (value: ConditionValue | undefined) => String(value ?? "");
 
-/** A condition in short, such as "Price: 10...20". It is empty for an incomplete one. */
+/** Writes a condition in short, such as "Price: 10...20". Returns "" for an incomplete one. */
 export function conditionText(condition: Condition, keyFields: readonly KeyField[]): string {
   const plain = operationText(condition);
   if (!plain) return "";

@@ -25,7 +25,7 @@ const FIXED_COLUMNS: Record<string, Partial<Record<FieldId, number>>> = {
   Tablet: { keyField: 5, operation: 5, value1: 10, value2: 10 },
 };
 
-/** In the order of a row, with the spans of the automatic layout. */
+/** Lists a row's controls in their order, with the spans of the automatic layout. */
 export function createFieldTable(): Field[] {
   return [
     { ID: "select", text: "", span: "L1 M1 S1" },
@@ -43,7 +43,7 @@ export function fieldOf(table: readonly Field[], id: FieldId): Field {
   return table.find((field) => field.ID === id)!;
 }
 
-/** "Desktop" and "Tablet" give a field the same span in every range. Any other mode changes nothing. */
+/** Gives each field the same span at every width. Does nothing unless the mode is "Desktop" or "Tablet". */
 export function fixSpans(table: readonly Field[], layoutMode: string): void {
   const columns = getOwn(FIXED_COLUMNS, layoutMode);
   if (!columns) return;

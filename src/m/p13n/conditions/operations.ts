@@ -32,7 +32,7 @@ export type OperationLists = Record<string, string[]>;
 /** The types that may have a list of their own, with what each puts into the keys of its texts. */
 const TEXT_TAGS: Record<string, string> = { string: "", numeric: "_NUMERIC_", date: "_DATE_" };
 
-/** What a row offers for a key field, and the type after which those operations are worded. */
+/** Returns the operations for a key field, and the type that decides on their wording. */
 export function operationsFor(keyField: KeyField | undefined, lists: OperationLists): [list: string[], type: string] {
   const type = keyField?.type ?? "";
   const ofType = Object.hasOwn(TEXT_TAGS, type) ? getOwn(lists, type) : undefined;

@@ -38,5 +38,5 @@ export type DataOperation = "add" | "update" | "remove";
 
 const NO_LIMIT = 1000;
 
-/** The number behind a maximum that is given as a text. NaN, for a text without one, admits nothing. */
+/** Parses a maximum that is given as a text. A text that is no number gives NaN, which admits nothing. */
 export const limitOf = (max: string): number => (max === "-1" ? NO_LIMIT : parseInt(max, 10));

@@ -8,7 +8,7 @@ import { type ConditionRow, valueFieldsOf } from "./rows";
 
 const cellOf = (control: Control) => control.getLayoutData() as GridData;
 
-/** Only the value fields are reset by a later operation. */
+/** Shows the controls that the row's operation needs. A later operation resets only the value fields. */
 export function showOperation(panel: P13nConditionPanel, row: ConditionRow): void {
   switch (row.operation.getSelectedKey()) {
     case "":
@@ -63,7 +63,7 @@ function widenSelects(row: ConditionRow): void {
   cellOf(row.operation).setSpan("L4 M4 S4");
 }
 
-/** In the narrow ranges the buttons end the row's first line, and a lone add button gets a line below the rest. */
+/** Places a row's buttons. On a phone or tablet they end its first line, and a lone add button gets a line below. */
 export function placeButtons(row: ConditionRow, range: string, keepsAddInContainer: boolean): void {
   const { buttonContainer, add } = row;
   const isNarrow = range === "Tablet" || range === "Phone";

@@ -69,7 +69,7 @@ export function markAsStored(row: ConditionRow, stored: boolean): void {
   row.select.setSelected(stored).setEnabled(stored);
 }
 
-/** A row with all its controls. Its operations are still to be listed; the one to select is held until then. */
+/** Builds a row with all its controls. Its operation is selected by key, and the caller lists the operations. */
 export function buildRow(panel: P13nConditionPanel, root: Grid, seed: RowSeed): ConditionRow {
   const { condition } = seed;
   const table = panel._aConditionsFields;

@@ -30,7 +30,7 @@ export function createValueField(keyField: KeyField | undefined, formatter: Valu
   return new Input(maxLength > 0 ? { maxLength } : {});
 }
 
-/** Undefined unless the value is a date or a number that the formatter is made for. */
+/** Formats a date or a number. Returns undefined for a value of a kind that the formatter is not made for. */
 function formatted(value: ConditionValue, formatter: ValueFormatter | undefined): string | undefined {
   if (formatter instanceof DateFormat) return isDateObject(value) ? formatter.format(value) : undefined;
   return typeof value === "number" && !Number.isNaN(value) ? formatter?.format(value) : undefined;
@@ -68,7 +68,7 @@ export function normalize(field: InputBase, formatter: ValueFormatter | undefine
   else field.setValue(text).setValueState("None");
 }
 
-/** The entry's value, and its text if that can be read. */
+/** Returns the entry's value, and its text if that can be parsed. */
 export function readValue(field: InputBase, formatter?: ValueFormatter): { value: ConditionValue; text: string } {
   const value = parsed(field.getValue(), formatter);
   return { value, text: value === null || Number.isNaN(value) ? "" : field.getValue() };
@@ -80,7 +80,7 @@ export function warn(field: InputBase): void {
 
 export const isMarked = (field: InputBase): boolean => field.getValueState() !== "None";
 
-/** A range needs both of its ends, or neither. Warns of the one that is missing. */
+/** Tells whether a range has both of its ends or neither, and marks the one that is missing. */
 export function checkRange(ends: InputBase[]): boolean {
   const missing = ends.filter((field) => field.getVisible() && !field.getValue());
   if (missing.length === 1) warn(missing[0]);

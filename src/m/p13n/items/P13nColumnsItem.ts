@@ -16,7 +16,10 @@ export default class P13nColumnsItem extends declareClass(Item, "qel.m.P13nColum
     this.setIndex(undefined).setVisible(undefined);
   }
 
-  /** The defaults of their types, 0 and false, would move and hide the column. */
+  /**
+   * Leaves `index` and `visible` unset for null. The defaults of their types, 0 and false, would move and hide the
+   * column.
+   */
   override validateProperty<Value>(name: string, value: Optional<Value>): Value {
     const isUnset = value == null && (name === "index" || name === "visible");
     return isUnset ? (undefined as Value) : super.validateProperty(name, value);
