@@ -98,9 +98,11 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
     this.firePress();
   }
 
-  onclick(): void {
+  onclick(event: ControlEvent<MouseEvent>): void {
     this._bTouchStarted = false;
-    this.ontap();
+    // The tap before it may have deleted a row, and the next row's icon has taken that one's place and id.
+    const beganElsewhere = this._bPressFired === undefined && event.originalEvent?.detail;
+    if (!beganElsewhere) this.ontap();
   }
 
   onkeydown(event: ControlEvent): void {

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, mouse, nodeOf, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
+import { Box } from "../fixtures/controls";
 import Icon from "./Icon";
 import IconPool from "./IconPool";
 
@@ -91,6 +92,17 @@ describe("an icon", () => {
       await expect.poll(() => onclick.mock.calls.length).toBe(count);
       expect(press).toHaveBeenCalledTimes(count);
     }
+  });
+
+  it("is not pressed by the tap that has put it in another's place", async () => {
+    const createIcon = (): Icon => new Icon("rowIcon", { src: ADD, size: "3rem", press });
+    const press = vi.fn(() => {
+      box.destroyContent().addContent(createIcon());
+      flush();
+    });
+    const box: Box = render(new Box({ content: [createIcon()] }));
+    await tap(box.getContent()[0]);
+    expect(press).toHaveBeenCalledOnce();
   });
 
   it("is mirrored on a right-to-left page, unless it reads the same either way", async () => {
