@@ -109,13 +109,23 @@ const without = (modules: Modules, taken: CompiledModule[]): Modules =>
 
 const everydayOf = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[namespace] ?? [])];
 
-/** What tells the loader where to look. It must be small: paths lose their root, and a control stands for its renderer. */
+/** "ui/core/Icon" gives "ui/" and "ui/core/". */
+const foldersOf = (name: string) => Array.from(name.matchAll(/\//g), ({ index }) => name.slice(0, index + 1));
+
+/**
+ * What tells the loader where to look. It must be small: paths lose their root, a control stands for its renderer, and a
+ * folder for its modules if one area has them all.
+ */
 function indexOf(areas: Map<string, Area>): string {
-  const listed = ({ entries }: Area) =>
-    entries
+  const listed = (area: Area) => {
+    const { entries } = area;
+    const elsewhere = [...areas.values()].flatMap((other) => (other === area ? [] : other.entries));
+    const sharedFolders = new Set(elsewhere.flatMap(foldersOf));
+    const names = entries
       .filter((name) => !(name.endsWith("Renderer") && entries.includes(name.replace(/Renderer$/, ""))))
-      .map((name) => name.replace("qel/", ""))
-      .sort();
+      .map((name) => foldersOf(name).find((folder) => !sharedFolders.has(folder)) ?? name);
+    return Array.from(new Set(names), (name) => name.replace("qel/", "")).sort();
+  };
   return JSON.stringify(Object.fromEntries(Array.from(areas, ([name, area]) => [name, listed(area).join(" ")])));
 }
 

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
 import { BUILD_INFO, VERSION } from "../src/core/runtime/version.ts";
-import { inRoot, type Output, shippedFiles } from "./files.ts";
+import { inRoot, type Output, readText, shippedFiles } from "./files.ts";
 import { LIBRARIES } from "./modules.ts";
 
 /** Files that are served outside every library's folder, and their sources. */
@@ -16,6 +16,11 @@ function versionFile(): string {
   return JSON.stringify({ version: VERSION, buildTimestamp, scmRevision, libraries });
 }
 
+/** Message bundles leave their notes for translators behind. */
+function contentOf(file: string): Output[string] {
+  return /\/messagebundle\w*\.properties$/.test(file) ? readText(file).replace(/^(#.*)?\n/gm, "") : readFileSync(inRoot(file));
+}
+
 /** The version file, each library's message bundles, and the files of its `static/` folders as they are. */
 export function buildResources(): Output {
   const output: Output = { "qel-ui-version.json": versionFile() };
@@ -23,7 +28,7 @@ export function buildResources(): Output {
   for (const [folder, namespace] of Object.entries(LIBRARIES)) {
     for (const file of shippedFiles(folder)) {
       const name = file.split("/static/")[1] ?? (file.endsWith(".properties") && path.posix.basename(file));
-      if (name) output[`${namespace}/${name}`] = readFileSync(inRoot(file));
+      if (name) output[`${namespace}/${name}`] = contentOf(file);
       // The raw texts are English, and a page that names its languages never asks for the raw file.
       if (name === "messagebundle.properties") {
         output[`${namespace}/messagebundle_en.properties`] ??= output[`${namespace}/${name}`];

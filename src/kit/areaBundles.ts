@@ -53,10 +53,11 @@ function mayComeBundled(path: string): boolean {
   return getResourcePath(path) === `${getResourcePath(ROOT)}/${belowRoot(path)}`;
 }
 
-/** Finds the unfetched area that holds a module. A renderer is found by its control's name. */
+/** Finds the unfetched area that lists a module, its folder or, for a renderer, its control. */
 function findArea(path: string): string | undefined {
   const names = [path, path.replace(/Renderer$/, "")];
-  return [...unfetched].find(([, paths]) => paths.split(" ").some((listed) => names.includes(listed)))?.[0];
+  const leadsThere = (listed: string) => (listed.endsWith("/") ? path.startsWith(listed) : names.includes(listed));
+  return [...unfetched].find(([, paths]) => paths.split(" ").some(leadsThere))?.[0];
 }
 
 function fetchArea(area: string): void {
