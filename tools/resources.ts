@@ -18,7 +18,9 @@ function versionFile(): string {
 
 /** Message bundles leave their notes for translators behind. */
 function contentOf(file: string): Output[string] {
-  return /\/messagebundle\w*\.properties$/.test(file) ? readText(file).replace(/^(#.*)?\n/gm, "") : readFileSync(inRoot(file));
+  return /\/messagebundle\w*\.properties$/.test(file)
+    ? readText(file).replace(/^(#.*)?\n/gm, "")
+    : readFileSync(inRoot(file));
 }
 
 /** The version file, each library's message bundles, and the files of its `static/` folders as they are. */

@@ -47,7 +47,8 @@ function has(element: Styled, name: string): boolean {
 }
 
 function showChange(element: Styled, name: string, present: boolean, suppressRerendering?: boolean): Styled {
-  if (element.getDomRef()) element.$().toggleClass(name, present);
+  const node = element.getDomRef();
+  if (node) for (const word of name.match(/\S+/g) ?? []) node.classList.toggle(word, present);
   else if (suppressRerendering === false) element.invalidate();
   return element;
 }

@@ -1,14 +1,13 @@
 export type Encodable = string | number | boolean | null | undefined;
 
 const NAMED_REFERENCES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;" };
+const UNSAFE_IN_HTML = /[&<>"'`\t\n\r]/g;
+const toReference = (char: string) => NAMED_REFERENCES[char] ?? `&#x${char.charCodeAt(0).toString(16)};`;
 const utf8 = new TextEncoder();
 
 /** Makes a text safe as element content and as a quoted attribute value. A line feed becomes "&#xa;". */
 export function encodeHTML(text: Encodable): string {
-  return String(text ?? "").replace(
-    /[&<>"'`\t\n\r]/g,
-    (char) => NAMED_REFERENCES[char] ?? `&#x${char.charCodeAt(0).toString(16)};`,
-  );
+  return String(text ?? "").replace(UNSAFE_IN_HTML, toReference);
 }
 
 export const escapeHTML = encodeHTML;

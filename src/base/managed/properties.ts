@@ -18,9 +18,10 @@ function requireProperty(object: ManagedObject, name: string): PropertyInfo {
 }
 
 export function getProperty(object: ManagedObject, name: string): unknown {
-  const property = requireProperty(object, name);
   const value = object.mProperties[name];
-  if (typeof value !== "object") return value;
+  if (value !== undefined && typeof value !== "object") return value;
+
+  const property = requireProperty(object, name);
   if (value instanceof String) return value.valueOf();
   return Array.isArray(value) && property.type.endsWith("[]") ? value.slice() : value;
 }

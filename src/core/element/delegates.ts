@@ -1,6 +1,7 @@
 import type { ControlEvent } from "../../kit/events";
 import { createEvent } from "../../platform/dom";
 import type Element from "../Element";
+import { createRegistry } from "../runtime/registry";
 
 type Handlers = { [name: `on${string}`]: ((event: ControlEvent) => unknown) | undefined };
 
@@ -26,7 +27,7 @@ export function withClonedDelegates(own: DelegateList, original: DelegateList): 
 
 /** Calls the handlers of the before-delegates, the element and the delegates, until one stops all further handlers. */
 export function dispatch(element: Element, event: ControlEvent): void {
-  const name = `on${event.type}` as const;
+  const name = handlerNameOf(event.type);
   callDelegates(element.aBeforeDelegates, element, name, event);
   callHandler(element, element, name, event);
   callDelegates(element.aDelegates, element, name, event);
@@ -46,4 +47,11 @@ function callDelegates(entries: DelegateList, element: Element, name: keyof Hand
 function callHandler(owner: object, receiver: object, name: keyof Handlers, event: ControlEvent): void {
   const handler = (owner as Handlers)[name];
   if (handler && !event.isImmediateHandlerPropagationStopped()) handler.call(receiver, event);
+}
+
+const handlerNames: Record<string, keyof Handlers> = createRegistry();
+
+/** Keeps the names, because looking a member up by a newly joined text is slow. */
+function handlerNameOf(type: string): keyof Handlers {
+  return (handlerNames[type] ??= `on${type}`);
 }

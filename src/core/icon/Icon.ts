@@ -49,9 +49,10 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
   private _bKeyDown?: boolean;
 
   override onAfterRendering(): void {
-    const root = this.$();
-    if (this.hasListeners("press")) root.css("cursor", "pointer");
-    else if (root.css("cursor") === "auto") root.css("cursor", "default");
+    const node = this.getDomRef();
+    if (!node) return;
+    if (this.hasListeners("press")) node.style.cursor = "pointer";
+    else if (getComputedStyle(node).cursor === "auto") node.style.cursor = "default";
   }
 
   ontouchstart(event: ControlEvent): void {
@@ -134,7 +135,7 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
 
   override setSrc(src: Optional<string>): this {
     const info = IconPool.getIconInfo(src);
-    if (info) this._showGlyph(info);
+    if (info && this.getDomRef()) this._showGlyph(info);
     return this.setProperty("src", src, Boolean(info));
   }
 

@@ -123,7 +123,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Writes markup as it is. */
   write(...pieces: Text[]): this {
-    for (const piece of pieces) this.aBuffer.push(piece);
+    this.aBuffer.push(...pieces);
     return this;
   }
 
@@ -212,7 +212,8 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const state = isA(subject, "qel.ui.core.Element")
       ? collectAccessibilityState(subject, properties)
       : collectAccessibilityState(null, properties ?? subject);
-    for (const [name, value] of Object.entries(state)) {
+    for (const name in state) {
+      const value = state[name];
       if ((value ?? "") !== "") this.writeAttributeEscaped(name === "role" ? name : `aria-${name}`, value);
     }
     return this;
@@ -414,7 +415,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
 /** Keeps a value inside its attribute. Nothing else is encoded, because some callers have done that already. */
 function escapeQuotes(value: string): string {
-  return value.replaceAll('"', "&quot;");
+  return value.includes('"') ? value.replaceAll('"', "&quot;") : value;
 }
 
 function notifyAfterRendering(control: Control): void {

@@ -56,7 +56,8 @@ function setIds(state: AccessibilityState, name: string, ids: string[]): void {
 }
 
 function overlay(state: AccessibilityState, properties: AccessibilityProperties): void {
-  for (const [name, given] of Object.entries(properties)) {
+  for (const name of Object.keys(properties)) {
+    const given = properties[name];
     const { value, append } = given && typeof given === "object" ? given : { value: given, append: false };
     if (!isStateValue(value)) continue;
 

@@ -80,11 +80,10 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
 
   /** To assistive technology the icon is a button that tells the state. */
   private _describeIcon(): void {
-    this._oIcon?.$().attr({
-      role: "button",
-      "aria-label": libraryText("PANEL_ICON"),
-      "aria-expanded": String(this.getExpanded()),
-    });
+    const node = this._oIcon?.getDomRef();
+    node?.setAttribute("role", "button");
+    node?.setAttribute("aria-label", libraryText("PANEL_ICON"));
+    node?.setAttribute("aria-expanded", String(this.getExpanded()));
   }
 
   private _showExpandedState(): void {
