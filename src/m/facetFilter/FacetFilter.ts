@@ -142,8 +142,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   override onBeforeRendering(): void {
-    facetDialog.refreshFacetList(this);
-    if (this._showsSummary()) this._updateSummaryText();
+    this._refreshFacetTexts();
     this._iScrollLeft = this.getDomRef("head")?.scrollLeft;
     getCore().detachIntervalTimer(this._checkOverflow, this);
   }
@@ -392,6 +391,12 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
 
   _getSummaryText(): string {
     return summaryText(this.getLists());
+  }
+
+  /** Brings the summary and the open dialog in line with the lists. @internal */
+  _refreshFacetTexts(): void {
+    facetDialog.refreshFacetList(this);
+    if (this._showsSummary()) this._updateSummaryText();
   }
 
   private _updateSummaryText(): void {

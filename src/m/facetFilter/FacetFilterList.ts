@@ -105,6 +105,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this.setProperty("title", title, true);
     const parent = this.getParent();
     if (parent && hasMethod(parent, "_setButtonText")) callMethod(parent, "_setButtonText", this);
+    if (isA(parent, "qel.m.FacetFilter")) parent._refreshFacetTexts();
     return this;
   }
 

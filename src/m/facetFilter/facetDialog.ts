@@ -73,7 +73,7 @@ export function createFacetPage(facetList: List): Page {
 /** By facet filter, the function that brings the facet page of its dialog up to date. */
 const refreshers = new WeakMap<FacetFilter, () => void>();
 
-/** Lists the filter's present facets, if its dialog is open and they are not the ones that it shows. */
+/** Shows the filter's present facets, with their titles and counts, in its dialog. Does nothing while that is closed. */
 export function refreshFacetList(filter: FacetFilter): void {
   refreshers.get(filter)?.();
 }
@@ -81,9 +81,15 @@ export function refreshFacetList(filter: FacetFilter): void {
 export function createFacetList(filter: FacetFilter): List {
   let lists: FacetFilterList[] = [];
   const model = new JSONModel<{ text: string; index: number }[]>([]);
+  const rows = new WeakMap<FacetFilterList, StandardListItem>();
+  const refreshRows = () =>
+    lists.forEach((list, index) => {
+      model.setProperty(`/${index}/text`, list.getTitle());
+      rows.get(list)?.setCounter(list.getAllCount());
+    });
   const refresh = () => {
     const current = filter.getLists();
-    if (current.length === lists.length && current.every((list, index) => list === lists[index])) return;
+    if (current.length === lists.length && current.every((list, index) => list === lists[index])) return refreshRows();
     lists = current;
     model.setSizeLimit(lists.length);
     model.setData([]);
@@ -95,6 +101,7 @@ export function createFacetList(filter: FacetFilter): List {
   const factory = (id: string, context: Context) => {
     const list = lists[Number(context.getProperty("index"))];
     const item = new StandardListItem(id, { title: { path: "text" }, type: ListType.Navigation });
+    rows.set(list, item);
     item.addDelegate({ onBeforeRendering: () => item.setProperty("counter", list.getAllCount(), true) });
     return item.setCounter(list.getAllCount()).attachPress(() => showListPage(filter, item, list));
   };

@@ -232,3 +232,17 @@ test("on a right-to-left page, the arrow that leads on scrolls to the left", asy
   await expect.poll(() => filter.getDomRef("head")?.scrollLeft).toBe(-264);
   await expect.poll(() => filter.$().is(".qelMFFNoScrollBack")).toBe(false);
 });
+
+test("the summary and the open dialog show a title and a count that arrive late", async () => {
+  const filter = show("A", { type: "Light" });
+  const [list] = filter.getLists();
+  list.setSelectedKeys({ Red: "Red" });
+  const dialog = filter.openFilterDialog()._getFacetDialog();
+  await next(dialog, "afterOpen");
+  list.setTitle("Colour");
+  flush();
+  expect([filter.$().text(), dialog.$().find("li").text()]).toEqual(["Filtered by Colour (Red)", "Colour"]);
+  list.setAllCount(7);
+  flush();
+  expect(dialog.$().find("li").text()).toBe("Colour7");
+});
