@@ -24,7 +24,6 @@ import {
   type KeyboardMethods,
   recoverFocus,
 } from "./keyboard";
-import type { RequestWatch } from "./requestWatch";
 import * as selection from "./selection";
 import * as swipe from "./swipe";
 import * as updateCycle from "./updateCycle";
@@ -142,8 +141,6 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   declare _bBusy: boolean;
   declare _sBusyTimer?: TimerId;
   declare _sUpdateReason?: string;
-  /** @internal */
-  declare _oRequestWatch?: RequestWatch;
   declare _oGrowingDelegate: GrowingEnablement | null;
 
   declare _oItemNavigation?: ItemNavigation;

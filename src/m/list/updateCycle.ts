@@ -8,6 +8,8 @@ import { watchingFocusedRow } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
 
+const requestWatches = new WeakMap<ListBase, RequestWatch>();
+
 /** Forgets whatever belonged to the entries of the former binding or context. Those entries stay as they are. */
 export function reset(list: ListBase): void {
   list._bUpdating = list._bReceivingData = false;
@@ -21,7 +23,7 @@ export function reset(list: ListBase): void {
 export function release(list: ListBase): void {
   list._bReceivingData = false;
   clearDelayedCall(list._sBusyTimer);
-  list._oRequestWatch?.release();
+  requestWatches.get(list)?.release();
   list._oGrowingDelegate?.destroy();
   list._oGrowingDelegate = null;
 }
@@ -46,8 +48,9 @@ export function requestItems(list: ListBase, reason?: string): void {
 
 /** Ends the update cycle when the binding's requests end without a change event, as aborted and some failed ones do. */
 export function watchRequests(list: ListBase): void {
-  list._oRequestWatch ??= new RequestWatch(() => stopWaiting(list));
-  list._oRequestWatch.follow(list.getBinding("items"));
+  const watch = requestWatches.get(list) ?? new RequestWatch(() => stopWaiting(list));
+  requestWatches.set(list, watch);
+  watch.follow(list.getBinding("items"));
 }
 
 function stopWaiting(list: ListBase): void {

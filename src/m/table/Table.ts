@@ -55,8 +55,6 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
   _bCellsMissing?: boolean;
 
   _selectAllCheckBox?: CheckBox;
-  /** The index at which the select-all check box last found an unselected row. */
-  _iUnselectedRow?: number;
 
   override onBeforeRendering(): void {
     super.onBeforeRendering();

@@ -4,6 +4,9 @@ import type ListItemBase from "../list/items/ListItemBase";
 import ListItemBaseRenderer from "../list/items/ListItemBaseRenderer";
 import type Table from "./Table";
 
+/** For each table, the index at which an unselected row was last found. */
+const lastFinds = new WeakMap<Table, number>();
+
 export function create(table: Table): CheckBox {
   const box = new (load("qel/m/CheckBox"))(table.getId("sa"), { activeHandling: false });
   box.addAriaLabelledBy(ListItemBaseRenderer.getAriaAnnouncement("select_all", "TABLE_SELECT_ALL"));
@@ -27,10 +30,10 @@ export function followRow(table: Table, row: ListItemBase, selected: boolean): v
 function hasOtherUnselectedRow(table: Table, except: ListItemBase): boolean {
   const rows = table._peekAggregation<ListItemBase>("items");
   for (let step = 0; step < rows.length; step++) {
-    const index = ((table._iUnselectedRow ?? 0) + step) % rows.length;
+    const index = ((lastFinds.get(table) ?? 0) + step) % rows.length;
     const row = rows[index];
     if (row !== except && row.isSelectable() && !row.getSelected()) {
-      table._iUnselectedRow = index;
+      lastFinds.set(table, index);
       return true;
     }
   }
