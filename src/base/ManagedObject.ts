@@ -118,12 +118,6 @@ export default class ManagedObject extends declareClass(
   _aMessages?: Message[];
   /** Makes list bindings that are created from now on report what changed, entry by entry. */
   bUseExtendedChangeDetection?: boolean;
-  /**
-   * Marks a child that its parent has made for itself and keeps in a public aggregation. Clones and serializers leave
-   * it out, since the copy makes its own.
-   * @internal
-   */
-  _bMadeByParent?: boolean;
   bIsDestroyed?: boolean;
   private _bDismantling?: boolean;
 

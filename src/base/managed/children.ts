@@ -40,13 +40,18 @@ export function findAggregatedObjects(root: ManagedObject, recursive: boolean): 
   return found;
 }
 
-/** Marks a child, such as a popup among the dependents, as one that its parent has made for itself. */
+const ownParts = new WeakSet<object>();
+
+/**
+ * Marks a child, such as a popup among the dependents, as one that its parent has made for itself. Clones and
+ * serializers leave it out, since the copy makes its own.
+ */
 export function madeByParent<Child extends ManagedObject>(child: Child): Child {
-  child._bMadeByParent = true;
+  ownParts.add(child);
   return child;
 }
 
 /** Returns whether an entry of an aggregation belongs in a copy of its parent. */
 export function isGivenByApplication(entry: unknown): boolean {
-  return !(entry as ManagedObject | undefined)?._bMadeByParent;
+  return !ownParts.has(entry as object);
 }
