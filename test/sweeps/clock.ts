@@ -6,7 +6,7 @@ const requestRealFrame = requestAnimationFrame.bind(window);
 const setRealTimeout = setTimeout.bind(window);
 
 /** Longer than any delay after which a control still changes by itself. */
-const LONGEST_DELAY_MS = 700;
+const LONGEST_DELAY_MS = 1100;
 
 export function useFakeClock(): void {
   beforeEach(() => void vi.useFakeTimers());
