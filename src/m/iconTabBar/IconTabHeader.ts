@@ -143,6 +143,9 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   override onBeforeRendering(): void {
+    // The user may have scrolled the strip without its arrows.
+    const head = this.$("head");
+    if (!this._oScroller && head.is(":visible:not(:animated)")) this._iCurrentScrollLeft = head[0].scrollLeft;
     this._stopWatchingSizes();
     if (this._peekAggregation("items").length > 0) this._settleSelection();
   }
