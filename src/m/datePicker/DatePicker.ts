@@ -19,6 +19,7 @@ import * as calendarPopup from "./calendarPopup";
 import {
   boundDateType,
   createFormatter,
+  DATE_HOLDERS,
   formatsFirst,
   inModelCentury,
   type Origin,
@@ -28,9 +29,6 @@ import {
   takeFromModel,
 } from "./formats";
 import { type DateUnit, stepDate } from "./steps";
-
-/** The properties that hold dates, a range's included. */
-const DATE_HOLDERS = ["dateValue", "secondDateValue", "from", "to"];
 
 export type MaybeDate = Date | null | undefined;
 export type DatePair = [first?: MaybeDate, second?: MaybeDate];
@@ -75,6 +73,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   private _sDisplayFormat?: DateFormat;
   private _sUsedValuePattern?: string;
   private _sValueFormat?: DateFormat;
+  /** The bound type's formatter at the last update of `value`. */
+  private _oTypeFormat?: DateFormat;
 
   override init(): void {
     super.init();
@@ -97,7 +97,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._oPopup?.destroy();
     this._oCalendar?.destroy();
     this._oPopup = this._oCalendar = this._oDateRange = undefined;
-    this._sUsedDisplayPattern = this._sDisplayFormat = this._sUsedValuePattern = this._sValueFormat = undefined;
+    this._dropFormatters();
   }
 
   override onBeforeRendering(): void {
@@ -167,6 +167,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   /** Takes a value from the model. It replaces a rejected or half-typed entry, even if the date is the same. */
   override updateProperty(name: string): void {
+    if (name === "value") this._followBoundType();
     takeFromModel(this, () => {
       if (!this._bValid && DATE_HOLDERS.includes(name) && !this.isBound("value")) this._returnToDates();
       super.updateProperty(name);
@@ -269,6 +270,17 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (forDisplay) [this._sUsedDisplayPattern, this._sDisplayFormat] = [format, formatter];
     else [this._sUsedValuePattern, this._sValueFormat] = [format, formatter];
     return formatter;
+  }
+
+  /** Drops the formatters when the bound type has replaced its own, as it does for another language. */
+  private _followBoundType(): void {
+    const typeFormat = this._getBoundType()?.oOutputFormat;
+    if (typeFormat !== this._oTypeFormat) this._dropFormatters();
+    this._oTypeFormat = typeFormat;
+  }
+
+  private _dropFormatters(): void {
+    this._sUsedDisplayPattern = this._sDisplayFormat = this._sUsedValuePattern = this._sValueFormat = undefined;
   }
 
   /** Returns the placeholder, or else the display pattern as a hint of what to type. */

@@ -1,11 +1,14 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
+import { updateModelProperty } from "../../base/managed/valueFlow";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
-import { equal } from "../../kit/objects";
+import { equal, getOwn } from "../../kit/objects";
 import { isOpen, returnToField, showPickersDates } from "./calendarPopup";
 import DatePicker, { type DatePair, type MaybeDate } from "./DatePicker";
 import { formatLocaleData, showAlike } from "./formats";
 import { delimiterOf, joinRange, splitRange } from "./rangeText";
+
+const DEPRECATED_NAMES: Record<string, string> = { dateValue: "from", secondDateValue: "to" };
 
 /**
  * A date picker for a period, from `dateValue` to `secondDateValue`; a single date is accepted too. `value` is the
@@ -64,6 +67,15 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     if (equal(date, this.getSecondDateValue())) return this;
     this._storeDate("secondDateValue", date);
     return this._showRange(this.getDateValue(), date);
+  }
+
+  /** Stores a property. A new date also goes to the model of `from` or `to`, which are never stored themselves. */
+  override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
+    const alias = getOwn(DEPRECATED_NAMES, name);
+    const former = alias && this.getProperty(name);
+    super.setProperty(name, value, suppressInvalidate);
+    if (alias && !equal(this.getProperty(name), former)) updateModelProperty(this, alias, this.getProperty(name), former);
+    return this;
   }
 
   override setFrom(date: MaybeDate): this {

@@ -45,6 +45,18 @@ async function type(picker: DatePicker, strokes: string): Promise<void> {
 }
 
 describe("DatePicker", () => {
+  it("changes its language along with the type that it is bound through", async () => {
+    const model = new JSONModel({ date: january(5) });
+    const value = { path: "/date", type: new DateType({ pattern: "d MMMM y" }) };
+    const picker = render(new DatePicker({ value }).setModel(model));
+    inLanguage("de");
+    model.setProperty("/date", new Date(2015, 9, 5));
+    flush();
+    await click(picker.getDomRef("icon"));
+    await click(day(picker, "20151009"));
+    expect([text(picker), model.getProperty("/date")]).toEqual(["9 Oktober 2015", new Date(2015, 9, 9)]);
+  });
+
   it.each([
     ["7.1.2015", "07.01.2015", "2015-01-07", january(7), true],
     ["7x.1.2015", "07.01.2015", "2015-01-07", january(7), true],
@@ -326,6 +338,13 @@ describe("DatePicker's calendar", () => {
 });
 
 describe("DateRangeSelection", () => {
+  it("writes an entry to the model through `from` and `to`", async () => {
+    const model = new JSONModel({ from: january(5), to: january(8) });
+    const { picker } = rangeSelection({ from: "{/from}", to: "{/to}" });
+    await type(picker.setModel(model), "12.1.2015-20.1.2015{Enter}");
+    expect(model.getData()).toEqual({ from: january(12), to: january(20) });
+  });
+
   it.each([
     ["dd.MM.yyyy", "10.01.2015-5.1.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
     ["dd.MM.yyyy", "05.01.2015 10.01.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],

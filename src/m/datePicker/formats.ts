@@ -9,7 +9,9 @@ import type PropertyBinding from "../../model/PropertyBinding";
 import DateType from "../../model/type/Date";
 
 const STYLES = ["short", "medium", "long"] as const;
-const DATE_PROPERTIES = ["value", "dateValue", "secondDateValue"];
+
+/** The properties that hold dates, a range's included. */
+export const DATE_HOLDERS = ["dateValue", "secondDateValue", "from", "to"];
 
 /** The property of a date field that was set last, and from which the other follows when a format changes. */
 export type Origin = "value" | "dateValue";
@@ -37,7 +39,7 @@ export function formatsFirst(settings?: object | null): object {
 }
 
 /** Runs an update from the model so that the properties derived from it are not written back. */
-export function takeFromModel(field: Control, update: () => void, names = DATE_PROPERTIES): void {
+export function takeFromModel(field: Control, update: () => void, names = ["value", ...DATE_HOLDERS]): void {
   if (names.length === 0) update();
   else withoutWriteBack(field, names[0], () => takeFromModel(field, update, names.slice(1)));
 }

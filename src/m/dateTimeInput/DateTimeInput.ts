@@ -57,7 +57,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   },
 }) {
   private _origin!: Origin;
-  /** Whether the scroller's text for a pick has to be replaced. */
+  /** Whether the scroller's text has to be rewritten for the dialog's header. */
   private _reformat?: boolean;
   /** What is to be undone when the open dialog closes. */
   private _aDialogCleanups!: (() => unknown)[];
@@ -217,8 +217,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   /** Stores the scroller's date, or none if the field is empty. Fires `change` if there is an event. */
   private _commit(event?: Partial<DomEvent>): void {
     const date = this._getInputValue() ? this._getScrollerDate() : null;
-    if (date && this._reformat) this._$input?.val(this._formatForDisplay(date));
-    this._setInputValue(this._getInputValue());
+    this._setInputValue(date ? this._formatForDisplay(date) : "");
 
     const value = this._formatForValue(date);
     const isSameDate = showAlike(date, this.getDateValue(), (each) => this._formatForDisplay(each));

@@ -297,3 +297,24 @@ describe("the scroller with other settings", () => {
     expect($field.reelpick("getDate")).toEqual(new Date(2016, 1, 29, 23, 59));
   });
 });
+
+it.each([
+  ["d 'day of' MMM y", "6 day of Jan 2015"],
+  ["dd.MM.Y", "06.01.2015"],
+])("has all three wheels for the pattern %s, and shows a pick in it", async (displayFormat, picked) => {
+  const { input } = field({ displayFormat, dateValue: new Date(2015, 0, 5) });
+  await click(input);
+  expect(shown()).toEqual(["05", "January", "2015"]);
+  await keys("{ArrowDown}{Enter}");
+  expect(text(input)).toBe(picked);
+});
+
+it("does not carry open wheels over to a record without a date", async () => {
+  vi.setSystemTime(NOW);
+  const model = new JSONModel([{ date: new Date(2015, 0, 5) }, {}]);
+  const input = render(new DateTimeInput({ dateValue: "{date}" }).setModel(model).bindElement("/0"));
+  await click(input);
+  input.bindElement("/1");
+  flush();
+  expect(shown()).toEqual(["February", "29", "2016"]);
+});

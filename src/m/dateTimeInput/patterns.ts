@@ -24,14 +24,16 @@ function on24HourClock(pattern: string): string {
   return pattern.includes("a") ? pattern.replace(/a+/i, "").replace(/h+/i, "HH").trim() : pattern;
 }
 
-/** Replaces letters outside quoted literals, that is, those followed by an even number of apostrophes. */
+/** Matches letters outside quoted literals, that is, those followed by an even number of apostrophes. */
+const unquoted = (letters: string) => new RegExp(`${letters}(?=(?:[^']*'[^']*')*[^']*$)`, "g");
+
 function replaceUnquoted(pattern: string, letters: string, replacement: string): string {
-  return pattern.replace(new RegExp(`${letters}(?=(?:[^']*'[^']*')*[^']*$)`, "g"), replacement);
+  return pattern.replace(unquoted(letters), replacement);
 }
 
-/** Replaces the stretch from a letter's first occurrence to its last. The stretch's length picks the replacement. */
-function replaceStretch(pattern: string, letter: string, byLength: Record<number, string>, otherwise: string): string {
-  return pattern.replace(new RegExp(`${letter}(?:.*${letter})?`, "s"), ({ length }) => byLength[length] ?? otherwise);
+/** Replaces each unquoted run of a letter. The run's length picks the replacement. */
+function replaceRuns(pattern: string, letter: string, byLength: Record<number, string>, otherwise: string): string {
+  return pattern.replace(unquoted(`${letter}+`), ({ length }) => byLength[length] ?? otherwise);
 }
 
 export function convertTimePattern(pattern: string): string {
@@ -39,10 +41,10 @@ export function convertTimePattern(pattern: string): string {
 }
 
 export function convertDatePattern(pattern: string): string {
-  const monthLetter = pattern.includes("M") ? "M" : "L";
-  let converted = replaceStretch(pattern, monthLetter, { 1: "m", 2: "mm", 3: "M", 5: "m" }, "MM");
-  converted = replaceStretch(converted, "y", { 2: "y" }, "yy");
-  converted = replaceStretch(converted, "D", { 2: "o" }, "oo");
+  const monthLetter = withoutLiterals(pattern).includes("M") ? "M" : "L";
+  let converted = replaceRuns(pattern, monthLetter, { 1: "m", 2: "mm", 3: "M", 5: "m" }, "MM");
+  converted = replaceRuns(converted, "y", { 2: "y" }, "yy");
+  converted = replaceRuns(converted, "D", { 2: "o" }, "oo");
   return replaceUnquoted(replaceUnquoted(converted, "EEEE", "DD"), "E+", "D");
 }
 

@@ -108,7 +108,7 @@ class Scroller {
     if (dialog && !this.settings.disabled && this.settings.preset === former.settings.preset) {
       [this.dialog, former.dialog] = [dialog, undefined];
       openScroller = scrollers.get(this.field);
-      if (this.date && this.date.getTime() !== former.date?.getTime()) dialog.turnTo(this.date);
+      if (this.date?.getTime() !== former.date?.getTime()) dialog.turnTo(this.getDate());
     }
     dialog?.moveTo(this.field);
     former.destroy();

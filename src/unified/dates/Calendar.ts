@@ -11,7 +11,7 @@ import Device from "../../kit/Device";
 import { whenShown } from "../../core/rendering/whenShown";
 import { containsOrEquals, focus } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
-import { isDateObject } from "../../platform/dates";
+import { equal } from "../../kit/objects";
 import CalendarUtils from "../calendar/CalendarUtils";
 import { DAY_CLASS } from "../calendar/dayCells";
 import * as days from "../calendar/days";
@@ -221,9 +221,11 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   }
 
   private _displayDate(date: Optional<Date>, withFocus: boolean): void {
-    if (!date || (isDateObject(date) && date.getTime() === this._oFocusedDate?.getTime())) return;
+    if (!date) return;
     days.checkCalendarDate(date, this);
-    this._setFocusedDate(CalendarUtils._createUTCDate(date));
+    const day = CalendarUtils._createUTCDate(date);
+    if (equal(date, this._oFocusedDate) && equal(day, this._oFocusedDate)) return;
+    this._setFocusedDate(day);
     if (this.getDomRef() && this._iMode === Mode.Days) this._renderMonth(withFocus);
   }
 

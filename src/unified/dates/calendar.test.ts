@@ -264,3 +264,10 @@ it("the legend gives its items the colours of the day types, after the standard 
   const bar = getComputedStyle(cell(calendarAt("20150301", { specialDates }), "20150305").children[0], "::after");
   expect(getComputedStyle(find(legend, ".qelUiCalLegDayType02")[0]).backgroundColor).toBe(bar.backgroundColor);
 });
+
+it("focuses the local day of a date that is midnight of the focused day in UTC", async () => {
+  await inTimeZone("America/Los_Angeles");
+  const calendar = render(new Calendar()).focusDate(new Date(2015, 1, 1));
+  calendar.focusDate(new Date(Date.UTC(2015, 1, 1)));
+  expect(document.activeElement?.getAttribute("data-qel-day")).toBe("20150131");
+});
