@@ -74,7 +74,8 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     const alias = getOwn(DEPRECATED_NAMES, name);
     const former = alias && this.getProperty(name);
     super.setProperty(name, value, suppressInvalidate);
-    if (alias && !equal(this.getProperty(name), former)) updateModelProperty(this, alias, this.getProperty(name), former);
+    if (alias && !equal(this.getProperty(name), former))
+      updateModelProperty(this, alias, this.getProperty(name), former);
     return this;
   }
 

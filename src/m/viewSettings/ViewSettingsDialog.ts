@@ -161,10 +161,13 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     const dialog = this._getDialog();
     if (dialog.isOpen()) return this;
 
+    // Showing a custom filter's page again would clear the predefined filter.
+    const wasOnCustomPage = this._oContentItem instanceof ViewSettingsCustomItem;
+    if (wasOnCustomPage && this.getSelectedPresetFilterItem()) this._iContentPage = ContentPage.Filter;
     this._showContent();
     this._oPreviousState = {
       ...this._getChoices(),
-      filterKeys: this.getSelectedFilterKeys(),
+      filterKeys: filters.allKeys(this.getFilterItems()),
       navPage: this._getNavContainer().getCurrentPage(),
       contentPage: this._iContentPage,
       contentItem: this._oContentItem,
@@ -342,10 +345,21 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   /** Updates the open dialog after its items have changed. */
   private _followItems(): void {
     if (this.bIsDestroyed || !this._dialog?.isOpen()) return;
+    if (this._oPreviousState) this._addLateItems(this._oPreviousState);
     if (!equal(content.kindsOfItems(this), this._aShownKinds)) return this._showContent();
     content.updateLists(this);
     this._updateListSelections();
     if (this._iContentPage === ContentPage.FilterDetail) this._followDetailFilter();
+  }
+
+  /** Records the selection that items bring when they arrive after the opening, so that Cancel does not clear it. */
+  private _addLateItems(state: DialogState): void {
+    const [hadSortItems, hadGroupItems, hadPresets] = this._aShownKinds ?? [];
+    const choices = this._getChoices();
+    if (!hadSortItems) state.sortItem ??= choices.sortItem;
+    if (!hadGroupItems) state.groupItem ??= choices.groupItem;
+    if (!hadPresets) state.presetFilterItem ??= choices.presetFilterItem;
+    state.filterKeys = { ...filters.allKeys(this.getFilterItems()), ...state.filterKeys };
   }
 
   private _followDetailFilter(): void {
@@ -416,7 +430,8 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   private _onTabSelect(id: string): void {
     const tab = this._getTabs().find(({ button }) => button.getId() === id);
-    if (tab) this._switchToPage(tab.page);
+    // The tabs can still be tapped while the detail page slides in.
+    if (tab && this._iContentPage !== ContentPage.FilterDetail) this._switchToPage(tab.page);
     log.info(`press event segmented: ${id}`);
   }
 

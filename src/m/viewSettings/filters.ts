@@ -39,6 +39,11 @@ export function selectedKeys(filters: ViewSettingsItem[]): FilterKeys {
   return Object.fromEntries(selected.map(([name]) => [name, true]));
 }
 
+/** Returns the key of every value and custom filter, with whether it is selected. */
+export function allKeys(filters: ViewSettingsItem[]): FilterKeys {
+  return Object.fromEntries(nameChoices(filters).map(([name, item]) => [name, item.getSelected()]));
+}
+
 export function selectByKeys(filters: ViewSettingsItem[], keys: FilterKeys): void {
   for (const [name, item] of nameChoices(filters)) item.setSelected(Boolean(getOwn(keys, name)));
 }

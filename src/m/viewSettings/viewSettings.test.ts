@@ -175,3 +175,36 @@ test("leaves the detail page of a filter that the model has dropped", async () =
   await navigate(settings, async () => void model.setProperty("/filters", [{ key: "Size", values: [] }]));
   expect(shown(".qelMLIB").map((row) => row.textContent)).toEqual(["Size"]);
 });
+
+test("Cancel leaves the selection that items brought when they arrived in the open dialog", async () => {
+  const { settings, model } = boundSettings(true);
+  const data = model.getData();
+  data.filters[0].values[0].on = true;
+  model.setData({});
+  await open(settings);
+  model.setData(structuredClone(data));
+  await expect.poll(selectedRows).toEqual(["Ascending", "Name"]);
+  await choose("Weight");
+  await close(settings, "cancel");
+  expect(model.getData()).toEqual(data);
+});
+
+test("the back button still works after a tap on a tab while the detail page slides in", async () => {
+  const settings = await open(owned(productSettings()));
+  await click(settings._getFilterButton());
+  await navigate(settings, async () => {
+    settings._filterList?.getItems()[0].firePress();
+    settings._getSegmentedButton().fireSelect({ id: settings._getSortButton().getId() });
+  });
+  await leave(settings);
+  expect(shown(".qelMLIB").map((row) => row.textContent)).toContain("Colour");
+});
+
+test("an opening keeps a predefined filter that was set while the page of a custom filter was left open", async () => {
+  const settings = await open(owned(productSettings()));
+  await click(settings._getFilterButton());
+  await enter(settings, "Price");
+  await close(settings, "accept");
+  await open(settings.setSelectedPresetFilterItem(settings.getPresetFilterItems()[0]));
+  expect(selectedRows()).toEqual(["In stock"]);
+});
