@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { handDown } from "../../base/managed/propagation";
 import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import ViewSettingsItem from "./ViewSettingsItem";
@@ -27,6 +28,13 @@ export default class ViewSettingsCustomItem extends declareClass(ViewSettingsIte
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     return this._oLentControl ? cloneForwardedChildren(this, clone, [CONTROL], localIds, options) : clone;
+  }
+
+  /** Hands models and contexts down, also to a control that is on the dialog's page. */
+  override propagateProperties(which: string | true | undefined): void {
+    super.propagateProperties(which);
+    const lent = this._oLentControl;
+    if (lent && !lent.bIsDestroyed) handDown(lent, this._getPropertiesToPropagate(), which);
   }
 
   override _removeChild(child: ManagedObject, aggregation?: string, suppressInvalidate?: boolean): void {

@@ -7,6 +7,7 @@ import { log } from "../../kit/log";
 import { equal } from "../../kit/objects";
 import type { ResourceBundle } from "../../kit/resources";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type Model from "../../model/Model";
 import type Bar from "../bar/Bar";
 import type Button from "../button/Button";
 import type Dialog from "../dialog/Dialog";
@@ -22,7 +23,7 @@ import * as filters from "./filters";
 import type { FilterKeys } from "./filters";
 import * as lists from "./lists";
 import * as parts from "./parts";
-import { keepingSelection, successorOf } from "./refills";
+import { keepingKeys, keepingSelection, successorOf } from "./refills";
 import { type ChoiceName, ContentPage, type DialogState } from "./state";
 import ViewSettingsCustomItem from "./ViewSettingsCustomItem";
 import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
@@ -147,6 +148,12 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
       () => this.getAggregation<ViewSettingsItem[]>(name, []),
       () => super.updateAggregation(name),
     );
+  }
+
+  override setModel(model: Optional<Model>, name?: string): this {
+    if (!model) return super.setModel(model, name);
+    keepingKeys(this, name, () => super.setModel(model, name));
+    return this;
   }
 
   override setTitle(title: Optional<string>): this {
@@ -337,7 +344,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
   }
 
   private _showContent(): void {
-    this._oContentItem = successorOf(this._oContentItem, this.getFilterItems());
+    this._oContentItem = this._findDetailFilter();
     this._initDialogContent();
     this._jumpTo(this._iContentPage === ContentPage.FilterDetail ? this._getPage2() : this._getPage1());
   }
@@ -364,11 +371,23 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   private _followDetailFilter(): void {
     const former = this._oContentItem;
-    const filter = (this._oContentItem = successorOf(former, this.getFilterItems()));
+    const filter = (this._oContentItem = this._findDetailFilter());
     const list = this._filterDetailList;
     if (!filter) this._leaveDetailPage();
     else if (filter instanceof ViewSettingsFilterItem && list?.getParent()) lists.showValues(list, filter);
-    else if (filter !== former) this._fillDetailPage(filter);
+    else if (filter !== former || this._lacksControlOf(filter)) this._fillDetailPage(filter);
+  }
+
+  /** Finds the detail page's filter among the present items. Returns undefined if it has been removed. */
+  private _findDetailFilter(): ViewSettingsItem | undefined {
+    const items = this.getFilterItems();
+    const filter = successorOf(this._oContentItem, items);
+    return items.find((item) => item === filter);
+  }
+
+  private _lacksControlOf(filter: ViewSettingsItem): boolean {
+    const control = filter instanceof ViewSettingsCustomItem ? filter.getCustomControl() : null;
+    return control !== (this._getPage2().getContent().at(0) ?? null);
   }
 
   _updateListSelection(list: Optional<List>, choice: lists.Choice): boolean {

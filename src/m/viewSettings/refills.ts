@@ -1,7 +1,10 @@
 // A binding makes all items anew at each refill. An item is known again by its key, or else by its text.
 
 import { isA } from "../../base/classes";
+import type { default as ManagedObject, AggregationBindingInfo } from "../../base/ManagedObject";
 import type ViewSettingsItem from "./ViewSettingsItem";
+
+const ITEM_LISTS = ["sortItems", "groupItems", "filterItems", "presetFilterItems"];
 
 const nameOf = (item: ViewSettingsItem) => item.getKey() || item.getText();
 
@@ -19,6 +22,22 @@ export function keepingSelection(getItems: () => ViewSettingsItem[], refill: () 
   refill();
   for (const [path, item] of withPaths(getItems())) {
     if (selected.has(path) && !item.isBound("selected")) item.setSelected(true);
+  }
+}
+
+/**
+ * Runs a change of model, and withholds the new one from the items that it is about to replace. They would take on the
+ * keys of whatever entries stand at their paths there, and be mistaken for those.
+ */
+export function keepingKeys(dialog: ManagedObject, modelName: string | undefined, setModel: () => void): void {
+  const refilled = ITEM_LISTS.filter(
+    (name) => dialog.getBinding(name) && dialog.getBindingInfo<AggregationBindingInfo>(name)?.model === modelName,
+  );
+  for (const name of refilled) dialog.mSkipPropagation[name] = true;
+  try {
+    setModel();
+  } finally {
+    for (const name of refilled) delete dialog.mSkipPropagation[name];
   }
 }
 

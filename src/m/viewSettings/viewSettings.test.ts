@@ -3,7 +3,9 @@ import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
 import { flush, owned } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
+import Input from "../input/Input";
 import { items, productSettings } from "./fixtures/settings";
+import ViewSettingsCustomItem from "./ViewSettingsCustomItem";
 import ViewSettingsDialog from "./ViewSettingsDialog";
 import ViewSettingsFilterItem from "./ViewSettingsFilterItem";
 import ViewSettingsItem from "./ViewSettingsItem";
@@ -180,7 +182,7 @@ test("Cancel leaves the selection that items brought when they arrived in the op
   const { settings, model } = boundSettings(true);
   const data = model.getData();
   data.filters[0].values[0].on = true;
-  model.setData({});
+  model.setData({ sort: [], filters: [] });
   await open(settings);
   model.setData(structuredClone(data));
   await expect.poll(selectedRows).toEqual(["Ascending", "Name"]);
@@ -207,4 +209,29 @@ test("an opening keeps a predefined filter that was set while the page of a cust
   await close(settings, "accept");
   await open(settings.setSelectedPresetFilterItem(settings.getPresetFilterItems()[0]));
   expect(selectedRows()).toEqual(["In stock"]);
+});
+
+test("the page of a custom filter follows a late model and another control, and goes with its item", async () => {
+  const price = owned(new ViewSettingsCustomItem({ text: "Price", customControl: new Input({ value: "{/price}" }) }));
+  const settings = await open(owned(new ViewSettingsDialog({ filterItems: [price, ...items("Size")] })));
+  const value = () => (shown("input")[0] as HTMLInputElement | undefined)?.value;
+  await enter(settings, "Price");
+  settings.setModel(new JSONModel({ price: "12", limit: "20" }));
+  await expect.poll(value).toBe("12");
+  owned(price.getCustomControl()!);
+  price.setCustomControl(new Input({ value: "{/limit}" }));
+  await expect.poll(value).toBe("20");
+  await navigate(settings, async () => void settings.removeFilterItem(price));
+  expect(shown(".qelMLIB").map((row) => row.textContent)).toEqual(["Size"]);
+});
+
+test("choices stay with their keys when a new model has the items in another order", () => {
+  const { settings, model } = boundSettings(false);
+  settings.setSelectedSortItem(settings.getSortItems()[1]).setSelectedFilterKeys({ Blue: true });
+  const data = structuredClone(model.getData());
+  data.sort.reverse();
+  data.filters.unshift({ key: "Size", values: [] });
+  settings.setModel(new JSONModel(data));
+  expect(settings.getSelectedSortItem()).toBe(settings.getSortItems()[0].getId());
+  expect(settings.getSelectedFilterKeys()).toEqual({ Blue: true });
 });
