@@ -1,5 +1,5 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
-import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
+import { isSetByModel, noteRefusedEntry, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
@@ -14,7 +14,7 @@ import * as pickers from "../shared/picker";
 import * as selection from "../shared/singleSelection";
 import type { ItemChoice, SingleSelectionMethods } from "../shared/singleSelection";
 import ComboBoxBase from "./ComboBoxBase";
-import { fnHandleKeyboardNavigation, showSelectedRow, typeAhead } from "./completion";
+import { fnHandleKeyboardNavigation, selectByUser, showSelectedRow, typeAhead } from "./completion";
 import { PRESSED, stateClasses } from "./names";
 import { chosenItem, createPickerList } from "./rows";
 
@@ -278,13 +278,20 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     clearDelayedCall(this._iTextSelectionTimer);
     // Some browsers send input events to read-only fields.
     if (this.getEditable()) typeAhead(this);
+    // A free text belongs to the present record, even if only the key is bound.
+    noteRefusedEntry(this, "selectedKey");
+  }
+
+  /** Brings the selection back in line with the restored text. */
+  override onValueRevertedByEscape(value: string): void {
+    selectByUser(this, this.getItems().find((item) => item.getText() === value) ?? null);
+    super.onValueRevertedByEscape(value);
   }
 
   override onqelenter(event: ControlEvent): void {
     super.onqelenter(event);
     event.setMarked();
-    if (!this._acceptsInput()) return;
-    this._putCaretAtEnd();
+    if (this._acceptsInput()) this._putCaretAtEnd();
     if (this.isOpen()) this.close();
   }
 

@@ -482,8 +482,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
 
   override onqelenter(event: ControlEvent): void {
     super.onqelenter(event);
-    if (!this._claim(event)) return;
-    typing.takeOverCandidate(this);
+    if (this._claim(event)) typing.takeOverCandidate(this);
     this.close();
   }
 

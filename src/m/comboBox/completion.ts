@@ -6,7 +6,8 @@ import type ComboBox from "./ComboBox";
 
 const END_OF_TEXT = 9999999;
 
-function selectByUser(box: ComboBox, item: Item | null): void {
+/** Selects an item, or none, and fires `selectionChange` if that is news. */
+export function selectByUser(box: ComboBox, item: Item | null): void {
   const before = box.getSelectedItem();
   box.setSelection(item, { suppressInvalidate: true });
   const selectedItem = box.getSelectedItem();

@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -23,7 +24,7 @@ import type Table from "../table/Table";
 import type Toolbar from "../toolbar/Toolbar";
 import InputBase, { type TextField } from "./InputBase";
 import { askAfterPause } from "./suggestions/asking";
-import { type Choice, fireKeyboardChoice } from "./suggestions/choice";
+import { type Choice, dropKeyboardChoice, fireKeyboardChoice } from "./suggestions/choice";
 import { cloneWithSuggestions } from "./suggestions/cloning";
 import { createSuggestionPopupContent, createSuggestionTable } from "./suggestions/content";
 import * as filters from "./suggestions/filters";
@@ -108,6 +109,8 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   declare _bUseDialog: boolean;
   declare _bFullScreen: boolean;
   declare private _inputProxy: (event: ControlEvent) => void;
+  /** Set while a keystroke is being written to `value`. */
+  private _bUpdatingLive?: boolean;
   private _oValueHelpIcon?: Icon | null;
   private _sPopupResizeHandler?: string | null;
 
@@ -204,6 +207,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   _onInput(_event?: ControlEvent): void {
     const text = this._enforceMaxLength();
+    dropKeyboardChoice(this);
     this._updateLiveValue(text);
     this._fireLiveChange(text);
     if (this.getShowSuggestion() && !this._bUseDialog) this._triggerSuggest(text);
@@ -215,7 +219,23 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   private _updateLiveValue(text: string): void {
-    if (this.getValueLiveUpdate()) this.setProperty("value", text, true);
+    if (!this.getValueLiveUpdate()) return;
+    this._bUpdatingLive = true;
+    try {
+      this.setProperty("value", text, true);
+    } finally {
+      this._bUpdatingLive = false;
+    }
+    this._bCheckDomValue = this.getProperty("value") !== text;
+  }
+
+  /** Shows the value at once, also in a phone's suggestion dialog, and fires no event. */
+  override setValue(value: Optional<string | number>): this {
+    // The format of a live binding waits for the commit, or typing "1.05" would lose its point.
+    if (this._bUpdatingLive && isSetByModel(this, "value")) return this.setProperty("value", value, true);
+    super.setValue(value);
+    this._oPopupInput?.setValue(this.getValue());
+    return this;
   }
 
   override onqelenter(event: ControlEvent): void {
@@ -245,8 +265,9 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   override onfocusin(event?: ControlEvent): void {
     super.onfocusin(event);
     this.$().addClass("qelMInputFocused");
-    const isBackAfterRendering = focusReturnsTo(this.getDomRef());
-    if (this.getStartSuggestion() === 0 && !this.getValue() && !isBackAfterRendering) this._triggerSuggest("");
+    // Asking again when the focus is back from a press in the popover would replace the entry under the pointer.
+    const isBack = focusReturnsTo(this.getDomRef()) || this._oSuggestionPopup?.isOpen();
+    if (this.getStartSuggestion() === 0 && !this.getValue() && !isBack) this._triggerSuggest("");
   }
 
   /** Whether the text is committed depends on where the focus goes, which only `onqelfocusleave` learns. */

@@ -27,6 +27,11 @@ export interface TextFocusInfo extends FocusInfo {
   selectionEnd: number;
 }
 
+/** Returns what a field keeps of a text: a single line has no breaks, and a number field nothing but a number. */
+function textAsShown(text: string, field: TextField): string {
+  return Object.assign(field.cloneNode() as TextField, { value: text }).value;
+}
+
 export default interface InputBase {
   /** Whether a label stands in for the browser's placeholder. */
   _bShowLabelAsPlaceholder: boolean;
@@ -194,14 +199,19 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   /** Commits the field's text if it is new, and then answers true. Does nothing while the field is out of the page. */
   onChange(_event?: DomEvent): boolean | void {
     if (!this._acceptsInput() || !this.isActive()) return;
-    const text = this._getInputValue();
-    if (text === this._lastValue) return;
+    if (!this._hasNewText()) return;
 
-    this.setValue(text);
+    this.setValue(this._getInputValue());
     // The type of a binding may have formatted it.
     this._lastValue = this.getValue();
     this.fireChangeEvent(this._lastValue);
     return true;
+  }
+
+  /** Tells whether the user has changed the text. What the browser itself has dropped from a value is no change. */
+  private _hasNewText(): boolean {
+    const [text, field] = [this._getInputValue(), this._getField()];
+    return text !== this._lastValue && !(field && text === textAsShown(this._lastValue, field));
   }
 
   fireChangeEvent(value: string, parameters?: object): void {
@@ -227,7 +237,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   /** With nothing to revert, the key is left to a popup around the field. */
   onqelescape(event: ControlEvent): void {
-    if (this._getInputValue() === this._lastValue) return;
+    if (!this._hasNewText()) return;
     event.setMarked();
     event.preventDefault();
     this.updateDomValue(this._lastValue);

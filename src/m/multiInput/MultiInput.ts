@@ -70,6 +70,8 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   /** Whether an asynchronous validator has yet to answer. */
   declare _bIsValidating: boolean;
   private _oPendingValidation?: ValidationRequest;
+  /** The last validation, until the user types again. */
+  private _oRequestForText?: ValidationRequest;
 
   _isMultiLineMode?: boolean;
   /** True in the collapsed view, false while all tokens show. */
@@ -262,8 +264,8 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   private _validate(request: ValidationRequest): void {
     this._bIsValidating = true;
-    this._oPendingValidation = request;
-    const validationCallback = (added: boolean) => added && this._clearText();
+    this._oPendingValidation = this._oRequestForText = request;
+    const validationCallback = (added: boolean) => added && this._removeTextOf(request);
     this._tokenizer.addValidateToken({ ...request, validationCallback }, () => {
       if (this._oPendingValidation !== request) return;
       this._bIsValidating = false;
@@ -271,9 +273,11 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     });
   }
 
-  _clearText(): void {
-    this.setValue("");
-    this._oPopupInput?.setValue("");
+  /** Takes a text that has become a token out of the field, and leaves what was typed while the validator was at work. */
+  private _removeTextOf(request: ValidationRequest): void {
+    const [shown, { text = "" }] = [this.getValue(), request];
+    if (request === this._oRequestForText) this.setValue("");
+    else if (text && shown.startsWith(text)) this.setValue(shown.slice(text.length));
   }
 
   _onChoice({ selectedItem, selectedRow }: Choice): void {
@@ -293,6 +297,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   /** Typed text replaces the selected tokens. */
   _onLiveChange(text: string): void {
+    this._oRequestForText = undefined;
     this._tokenizer.removeSelectedTokens();
     if (this._showsTokensInDialog()) dialog.followTyping(this, text);
     else this._setContainerSizes();
@@ -339,6 +344,8 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   override onqelenter(event: ControlEvent): void {
     this._validateCurrentText();
     super.onqelenter(event);
+    const isCollapsed = this._isMultiLineMode && !this._isExpanded();
+    if (isCollapsed && !this._bUseDialog && !this.bIsDestroyed) this._expand();
     this.focus();
   }
 
@@ -391,7 +398,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     if (this._hasFocus()) this._tokenizer.selectAllTokens(false);
     if (this._isMultiLineMode && this._asksForAllTokens(event.target)) {
       if (this._bUseDialog) dialog.openWithTokens(this);
-      else this._expand();
+      else this._expand().setValue("");
     }
     super.ontap(event);
   }
@@ -453,10 +460,11 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return !this._bUseDialog && Boolean(this._isMultiLineMode) && this._bShowIndicator === false;
   }
 
-  private _expand(): void {
+  private _expand(): this {
     this.openMultiLine();
     this._showAllTokens(this._tokenizer);
-    this.setValue("")._setContainerSizesDelayed();
+    this._setContainerSizesDelayed();
+    return this;
   }
 
   private _collapse(): void {

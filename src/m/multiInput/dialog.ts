@@ -20,7 +20,7 @@ export function openWithTokens(input: MultiInput): void {
 
 function takeTypedText(input: MultiInput): void {
   input._validateCurrentText();
-  input._clearText();
+  input.setValue("");
   returnToTokens(input);
 }
 

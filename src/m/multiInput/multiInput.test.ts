@@ -188,7 +188,6 @@ describe("multi-line mode", () => {
     const input = focused({ enableMultiLineMode: true, tokens: tokens(...LONG) });
     input.addValidator(({ text }) => new Token({ text }));
     const view = () => [shownTokens(input), input.getValue(), fieldOf(input).readOnly];
-    await keys("{Enter}");
     expect(view()).toEqual(["Elderberries", "4 More", true]);
 
     await click(fieldOf(input));

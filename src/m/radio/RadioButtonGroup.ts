@@ -127,6 +127,8 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
   private _handleAfterFocus(navigationEvent: NavigationEvent): void {
     const { index, event } = navigationEvent.getParameters();
     if (index === this.getSelectedIndex() || event?.ctrlKey || event?.metaKey) return;
+    // Tabbing into a group without a choice makes none.
+    if (event?.type === "focusin" && !this.getSelectedButton()) return;
     if (this.aRBs?.[index]?._isChangeable()) this.setSelectedIndex(index).fireSelect({ selectedIndex: index });
   }
 

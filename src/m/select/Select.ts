@@ -324,9 +324,10 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   _checkSelectionChange(): void {
     const selectedItem = this.getSelectedItem();
     const reported = this._oReportedItem;
-    // A binding makes its items anew, which is no change by the user.
+    // Items that a binding has made anew, or a bound key that no item has, are no change by the user.
     const isRenewed = reported?.bIsDestroyed && (!selectedItem || selectedItem.getKey() === reported.getKey());
-    if (selectedItem !== reported && !isRenewed) this.fireChange({ selectedItem });
+    const isUnknownKey = !selectedItem && this.isBound("selectedKey");
+    if (selectedItem !== reported && !isRenewed && !isUnknownKey) this.fireChange({ selectedItem });
   }
 
   private _noteReportedSelection(): void {

@@ -108,9 +108,12 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
 
   /** Snaps and clamps the value. The very first one is stored as it is, since the settings may bring the range later. */
   override setValue(value: Optional<number>): this {
-    if (this._bValidating) return this._setValue(isSetByModel(this, "value") ? (value ?? 0) : value);
-    this.setProperty("value", value, true);
+    const isFromModel = isSetByModel(this, "value");
+    if (this._bValidating) this._setValue(isFromModel ? (value ?? 0) : value);
+    else this.setProperty("value", value, true);
     this._bValidating = true;
+    // Escape must not bring back the value of a former record.
+    if (isFromModel) this._noteFocusValue();
     return this;
   }
 

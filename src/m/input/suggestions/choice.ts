@@ -34,6 +34,12 @@ function findKeyboardChoice(input: Input): Entry | undefined {
   return input._oList?._peekAggregation<Entry>("items")[input._iPopupListSelectedIndex];
 }
 
+/** Forgets the suggestion that the keys have moved to. */
+export function dropKeyboardChoice(input: Input): void {
+  findKeyboardChoice(input)?.setSelected(false);
+  input._iPopupListSelectedIndex = -1;
+}
+
 export function fireKeyboardChoice(input: Input): void {
   const entry = findKeyboardChoice(input);
   input._iPopupListSelectedIndex = -1;
