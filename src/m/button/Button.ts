@@ -111,7 +111,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     return this;
   }
 
-  /** A popup docks at the visible face, not at the larger touch area around it. */
+  /** Returns the node at which popups dock: the visible face, not the larger touch area around it. */
   getPopupAnchorDomRef(): HTMLElement | null {
     return (this._oStandIn ?? this).getDomRef("inner");
   }
@@ -153,7 +153,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     this._oPressTarget = event.target;
   }
 
-  /** A key that went down elsewhere, such as the Enter that opened this button's dialog, presses nothing. */
+  /** Presses the button, unless the key went down elsewhere, like the Enter that opened this button's dialog. */
   onkeyup(event: ControlEvent): void {
     if (!this._oPressTarget) return;
     this._oPressTarget = undefined;
@@ -167,17 +167,17 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     this._inactiveButton();
   }
 
-  /** Hook: what a tap, Space or Enter does. */
+  /** Hook: carries out a press by tap, Space or Enter. */
   protected _press(): void {
     this.firePress();
   }
 
-  /** Hook: the text that is shown. Whether there is one decides the layout. */
+  /** Hook: returns the text that is shown. Whether there is one decides the layout. */
   _getText(): string {
     return this.getText();
   }
 
-  /** The control that shows the icon, with the classes that place it. */
+  /** Returns the control that shows the icon, with the classes that place it. */
   _getImage(id: Optional<string>, src: string, activeSrc = "", densityAware = true): ImageControl | undefined {
     const properties = { src, activeSrc, densityAware };
     const classes = ["qelMBtnCustomIcon", "qelMBtnIcon", ...iconPlace(this)];
@@ -185,14 +185,14 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     return this._oImage;
   }
 
-  /** The control that shows the back arrow. */
+  /** Returns the control that shows the back arrow. */
   _getInternalIconBtn(id: string, src: string): ImageControl | undefined {
     const classes = this._getText() ? ["qelMBtnIcon", "qelMBtnIconLeft"] : ["qelMBtnIcon"];
     this._oBackArrow = ImageHelper.getImageControl(id, this._oBackArrow?.setSrc(src), this, { src }, classes);
     return this._oBackArrow;
   }
 
-  /** The hidden text that describes the type, made when the first button needs it. Most types have none. */
+  /** Returns the hidden text that describes the type, made when the first button needs it. Most types have none. */
   _getTypeDescription(): InvisibleText | undefined {
     switch (this.getType()) {
       case "Accept":
@@ -251,7 +251,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     }
   }
 
-  /** A rendering in the middle of a press replaces the nodes, so a node that has gone is known by its id. */
+  /** Tells whether the tap ends on the node where it began. A node that a rendering has replaced is matched by its id. */
   private _endsWhereItBegan({ target }: ControlEvent): boolean {
     const start = this._oPressTarget ?? target;
     return start === target || (!start.isConnected && start.id === target.id);

@@ -9,12 +9,12 @@ export function hasBackArrow(button: Button): boolean {
   return button.getType() === "Back" || button.getType() === "Up";
 }
 
-/** The arrow and an icon, with no text to give the face its width. */
+/** Tells whether the button shows the back arrow and an icon, with no text to give the face its width. */
 export function showsIconPair(button: Button): boolean {
   return hasBackArrow(button) && Boolean(button.getIcon()) && !button._getText();
 }
 
-/** The face is padded on each side where no icon stands. */
+/** Returns the classes that pad the face on each side where no icon stands. */
 export function facePadding(button: Button): string[] {
   const iconFirst = button.getIconFirst();
   const hasIcon = Boolean(button.getIcon());
@@ -25,14 +25,14 @@ export function facePadding(button: Button): string[] {
   return classes;
 }
 
-/** An icon without a text is simply centred. */
+/** Returns the class that places the icon beside the text. An icon without a text needs none, and is centred. */
 export function iconPlace(button: Button): string[] {
   if (!button._getText()) return [];
   if (!button.getIconFirst()) return ["qelMBtnIconRight"];
   return [hasBackArrow(button) ? "qelMBtnBackIconLeft" : "qelMBtnIconLeft"];
 }
 
-/** The text keeps clear of the arrow and the icon. Its classes are named for the side of them on which it stands. */
+/** Returns the classes that keep the text clear of the arrow and the icon. They name the side on which the text stands. */
 export function textMargins(button: Button): string[] {
   const besideArrow = hasBackArrow(button) ? ["qelMBtnContentRight"] : [];
   if (!button.getIcon()) return besideArrow;

@@ -38,7 +38,7 @@ export default class CheckBox extends declareClass(Control, "qel.m.CheckBox", {
     select: { parameters: { selected: { type: "boolean" } } },
   },
 }) {
-  /** Made when the first of the label's properties is set. */
+  /** The label that shows the text. It is made when the first of its properties is set. */
   _oLabel?: Label;
   private _iTabIndex?: number;
 
@@ -59,7 +59,7 @@ export default class CheckBox extends declareClass(Control, "qel.m.CheckBox", {
     this._oLabel = undefined;
   }
 
-  /** Changes the box in place and fires no event. */
+  /** Ticks or clears the box in place, and fires no event. */
   override setSelected(value: unknown): this {
     const selected = Boolean(value);
     if (selected === this.getSelected()) return this;
@@ -85,7 +85,7 @@ export default class CheckBox extends declareClass(Control, "qel.m.CheckBox", {
     return this._setLabelProperty("textAlign", align);
   }
 
-  /** With `labelOnly`, the check box itself is rendered again only if it has no label yet. */
+  /** Sets a property here and on the label. With `labelOnly`, the box itself is rendered again only if it had no label. */
   _setLabelProperty(name: LabelProperty, value: unknown, labelOnly = false): this {
     this.setProperty(name, value, labelOnly && Boolean(this._oLabel));
     this._oLabel ??= new Label(`${this.getId()}-label`)
@@ -100,7 +100,7 @@ export default class CheckBox extends declareClass(Control, "qel.m.CheckBox", {
     return this._iTabIndex ?? (this.getEnabled() ? 0 : -1);
   }
 
-  /** -1 takes the check box out of the tab sequence. */
+  /** Sets the tab index; -1 takes the check box out of the tab sequence. */
   setTabIndex(tabIndex: number): this {
     this._iTabIndex = tabIndex;
     if (this.getEnabled()) this.$().attr("tabindex", tabIndex);

@@ -34,7 +34,7 @@ function renderBox(rm: RenderWriter, checkBox: CheckBox, changeable: boolean): v
   rm.write("</div>");
 }
 
-/** Hidden; it carries the state for forms. */
+/** Writes the hidden input that carries the state for forms. */
 function renderInput(rm: RenderWriter, checkBox: CheckBox): void {
   rm.write(`<input type="CheckBox" id="${checkBox.getId()}-CB"`);
   if (checkBox.getSelected()) rm.writeAttribute("checked", "checked");

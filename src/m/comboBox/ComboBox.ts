@@ -34,7 +34,7 @@ export default interface ComboBox extends SingleSelectionMethods {}
 export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox", {
   library: "qel.m",
   properties: {
-    /** A key that no item has is held until such an item comes. */
+    /** The key of the selected item. A key that no item has is held until such an item comes. */
     selectedKey: { type: "string", group: "Data", defaultValue: "" },
     selectedItemId: { type: "string", group: "Misc", defaultValue: "" },
   },
@@ -103,7 +103,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     this.selectText(length, length);
   }
 
-  /** After the browser has placed the caret for the event at hand. */
+  /** Runs `select` on a desktop, after the browser has placed the caret for the current event. */
   private _selectTextLaterOnDesktop(select: () => void): void {
     clearDelayedCall(this._iTextSelectionTimer);
     if (Device.system.desktop) this._iTextSelectionTimer = delayedCall(0, this, select);
@@ -111,7 +111,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   // Selection
 
-  /** A combo box may be without a selection. */
+  /** Returns null, since a combo box may be without a selection. */
   getDefaultSelectedItem(): Item | null {
     return null;
   }
@@ -149,12 +149,12 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     if (this._sValue !== shown) withoutWriteBack(this, "value", () => this.setValue(this._sValue));
   }
 
-  /** Whether the text came with a bound key alone. One that a model holds, or the user is still entering, stays. */
+  /** Tells whether the text came only from a bound key's item, and not from a model or from typing that is still going on. */
   private _showsTextOfLostItem(): boolean {
     return this.isBound("selectedKey") && !this.isBound("value") && this.getValue() === this.getProperty("value");
   }
 
-  /** The text of a selected item stays in the field. */
+  /** Removes an item. If it was selected, the selection is cleared but its text stays in the field. */
   override removeItem(which: Item | string | number): Item | null {
     const item = super.removeItem(which);
     const value = this.getValue();
@@ -247,7 +247,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     this.removeStyleClass(PRESSED);
   }
 
-  /** The filter goes only now, so that the list does not change while it can be seen. */
+  /** Clears the filter, only now so that the list does not change while it can be seen. */
   override onAfterClose(): void {
     this.$("inner").attr("aria-expanded", "false");
     this.clearFilter();
@@ -255,7 +255,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     else this._commitChoiceByFinger();
   }
 
-  /** Only a desktop gives the focus back to the field, so elsewhere no later leaving would commit the text. */
+  /** Commits a chosen text away from the desktop, where the field does not get the focus back and so is never left. */
   private _commitChoiceByFinger(): void {
     if (!Device.system.desktop) this.onChange();
   }
@@ -339,7 +339,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     this.bCanNotOpenMessage = false;
   }
 
-  /** The focus that returns after a rendering keeps its caret, or the next key would replace what has been typed. */
+  /** Restores focus and caret after a rendering, without selecting the whole text as a new visit does. */
   override applyFocusInfo(info: Partial<TextFocusInfo>): this {
     super.applyFocusInfo(info);
     clearDelayedCall(this._iTextSelectionTimer);

@@ -34,7 +34,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     picker: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
   },
 }) {
-  /** Null once the control is destroyed. */
+  /** The picker's list, with a row for each item. Null once the control is destroyed. */
   declare _oList: List | null;
 
   override init(): void {
@@ -56,14 +56,14 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     this._oList?.rerender();
   }
 
-  /** The copies of the items must not lead to the rows of the original. */
+  /** Clones the control, and unlinks the cloned items from the rows of the original. */
   override clone(...args: Parameters<InputBase["clone"]>): this {
     const clone = super.clone(...args);
     for (const item of clone.getItems()) item.data(LIST_ITEM_KEY, null);
     return clone;
   }
 
-  /** The text in the field, committed or not. */
+  /** Returns the text in the field, committed or not. */
   override getValue(): string {
     return this.getDomRef<TextField>("inner")?.value ?? super.getValue();
   }
@@ -74,7 +74,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return firstWithKey(this._peekAggregation<Item>("items"), key);
   }
 
-  /** Those that the filter lets through. */
+  /** Returns the items that the typed text has not filtered out. */
   getVisibleItems(): Item[] {
     return this.getItems().filter((item) => this.getListItem(item)?.getVisible());
   }
@@ -87,7 +87,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return lastEnabled(items);
   }
 
-  /** Hook: whether the item is part of the selection. */
+  /** Hook: tells whether the item is part of the selection. */
   isItemSelected(_item: Optional<Item>): boolean {
     return false;
   }
@@ -123,7 +123,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return items.find((item) => listItem && this.getListItem(item) === listItem) ?? null;
   }
 
-  /** The new row is hidden if the former one was, so that a filter outlives a rendering. */
+  /** Makes an item's row. It is hidden if the former one was, so that a filter outlives a rendering. */
   _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
     const visible = this.getListItem(item)?.getVisible() ?? true;
@@ -167,7 +167,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return this._decoratePopover(pickers.createPopover(this));
   }
 
-  /** The list hangs where the value state message does. */
+  /** Docks the popover at the same node as the value state message. */
   _decoratePopover(popover: Popover): PickerPopover {
     return pickers.decoratePopover(popover, () => this.getDomRefForValueStateMessage());
   }
@@ -195,7 +195,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
 
   // Opening and closing by the user
 
-  /** The arrow. */
+  /** Returns the arrow, at which a tap opens and closes the list. */
   getOpenArea(): HTMLElement | null {
     return this.getDomRef("arrow");
   }
@@ -215,7 +215,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     if (this._claim(event)) pickers.endPress(this, event.target, PRESSED);
   }
 
-  /** The touch has turned into scrolling. */
+  /** Ends the pressed look when the touch turns into scrolling. */
   ontouchcancel(event: ControlEvent): void {
     this.ontouchend(event);
   }

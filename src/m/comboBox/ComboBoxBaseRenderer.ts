@@ -35,7 +35,7 @@ const ComboBoxBaseRenderer = Renderer.extend(InputBaseRenderer, {
     rm.addClass("qelMComboBoxBaseInputInner").addClass(!box.getEditable() && "qelMComboBoxBaseInputInnerReadonly");
   },
 
-  /** The arrow. Without its type it would submit a form around the field. */
+  /** Writes the arrow button. Without its `type` it would submit a form around the field. */
   writeInnerContent(rm: RenderWriter, box: ComboBoxBase): void {
     rm.write(`<button type="button" tabindex="-1" id="${box.getId()}-arrow"`);
     this.addButtonClasses(rm, box);

@@ -29,7 +29,7 @@ import { DATA_PREFIX, PRESSED, TOKEN_KEY } from "./names";
 import { createPickerList } from "./rows";
 
 export interface SelectionOptions {
-  /** Without one, nothing happens. */
+  /** The item to select or deselect. Without one, nothing happens. */
   item: Item | null;
   id: string;
   /** Becomes the token's key. */
@@ -50,16 +50,22 @@ const NO_ITEMS_WARNING =
   'Warning: setSelectedItems() "aItems" has to be an array of qel.ui.core.Item instances or an array of valid qel.ui.core.Item Ids';
 const FOCUSED = "qelMMultiComboBoxFocused";
 
-/** A text field for selecting any number of items, each of which shows as a token. It refuses text that no item begins with. */
+/**
+ * A text field for selecting any number of items, each of which shows as a token. It refuses text that no item begins
+ * with.
+ */
 @published
 export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.MultiComboBox", {
   library: "qel.m",
   properties: {
-    /** A key that no item has is pending until such an item comes. The getter includes it; a binding does not get it. */
+    /**
+     * The keys of the selected items. A key that no item has is pending until one comes: the getter includes it, a
+     * binding does not get it.
+     */
     selectedKeys: { type: "string[]", group: "Data", defaultValue: null },
   },
   associations: {
-    /** In the order of their selection. */
+    /** The selected items, in the order of their selection. */
     selectedItems: { type: "qel.ui.core.Item", multiple: true, singularName: "selectedItem", resolved: true },
   },
   events: {
@@ -69,7 +75,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     selectionFinish: { parameters: { selectedItems: { type: typed<Item[]>("qel.ui.core.Item[]") } } },
   },
 }) {
-  /** Null once the control is destroyed. */
+  /** The row with a token for each selected item. Null once the control is destroyed. */
   declare _oTokenizer: Tokenizer | null;
   declare _oSelection: SelectedItems;
   /** The pending keys. */
@@ -150,7 +156,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
 
   // The two steps behind every change of the selection
 
-  /** For a step that does not render the control again. */
+  /** Returns the options for selecting or deselecting an item without rendering the control again. */
   _optionsFor(item: Item | null, options?: Partial<SelectionOptions>): SelectionOptions {
     return { item, id: item?.getId() ?? "", key: item?.getKey() ?? "", suppressInvalidate: true, ...options };
   }
@@ -257,7 +263,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return this;
   }
 
-  /** Returns the items of the keys, selected or not. */
+  /** Deselects the keys, pending ones too. Returns their items, whether or not those were selected. */
   removeSelectedKeys(keys: readonly string[] | null | undefined): Item[] {
     return Array.isArray(keys) ? selectedKeys.remove(this, keys) : [];
   }
@@ -288,7 +294,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     return this;
   }
 
-  /** Bound items get their ids by position, so the selection has to follow its keys to the new items. */
+  /** Makes the bound items anew. They get their ids by position, so the selection is carried over by key. */
   updateItems(): void {
     this._oSelection.carryOver(() => this.updateAggregation("items"));
   }
@@ -305,7 +311,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     this._getTokenByItem(item)?.setVisible(selectable);
   }
 
-  /** Whether the list shows the item while it is not filtered. */
+  /** Tells whether the unfiltered list shows the item. */
   _isOffered(item: Item): boolean {
     return item.getEnabled() && this.getSelectable(item) !== false;
   }
@@ -373,8 +379,8 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   /**
-   * Makes an item's row, which is hidden for a disabled item, and the token of a selected one. Both take over the ids of
-   * those that they replace, so that the focus returns to them.
+   * Makes an item's row, which is hidden for a disabled item, and the token of a selected one. Both take over the ids
+   * of those that they replace, so that the focus returns to them.
    */
   override _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
@@ -534,7 +540,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     if (tokens.isNextToCaret(this, event)) this._oTokenizer?.onqelprevious(event);
   }
 
-  /** The tokenizer leaves the step beyond its last token unmarked. */
+  /** Moves the focus from the last token to the field. The tokenizer leaves that step unmarked. */
   onqelnext(event: ControlEvent): void {
     if (event.isMarked() || !containsOrEquals(this._oTokenizer?.getDomRef(), event.target)) return;
     event.preventDefault();
@@ -554,7 +560,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onfocusout(event);
   }
 
-  /** The picker itself gets the focus when the user drags its scroll bar. */
+  /** Takes the focus back from the picker, which gets it when the user drags its scroll bar. */
   onqelfocusleave(event: FocusLeaveEvent): void {
     const target = pickers.focusTargetOf(event);
     if (target && target === pickers.popoverOf(this)?.getFocusDomRef()) this.focus();

@@ -24,7 +24,7 @@ const MultiComboBoxRenderer = Renderer.extend(ComboBoxBaseRenderer, {
     ComboBoxBaseRenderer.openInputTag.call(this, rm, box);
   },
 
-  /** The shadow measures the typed text. */
+  /** Closes the field and the border, and adds an unseen element that measures the typed text. */
   closeInputTag(rm: RenderWriter, box: MultiComboBox): void {
     ComboBoxBaseRenderer.closeInputTag.call(this, rm, box);
     rm.write('</div></div><div class="qelMMultiComboBoxShadowDiv"></div>');

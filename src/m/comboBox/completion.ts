@@ -34,7 +34,7 @@ export function typeAhead(box: ComboBox): void {
   else box.clearFilter();
 }
 
-/** Returns the first item that is left. */
+/** Hides the rows whose text does not begin with the typed one, and returns the first item that is left. */
 function filterRows(box: ComboBox, typed: string): Item | null {
   const matches = (item: Item) => startsWithIgnoreCase(item.getText(), typed);
   const items = box.getItems();
@@ -47,7 +47,7 @@ export function fnHandleKeyboardNavigation(box: ComboBox, target: Item | null | 
   showSelectedRow(box);
 }
 
-/** What the user has typed stays unselected, if the new item still begins with it. */
+/** Selects the item and its text. What the user has typed stays unselected, if the item still begins with it. */
 function stepTo(box: ComboBox, target: Item): void {
   const { selectionStart, selectionEnd } = box.getFocusInfo();
   const typed = box.getValue().slice(0, selectionStart);

@@ -9,7 +9,7 @@ export function createPickerList(settings: SettingsOf<"qel.m.List">): List {
   return new List({ width: "100%", rememberSelections: false, ...settings }).addStyleClass("qelMComboBoxBaseList");
 }
 
-/** The item of a row whose selection the list reports. It also reports inactive rows, which stand for none. */
+/** Returns the item of a row whose selection the list reports, or null for an inactive row. */
 export function chosenItem(box: ComboBoxBase, listItem: ListItemBase): Item | null {
   if (listItem.getType() === "Inactive") return null;
   const item = box._findMappedItem(listItem);

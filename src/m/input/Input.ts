@@ -41,13 +41,13 @@ const PAGE_STEP = 5;
 const OPEN_DIALOG = "click.qelMInput";
 
 export default interface Input {
-  /** The id of the hidden text that tells of F4. */
+  /** The id of the hidden text that tells screen readers that F4 opens the value help. */
   _sAriaF4LabelId: string;
 }
 
 /**
- * A single-line text field that can offer a value help and suggestions. Suggestions open in a popover at the field, or on
- * a phone in a dialog with a field of its own.
+ * A single-line text field that can offer a value help and suggestions. Suggestions open in a popover at the field, or
+ * on a phone in a dialog with a field of its own.
  */
 @published
 export default class Input extends declareClass(InputBase, "qel.m.Input", {
@@ -81,20 +81,20 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   },
   defaultAggregation: "suggestionItems",
   aggregations: {
-    /** If the first is a `ListItem`, each is shown with its additional text. */
+    /** The items to suggest. If the first is a `ListItem`, each is shown with its additional text. */
     suggestionItems: { type: "qel.ui.core.Item", multiple: true, singularName: "suggestionItem" },
-    /** With columns, the rows are suggested instead of the items. */
+    /** The columns of tabular suggestions. If there are any, `suggestionRows` are shown instead of `suggestionItems`. */
     suggestionColumns: { type: "qel.m.Column", multiple: true, singularName: "suggestionColumn", bindable: true },
     suggestionRows: { type: "qel.m.ColumnListItem", multiple: true, singularName: "suggestionRow", bindable: true },
   },
   events: {
     /** The user has changed the text. It is also passed as `newValue`. */
     liveChange: { parameters: { value: { type: "string" } } },
-    /** `fromSuggestions` tells that the request comes from the button below tabular suggestions. */
+    /** The user asks for the value help. `fromSuggestions` is true for the button below tabular suggestions. */
     valueHelpRequest: { parameters: { fromSuggestions: { type: "boolean" } } },
     /** The user has paused typing. Now is the time to fill the suggestions. */
     suggest: { parameters: { suggestValue: { type: "string" }, suggestionColumns: { type: "qel.m.ListBase" } } },
-    /** Carries the item, or with tabular suggestions the row. */
+    /** The user has chosen a suggestion: an item, or a row of tabular suggestions. */
     suggestionItemSelected: {
       parameters: { selectedItem: { type: "qel.ui.core.Item" }, selectedRow: { type: "qel.m.ColumnListItem" } },
     },
@@ -114,7 +114,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   private _oValueHelpIcon?: Icon | null;
   private _sPopupResizeHandler?: string | null;
 
-  /** Exists while `showSuggestion` is on. */
+  /** The popover or dialog with the suggestions. It exists while `showSuggestion` is on. */
   _oSuggestionPopup?: popups.SuggestionPopup | null;
   /** What the popup shows: a list, or the table. */
   _oList?: ListBase | null;
@@ -175,7 +175,10 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     this.$().off(OPEN_DIALOG);
   }
 
-  /** The popup is rendered whenever it opens. Rendering the field for it would disturb the typing. */
+  /**
+   * Ignores changes of the suggestion popup, which is rendered whenever it opens. Rendering the field would disturb
+   * typing.
+   */
   override invalidate(origin?: ManagedObject): void {
     if (!origin || origin !== this._oSuggestionPopup) super.invalidate(origin);
   }
@@ -190,7 +193,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return cloneWithSuggestions(this, () => super.clone(idSuffix, localIds, options), localIds, options);
   }
 
-  /** While rendered, the text in the field, committed or not. */
+  /** Returns the text in the rendered field, committed or not, and otherwise the `value` property. */
   override getValue(): string {
     return this.getDomRef<TextField>("inner")?.value ?? super.getValue();
   }
@@ -253,7 +256,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     popups.dismiss(this);
   }
 
-  /** Focuses the field and selects its text, by default all. On touch devices that would only call up a menu. */
+  /** Focuses the field and selects its text, by default all. Does nothing on touch devices, where it would call up a menu. */
   _doSelect(start?: number, end?: number): this {
     if (Device.support.touch || !this.getDomRef("inner")) return this;
     this.focus();
@@ -270,7 +273,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     if (this.getStartSuggestion() === 0 && !this.getValue() && !isBack) this._triggerSuggest("");
   }
 
-  /** Whether the text is committed depends on where the focus goes, which only `onqelfocusleave` learns. */
+  /** Drops the focused look. Committing is left to `onqelfocusleave`, which learns where the focus goes. */
   override onfocusout(_event?: DomEvent): void {
     this.$().removeClass("qelMInputFocused");
     if (!this._bRendering) this.closeValueStateMessage();
@@ -346,7 +349,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this;
   }
 
-  /** On a phone, the suggestions decide whether the field itself takes typing. */
+  /** Makes the field read-only on a phone while it has suggestions, since the user then types in their dialog. */
   protected _updateReadonlyForDialog(): void {
     if (!this._bUseDialog || !this.getEditable() || this._isValueHelpOnly()) return;
     this.$("inner").attr("readonly", this.getShowSuggestion() ? "readonly" : null);
@@ -359,7 +362,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this;
   }
 
-  /** Decides which items or rows fit the typed text. By default, those that begin with it. */
+  /** Sets the function that decides which items or rows fit the typed text. By default, those that begin with it fit. */
   setFilterFunction(filter?: filters.SuggestionFilter | null): this {
     const isValid = filter == null || typeof filter === "function";
     assert(isValid, `Input.setFilterFunction: first argument fnFilter must be a function on ${this.toString()}`);
@@ -367,7 +370,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this;
   }
 
-  /** Gives the text that a chosen row puts into the field. By default, that of its first cell with a text. */
+  /** Sets the function that turns a chosen row into the field's text. By default, its first cell with a text gives it. */
   setRowResultFunction(result?: filters.RowResult | null): this {
     const isValid = result == null || typeof result === "function";
     assert(isValid, `Input.setRowResultFunction: first argument fnFilter must be a function on ${this.toString()}`);
@@ -446,7 +449,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this;
   }
 
-  /** Every generic operation on an aggregation comes here, since the columns and rows live in the table. */
+  /** Runs a generic aggregation operation: on the suggestion table for columns and rows, and otherwise on the input. */
   _callMethodInManagedObject(method: ForwardedMethod, name: string, ...args: unknown[]): unknown {
     return forwardToTable(this, method, name, args);
   }
@@ -471,7 +474,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     this._iSuggestDelay = null;
   }
 
-  /** Any number of changes in one turn lead to one refresh. */
+  /** Schedules a refresh of the shown suggestions, once for any number of changes in one turn. */
   _refreshItemsDelayed(): this {
     clearDelayedCall(this._iRefreshListTimeout);
     this._iRefreshListTimeout = delayedCall(0, this, () => refreshListItems(this));
@@ -546,7 +549,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this.getValue() === before ? undefined : this.getValue();
   }
 
-  /** Hook: whether the popup stays open for further choices. */
+  /** Hook: tells whether the popup stays open for further choices. */
   _staysOpenAfterChoice(): boolean {
     return false;
   }
@@ -558,12 +561,12 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     if (takesTyping && target.id !== `${this.getId()}__vhi`) this._oSuggestionPopup?.open();
   }
 
-  /** Hook: the dialog's field takes over. */
+  /** Hook: copies the placeholder, length limit and text to the dialog's field. */
   _onBeforeDialogOpen(field: Input): void {
     field.setPlaceholder(this.getPlaceholder()).setMaxLength(this.getMaxLength()).setValue(this.getValue());
   }
 
-  /** Suggests at once, however short the text is. */
+  /** Fires `suggest` as soon as the dialog is open, however short the text is. */
   _onAfterDialogOpen(field: Input): void {
     const suggestValue = this.getValue();
     field.setValue(suggestValue);
@@ -571,13 +574,16 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     refreshListItems(this);
   }
 
-  /** Hook: the dialog's text is committed. */
+  /** Hook: commits the text that was typed in the dialog. */
   _onBeforeDialogClose(field: Input): void {
     this.updateDomValue(field.getValue());
     this._changeProxy();
   }
 
-  /** Hook. The focus that went into the dialog has not counted as leaving so far. */
+  /**
+   * Hook: treats the field as left unless it has the focus back. Moving the focus into the dialog did not count as
+   * leaving.
+   */
   _onAfterDialogClose(): void {
     if (!this._hasFocus()) super.onfocusout();
   }

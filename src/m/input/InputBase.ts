@@ -37,7 +37,7 @@ export default interface InputBase {
   _bShowLabelAsPlaceholder: boolean;
   /** How many milliseconds the value state message takes to fade in. */
   iOpenMessagePopupDuration: number;
-  /** A subclass with this accessor has every text cut to it, unless it is 0. */
+  /** If a subclass has this accessor, every text is cut to that length. 0 means no limit. */
   getMaxLength?(): number;
 }
 
@@ -123,7 +123,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._bRendering = false;
   }
 
-  /** The field. While the control is out of the page, that is the former one, which still holds what was typed. */
+  /** Returns the native field. While the control is out of the page, that is the last rendered one, with its typed text. */
   protected _getField(): TextField | undefined {
     return this.getDomRef<TextField>("inner") ?? (this._$input?.get(0) as TextField | undefined);
   }
@@ -176,14 +176,14 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return this;
   }
 
-  /** Hook: the given text, by default the field's, as it would be committed. */
+  /** Hook: returns the given text, by default the field's, as it would be committed. */
   _getInputValue(value?: string | number | null): string {
     const text = String(value ?? this._getField()?.value ?? "");
     const maxLength = this.getMaxLength?.() ?? 0;
     return maxLength > 0 ? text.slice(0, maxLength) : text;
   }
 
-  /** Hook: the field's text as the user sees it, for a subclass that commits it in another form. */
+  /** Hook: returns the field's text as the user sees it, for a subclass that commits it in another form. */
   protected _getTypedText(): string {
     return this._getInputValue();
   }
@@ -196,7 +196,10 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return text;
   }
 
-  /** Commits the field's text if it is new, and then answers true. Does nothing while the field is out of the page. */
+  /**
+   * Commits the field's text if it is new, fires `change` and returns true. Does nothing while the field is out of the
+   * page.
+   */
   onChange(_event?: DomEvent): boolean | void {
     if (!this._acceptsInput() || !this.isActive()) return;
     if (!this._hasNewText()) return;
@@ -219,12 +222,12 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this.fireChange(all);
   }
 
-  /** Hook: Escape has put the last committed text back. */
+  /** Hook: runs after Escape has put the last committed text back. */
   onValueRevertedByEscape(value: string): void {
     this._fireLiveChange(value);
   }
 
-  /** For the subclasses that declare `liveChange`. */
+  /** Fires `liveChange`, which only subclasses declare. */
   _fireLiveChange(value: string): void {
     this.fireEvent("liveChange", { value, newValue: value });
   }
@@ -235,7 +238,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this.onChange(event);
   }
 
-  /** With nothing to revert, the key is left to a popup around the field. */
+  /** Restores the last committed text. If the text is unchanged, the key is left to a popup around the field. */
   onqelescape(event: ControlEvent): void {
     if (!this._hasNewText()) return;
     event.setMarked();
@@ -280,7 +283,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   // The placeholder
 
-  /** Hook: the text for an empty field. */
+  /** Hook: returns the text that an empty field shows. */
   _getPlaceholder(): string {
     return this.getPlaceholder();
   }
@@ -331,7 +334,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     event.setMarked();
   }
 
-  /** Hook: whether a tap on the node leaves the text uncommitted. */
+  /** Hook: tells whether the node counts as part of the field, so that a tap on it commits nothing. */
   _isPartOfField(node: Element): boolean {
     return node === this.getDomRef("inner");
   }
@@ -352,7 +355,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   // The value state
 
-  /** Changes a rendered field in place. */
+  /** Sets the value state, and updates a rendered field and its message in place. */
   override setValueState(state: Optional<ValueState>): this {
     const before = this.getValueState();
     const after = this.validateProperty("valueState", state);
@@ -370,14 +373,14 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return this;
   }
 
-  /** Changes an open message in place. */
+  /** Sets the text of the value state message, and updates an open message in place. */
   override setValueStateText(text: Optional<string>): this {
     this.setProperty("valueStateText", text, true);
     this.$("message-text").text(this._getValueStateMessage());
     return this;
   }
 
-  /** The first message decides. One that merely informs is no value state. */
+  /** Shows the first of the model's messages as the value state. A message of type Information sets the state None. */
   override updateMessages(_property: string, messages: Message[]): void {
     const first = messages.at(0);
     this.setValueState(Object.values(ValueState).find((state) => state === first?.type));
@@ -394,7 +397,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._popup?.close();
   }
 
-  /** Hook: the node at which the message docks. */
+  /** Hook: returns the node at which the value state message docks. */
   getDomRefForValueStateMessage(): HTMLElement | null {
     return this.getFocusDomRef();
   }

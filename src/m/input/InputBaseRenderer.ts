@@ -87,7 +87,7 @@ const InputBaseRenderer = {
 
   addInnerStyles(_rm: RenderWriter, _input: InputBase): void {},
 
-  /** Follows the field's start tag, and so stands beside an `input`. */
+  /** Hook: writes what follows the field's start tag: the text of a `textarea`, or the siblings of an `input`. */
   writeInnerContent(_rm: RenderWriter, _input: InputBase): void {},
 
   closeInputTag(_rm: RenderWriter, _input: InputBase): void {},

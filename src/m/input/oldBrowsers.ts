@@ -1,7 +1,7 @@
 import Device from "../../kit/Device";
 import { isAndroidBefore, isExplorerBefore } from "../../kit/oldBrowsers";
 
-/** Internet Explorer drops the placeholder as soon as the field has the focus, and old Android cannot align it. */
+/** Tells whether the placeholder must be emulated: Internet Explorer drops it on focus, and old Android cannot align it. */
 export function lacksUsablePlaceholder(): boolean {
   const { support, browser } = Device;
   return !support.input.placeholder || Boolean(browser.msie) || isAndroidBefore(4.4);

@@ -17,7 +17,7 @@ export class OutsideTaps {
     $(document).off("touchstart", this.onStart).on("touchstart", this.onStart);
   }
 
-  /** A touch that has begun is still followed to its end. */
+  /** Stops watching for new touches. One that has begun is still followed to its end. */
   unwatch(): void {
     $(document).off("touchstart", this.onStart);
   }

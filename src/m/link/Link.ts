@@ -39,7 +39,7 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
   events: {
-    /** Preventing the default keeps the browser from following `href`. */
+    /** The user has pressed the link. Preventing the default keeps the browser from following `href`. */
     press: { allowPreventDefault: true },
   },
 }) {
@@ -104,12 +104,15 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
     if (this.getEnabled()) event.setMarked();
   }
 
-  /** Browsers turn Enter into a click, but into no tap, and only on an anchor that has an `href`. */
+  /** Presses the link where the browser's own click on Enter does not: on touch devices, and without an `href`. */
   onqelenter(event: ControlEvent): void {
     if (IS_PRESSED_BY_TAP || !event.target.hasAttribute("href")) this._handlePress(event);
   }
 
-  /** Browsers do not follow a link on Space. The click made here does not bubble, so it presses nothing again. */
+  /**
+   * Presses the link and follows it, which browsers do not do on Space. The click does not bubble, so it is no second
+   * press.
+   */
   onqelspace(event: ControlEvent): void {
     this._handlePress(event);
     if (!this._hasDestination() || event.isDefaultPrevented()) return;

@@ -38,8 +38,8 @@ const TOKENIZER_METHODS = new Set<ForwardedMethod>([
 const createToken = (item: Item) => new Token().setText(item.getText()).setKey(item.getKey());
 
 /**
- * A text field with a row of tokens in front. Typed text and chosen suggestions become tokens once the validators accept
- * them. It starts with `showValueHelp` and `showSuggestion` switched on.
+ * A text field with a row of tokens in front. Typed text and chosen suggestions become tokens once the validators
+ * accept them. It starts with `showValueHelp` and `showSuggestion` switched on.
  */
 @published
 export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", {
@@ -49,7 +49,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     enableMultiLineMode: { type: "boolean", group: "Behavior", defaultValue: false },
   },
   aggregations: {
-    /** They live in the tokenizer. Those that the application adds are not validated. */
+    /** The tokens, which the inner tokenizer holds. Those that the application adds are not validated. */
     tokens: { type: "qel.m.Token", multiple: true, singularName: "token" },
     tokenizer: { type: "qel.m.Tokenizer", multiple: false, visibility: "hidden" },
   },
@@ -64,7 +64,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   declare _tokenizer: Tokenizer;
   /** The row of copies at the top of a phone's dialog, while that is open in multi-line mode. */
   _tokenizerInPopup?: Tokenizer;
-  /** What the binding of `tokens` made last. The user may have removed some, and the next ones need their ids. */
+  /** The tokens that the binding made last. Those that the user has removed must be destroyed, to free their ids. */
   declare private _aBoundTokens: Token[];
 
   /** Whether an asynchronous validator has yet to answer. */
@@ -122,7 +122,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return cloneForwardedChildren(this, super.clone(idSuffix, localIds, options), ["tokens"], localIds, options);
   }
 
-  /** A read-only field has read-only tokens. */
+  /** Makes the field and its tokens editable or read-only. */
   override setEditable(editable: Optional<boolean>): this {
     const before = this.getEditable();
     super.setEditable(editable);
@@ -135,7 +135,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return super.getPlaceholder();
   }
 
-  /** Empty while there are tokens. The property stays, since a model may be bound to it. */
+  /** Returns the placeholder, or "" while there are tokens. The property itself stays, since a model may be bound to it. */
   override getPlaceholder(): string {
     return this._peekTokens().length > 0 ? "" : this._sPlaceholder;
   }
@@ -195,7 +195,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return super.destroyTokens();
   }
 
-  /** Replaces all tokens. The former ones live on. */
+  /** Replaces all tokens. The former ones are not destroyed. */
   setTokens(tokens: readonly Token[]): this {
     this._tokenizer.setTokens(tokens);
     return this;
@@ -218,7 +218,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return token;
   }
 
-  /** The width is shared out by the rendering that follows, once for any number of changes. */
+  /** Passes the tokenizer's change on. The rendering that follows shares out the width, once for any number of changes. */
   private _onTokenChange(event: EventOf<"qel.m.Tokenizer", "tokenChange">): void {
     const { type, token, removedTokens } = event.getParameters();
     if (type === Added && token) this._updateTokenizerInPopup(this._applyEditable(token));
@@ -234,7 +234,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   // From text to token
 
-  /** Validators are asked in the order in which they were added. Without any, only suggestion items become tokens. */
+  /** Adds a function that turns a text into a token; they run in order. Without any, only suggestion items become tokens. */
   addValidator(validator: Validator): void {
     this._tokenizer.addValidator(validator);
   }
@@ -248,7 +248,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   /**
-   * Has the field's text validated, suggesting the item that has that text. Case matters only with `exactMatch`. A text
+   * Validates the field's text, suggesting the item that has that text. Case matters only with `exactMatch`. A text
    * that the keys have taken from the suggestions is left to the choice that follows.
    */
   _validateCurrentText(exactMatch?: boolean): void {
@@ -288,14 +288,14 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     else if (this._tokenizerInPopup) dialog.returnToTokens(this);
   }
 
-  /** A choice that has become a token leaves no text, even in a field that was empty before. */
+  /** Reports a choice by pointer. If it has become a token, returns the emptied text so that the item's is not written. */
   override _reportChoice(choice: Choice): string | undefined {
     const countBefore = this._peekTokens().length;
     const text = super._reportChoice(choice);
     return this._peekTokens().length > countBefore ? this.getValue() : text;
   }
 
-  /** Typed text replaces the selected tokens. */
+  /** Removes the selected tokens, which typed text replaces, and makes room for the text. */
   _onLiveChange(text: string): void {
     this._oRequestForText = undefined;
     this._tokenizer.removeSelectedTokens();
@@ -310,7 +310,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     if (this.isActive()) shareWidth(this);
   }
 
-  /** A tokenizer that is rendered on its own has lost its width. */
+  /** Shares the width anew after the tokenizer was rendered on its own, which loses its width. */
   private _resizeForTokenizer(): void {
     if (this._qelui_bInAfterRenderingPhase || this._showsTokensInDialog()) return;
     clearDelayedCall(this._iSizingTimer);
@@ -430,7 +430,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     this._tokenizer.onqelfocusleave(event);
   }
 
-  /** Goes past the control's own `focus`, for which a phone may open the dialog. */
+  /** Scrolls to the last token and focuses the native field. The control's own `focus` might open a phone's dialog. */
   _scrollAndFocus(): void {
     this._tokenizer.scrollToEnd();
     this.getDomRef("inner")?.focus();
@@ -501,7 +501,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     if (this.getEditable()) this.$("inner").removeAttr("readonly");
   }
 
-  /** While a phone's dialog is open, the field repeats what is typed there instead of showing the count. */
+  /** Hides all tokens but the last, and shows their count in the field, unless a phone's dialog is open. */
   private _setLastTokenVisible(): void {
     const tokens = this._tokenizer.setVisible(true).getTokens();
     const hidden = tokens.length - 1;
@@ -529,15 +529,15 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this._bUseDialog && this.getEnableMultiLineMode();
   }
 
-  /** A tap on a token is for that token. */
+  /** Opens the dialog, unless the tap was on a token. */
   protected override _openDialogFrom(target: Element): void {
     if (!target.closest(".qelMToken")) super._openDialogFrom(target);
   }
 
-  /** The field is read-only in the collapsed view, and only there. */
+  /** Does nothing: only the collapsed view makes this field read-only. */
   protected override _updateReadonlyForDialog(): void {}
 
-  /** A new tokenizer with a clone of each token. */
+  /** Returns a new tokenizer with a clone of each token. */
   cloneTokenizer(tokenizer: Tokenizer): Tokenizer {
     return copyRow(tokenizer);
   }

@@ -13,7 +13,7 @@ export function copyRow(source: Tokenizer): Tokenizer {
   return row;
 }
 
-/** The row reports no change for it. */
+/** Appends a copy of the token to the row, without a `tokenChange`. */
 export function appendCopy(row: Tokenizer, token: Token): void {
   const copy = token.clone();
   originalsByRow.get(row)?.set(copy, token);
@@ -25,7 +25,7 @@ export function originalsOfDeleted(row: Tokenizer): Token[] {
   return Array.from(originalsByRow.get(row) ?? []).flatMap(([copy, token]) => (copy.getParent() ? [] : token));
 }
 
-/** The deleted copies go too. */
+/** Destroys the row, and the copies that the user has deleted from it. */
 export function destroyRow(row: Tokenizer): void {
   row.destroy();
   for (const copy of originalsByRow.get(row)?.keys() ?? []) copy.destroy();

@@ -24,7 +24,7 @@ function takeTypedText(input: MultiInput): void {
   returnToTokens(input);
 }
 
-/** While there is a text, the tokens make way for the suggestions. */
+/** Hides the dialog's tokens while there is a text, to make way for the suggestions. */
 export function followTyping(input: MultiInput, text: string): void {
   const row = input._tokenizerInPopup;
   const hasSuggestions = (input._oSuggestionPopup?.getContent().length ?? 0) > 1;

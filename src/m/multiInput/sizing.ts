@@ -2,16 +2,16 @@ import type Token from "../token/Token";
 import { BaseFontSize } from "../shared/sizes";
 import type MultiInput from "./MultiInput";
 
-/** Kept free in the expanded view. */
+/** The pixels kept free for a scroll bar in the expanded view. */
 const SCROLLBAR_WIDTH = 17;
 
-/** In pixels. */
+/** The widths of the token row and the text field, in pixels. */
 interface Shares {
   tokens: number;
   text: number;
 }
 
-/** The text always has room, and the tokens scroll in the rest. What they do not need goes to the text. */
+/** Divides one line: the text gets what it needs and what the tokens leave, and the tokens scroll in the rest. */
 function shareLine(room: number, needed: Shares): Shares {
   const text = needed.tokens + needed.text < room ? room - needed.tokens : Math.min(needed.text + 1, room);
   return { text, tokens: room - text };

@@ -36,7 +36,7 @@ async function findSubject(input: Input): Promise<Subject | undefined> {
   return valueList && { input, modelName: parts?.[0].model, metaModel, valueList };
 }
 
-/** The parameters that are tied to other properties than the input's own, each with the path of that property. */
+/** Returns the parameters that are tied to other properties than the input's own, each with the path of that property. */
 function neighbours({ input, modelName, valueList }: Subject) {
   const context = input.getBindingContext(modelName);
   return valueList.parameters.flatMap(({ localProperty, ...parameter }) =>
@@ -85,7 +85,8 @@ function showRows({ input, modelName: model, valueList }: Subject, filters: Filt
 /** Suggestions for an input that is bound to an OData property with a value list. */
 const InputODataSuggestProvider = {
   /**
-   * Call it from the input's `suggest` handler. With `resolveInput`, the entity's other values restrict the list; with
+   * Binds the value list as the input's suggestions; call it from the `suggest` handler.
+   * With `resolveInput`, the entity's other values restrict the list; with
    * `resolveOutput`, the chosen entry fills them in, provided that the model binds both ways.
    */
   async suggest(

@@ -15,7 +15,7 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
     state: { type: "qel.ui.core.ValueState", group: "Appearance", defaultValue: "None" },
     /** The text; it stands on the bar once that is more than half full. */
     displayValue: { type: "string", group: "Appearance" },
-    /** From 0 to 100. */
+    /** How full the bar is, from 0 to 100. */
     percentValue: { type: "float", group: "Data", defaultValue: 0 },
     showValue: { type: "boolean", group: "Appearance", defaultValue: true },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
@@ -24,7 +24,10 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
     textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
   },
 }) {
-  /** A rendered bar glides to the value. A number outside the range is logged and counts as the nearer end. */
+  /**
+   * Sets the percentage, to which a rendered bar glides. A number outside the range is logged and counts as the nearer
+   * end.
+   */
   override setPercentValue(percent: Optional<number>): this {
     const value = typeof percent === "number" ? clamp(percent || 0, 0, 100) : percent;
     if (value !== percent) log.warning(`${this.toString()}: the percent value ${percent} is not between 0 and 100`);
@@ -65,7 +68,7 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
     this.$().attr({ "aria-valuenow": fPercent, "aria-valuetext": text });
   }
 
-  /** A text that changes sides has no room on its new one until the bar has arrived. */
+  /** Hides the text while the bar glides past the middle, since it has no room on its new side until then. */
   private _hideTextsWhileGliding(): void {
     const [glide] = this.getDomRef("bar")?.getAnimations() ?? [];
     if (!glide) return;

@@ -54,7 +54,10 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     return this;
   }
 
-  /** Tells a group of every change, also of one that hides the button: the group renders it by proxy. */
+  /**
+   * Tells a group of every change, even of one that hides the button, since the group renders a radio button in its
+   * place.
+   */
   override invalidate(origin?: ManagedObject): void {
     const parent = this.getParent();
     if (isA(parent, "qel.m.RadioButtonGroup") && this.sParentAggregationName === "buttons") parent.invalidate(this);
@@ -87,7 +90,10 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     return this;
   }
 
-  /** Deselects the group's former choice. Only a deliberate change reaches its model, which may still be on another record. */
+  /**
+   * Deselects the group's former choice. Unless the change is deliberate, its model is spared: it may be on another
+   * record.
+   */
   private _claimGroup(isDeliberate: boolean): void {
     if (!this.getSelected() || this._bGroupUnsettled) return;
     const former = selectedByGroup.get(this.getGroupName());
@@ -105,7 +111,7 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     return this._iTabIndex ?? (this.getEnabled() ? 0 : -1);
   }
 
-  /** -1 takes the radio button out of the tab sequence. */
+  /** Sets the tab index; -1 takes the radio button out of the tab sequence. */
   setTabIndex(tabIndex: number): this {
     this._iTabIndex = tabIndex;
     if (this.getEnabled()) this.$().attr("tabindex", tabIndex);

@@ -17,7 +17,7 @@ import RadioButton from "./RadioButton";
 export default class RadioButtonGroup extends declareClass(Control, "qel.m.RadioButtonGroup", {
   library: "qel.m",
   properties: {
-    /** The columns share it equally. Without one, each is as wide as its content. */
+    /** The group's width, which the columns share equally. Without one, each is as wide as its content. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     /** How many radio buttons stand in a row. */
     columns: { type: "int", group: "Appearance", defaultValue: 1 },
@@ -123,7 +123,7 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     if (index >= 0 && event.getParameter("selected")) this.setSelectedIndex(index).fireSelect({ selectedIndex: index });
   }
 
-  /** The selection follows the focus, unless Ctrl or Meta is held. */
+  /** Selects the radio button that has got the focus, unless Ctrl or Meta is held. */
   private _handleAfterFocus(navigationEvent: NavigationEvent): void {
     const { index, event } = navigationEvent.getParameters();
     if (index === this.getSelectedIndex() || event?.ctrlKey || event?.metaKey) return;
@@ -190,7 +190,7 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return this.aRBs ? removed : null;
   }
 
-  /** Keeps `selectedIndex`, so that the selection survives a binding's update. */
+  /** Destroys all buttons but keeps `selectedIndex`, so that the selection survives a binding's update. */
   override destroyButtons(): this {
     this._bHadFocus ||= containsOrEquals(this.getDomRef(), document.activeElement);
     this._changeButtons(() => super.destroyButtons());
@@ -223,7 +223,7 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return this._forEachRadio((radio, button) => radio.setEnabled(this._isEnabled(button)));
   }
 
-  /** Holds for all radio buttons, whatever their buttons say. */
+  /** Makes all choices editable or read-only, whatever their own `editable` says. */
   override setEditable(editable: Optional<boolean>): this {
     super.setEditable(editable);
     return this._forEachRadio((radio) => radio.setEditable(editable));
@@ -266,7 +266,7 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     if (button.isBound("visible")) radio.setVisible(this.getVisible() && button.getVisible());
   }
 
-  /** Disabled controls around the group do not count: the radio button follows them by itself. */
+  /** Tells whether the group and the button are enabled. The radio button follows disabled ancestors by itself. */
   private _isEnabled(button: RadioButton): boolean {
     return this.getEnabled() && button.getProperty<boolean>("enabled");
   }

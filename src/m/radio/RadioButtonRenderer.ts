@@ -22,7 +22,7 @@ const RadioButtonRenderer = {
   },
 };
 
-/** The role "radio" has no read-only state, so a read-only one is announced as unavailable. */
+/** Writes the ARIA states. The role "radio" has no read-only state, so a read-only button is announced as unavailable. */
 function writeAccessibilityState(rm: RenderWriter, radio: RadioButton): void {
   rm.writeAccessibilityState(radio, {
     role: "radio",
@@ -44,7 +44,7 @@ function addStateClasses(rm: RenderWriter, radio: RadioButton): void {
   rm.addClass(radio.getValueState() === ValueState.Warning && "qelMRbWarn");
 }
 
-/** The ring with its dot, and a hidden input that carries the state for forms. */
+/** Writes the ring with its dot, and a hidden input that carries the state for forms. */
 function renderMark(rm: RenderWriter, radio: RadioButton): void {
   rm.write('<div class="qelMRbB"><div').addClass("qelMRbBOut");
   rm.addClass(radio._isChangeable() && Device.system.desktop && "qelMRbHoverable");

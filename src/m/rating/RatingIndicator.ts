@@ -32,7 +32,7 @@ const POINTER_THRESHOLD = 0.25;
 const FALLBACK_ICON_SIZE = 16;
 const FALLBACK_SPACING = 4;
 
-/** This theme always shows its own symbols. */
+/** Tells whether the theme is the one that always shows its own symbols. */
 const hasFixedIcons = () => getCore().getConfiguration().getTheme() === "qel_nubrel";
 
 function digitOf({ which }: ControlEvent): number | undefined {
@@ -49,12 +49,12 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     /** The number of symbols. */
     maxValue: { type: "int", group: "Behavior", defaultValue: 5 },
     value: { type: "float", group: "Behavior", defaultValue: 0, bindable: true },
-    /** Without one, the theme decides. */
+    /** The size of a symbol. Without one, the theme decides. */
     iconSize: { type: "qel.ui.core.CSSSize", group: "Behavior" },
-    /** An icon URI or the URL of an image, like the other two. Without one, a star. */
+    /** The symbol of the filled part: an icon URI or the URL of an image. Each of the three symbols is a star by default. */
     iconSelected: { type: "qel.ui.core.URI", group: "Behavior" },
     iconUnselected: { type: "qel.ui.core.URI", group: "Behavior" },
-    /** Shows the value that is being chosen. */
+    /** The symbol that shows the value while it is being chosen. */
     iconHovered: { type: "qel.ui.core.URI", group: "Behavior" },
     /** Whether values are rounded to halves or to whole numbers. A pointer always chooses whole ones. */
     visualMode: { type: "qel.m.RatingIndicatorVisualMode", group: "Behavior", defaultValue: "Half" },
@@ -166,7 +166,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     }
   }
 
-  /** With `fromPointer`, the result is whole whatever the visual mode. */
+  /** Rounds to halves or whole numbers, as the visual mode says. With `fromPointer`, the result is always whole. */
   _roundValueToVisualMode(value: number, fromPointer = false): number {
     if (!fromPointer) return this.getVisualMode() === "Full" ? Math.round(value) : Math.round(value * 2) / 2;
     if (value < POINTER_THRESHOLD) return 0;
@@ -233,7 +233,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     return this.getProperty<string>(LAYERS[state].property) || IconPool.getIconURI("favorite");
   }
 
-  /** Every size is measured once per page. No size stands for the theme's symbol size. */
+  /** Converts a CSS size, by default that of the theme's symbol, to pixels. Each size is measured once per page. */
   _toPx(size?: Optional<string>): number {
     const known = (RatingIndicator._pxCalculations ??= {});
     return (known[size || 0] ??= measureSize(size));
@@ -258,7 +258,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     if (this.getEnabled()) this._preview(event);
   }
 
-  /** A press during which the control was disabled ends without a result. */
+  /** Ends the press and reports the rating, unless the control was disabled meanwhile. */
   _ontouchend(event: DomEvent): void {
     if (event.isMarked("delayedMouseEvent")) return;
     const startValue = this._fStartValue;
@@ -269,7 +269,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     if (value >= 0 && value !== startValue) this._reportRating(value);
   }
 
-  /** The whole value under the pointer, or -1 for an event that has no position. */
+  /** Returns the whole value under the pointer, or -1 for an event that has no position. */
   _calculateSelectedValue(event: DomEvent): number {
     const x = pointerX(event);
     if (!x) return -1;

@@ -12,7 +12,7 @@ const BARE_BLOCK = {
   overflow: "hidden",
 };
 
-/** The pixels of the whole row, and of the part of it that a value fills. */
+/** Returns the pixels of the whole row, and of the part of it that a value fills. */
 export function layerWidths(rating: RatingIndicator, value: number): { total: number; selected: number } {
   const { _iPxIconSize: size = 0, _iPxPaddingSize: spacing = 0 } = rating;
   return {
@@ -21,7 +21,7 @@ export function layerWidths(rating: RatingIndicator, value: number): { total: nu
   };
 }
 
-/** The whole pixels of a CSS size, or without one of the theme's symbol. */
+/** Measures a CSS size in whole pixels. Without a size, measures the theme's symbol. */
 export function measureSize(size: string | null | undefined): number {
   const probe = $("<div>&nbsp;</div>");
   if (size) probe.css({ ...BARE_BLOCK, width: size });
@@ -33,7 +33,7 @@ export function measureSize(size: string | null | undefined): number {
   return Math.round(parseFloat(size ? width : height)) || 0;
 }
 
-/** Where the finger or the mouse is on the page. A lifted finger is found among the changed touches only. */
+/** Returns the pointer's horizontal place on the page. A lifted finger is found among the changed touches only. */
 export function pointerX(event: DomEvent): number | undefined {
   return event.targetTouches?.[0]?.pageX || event.pageX || event.changedTouches?.[0]?.pageX;
 }

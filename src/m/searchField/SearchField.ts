@@ -21,7 +21,7 @@ const isSearchKey = ({ which }: ControlEvent) => which === KeyCodes.F5 || which 
 const isKeyboardOpen = () => document.activeElement?.matches("input, textarea") ?? false;
 
 export default interface SearchField {
-  /** The id of the hidden text that tells of F5. */
+  /** The id of the hidden text that tells screen readers that F5 refreshes. */
   _sAriaF5LabelId: string;
   /** Whether the browser knows the placeholder attribute. */
   _hasPlacehoder: boolean;
@@ -32,7 +32,7 @@ export default interface SearchField {
 export default class SearchField extends declareClass(Control, "qel.m.SearchField", {
   library: "qel.m",
   properties: {
-    /** Follows every keystroke. */
+    /** The search text. It follows every keystroke. */
     value: { type: "string", group: "Data", bindable: true },
     /** Without one, the field is as wide as its container. */
     width: { type: "qel.ui.core.CSSSize", group: "Appearance" },
@@ -48,7 +48,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     /** Makes the search button a refresh button while the field does not have the focus, and F5 a refresh. */
     showRefreshButton: { type: "boolean", group: "Behavior", defaultValue: false },
     refreshButtonTooltip: { type: "string" },
-    /** False hides the refresh button too. */
+    /** Whether the search button is shown. False hides the refresh button too. */
     showSearchButton: { type: "boolean", group: "Behavior", defaultValue: true },
     /** With false, the caret goes to the end of the text when the field gets the focus. */
     selectOnFocus: { type: "boolean", group: "Behavior", defaultValue: true },
@@ -116,7 +116,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     return `${this.getId()}-I`;
   }
 
-  /** Changes a rendered field in place, and fires nothing. */
+  /** Sets the search text, in place if the field is rendered, and fires no event. */
   override setValue(value: Optional<string>): this {
     const text = String(this.validateProperty("value", value ?? ""));
     if (this._inputElement) {
@@ -134,7 +134,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     this.fireSearch({ query: "" });
   }
 
-  /** Some browsers send an input event whenever the placeholder comes or goes. */
+  /** Stores the typed text and fires `liveChange`. Ignores the input events that some browsers send for the placeholder. */
   onInput(): void {
     const newValue = this._getText();
     if (newValue === this.getValue()) return;
@@ -171,7 +171,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     if (tooltip) this.$("search").attr("title", tooltip);
   }
 
-  /** F5 must not reload the page, nor Enter submit the form. */
+  /** Shows the search button as pressed for F5 and Enter, and keeps them from reloading the page or submitting the form. */
   onkeydown(event: ControlEvent): void {
     if (!isSearchKey(event)) return;
     this.$("search").addClass("qelMSFBA");
@@ -186,7 +186,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     this.fireSearch({ query: this.getValue(), refreshButtonPressed });
   }
 
-  /** A press on a button leaves the focus in the field. Firefox then shows no active state by itself. */
+  /** Keeps the focus in the field while a button is pressed. Firefox then needs a class to show the button as active. */
   onButtonPress(event: DomEvent): void {
     if (event.button === RIGHT_BUTTON || !this._hasFocus() || event.target === this._inputElement) return;
     event.preventDefault();
@@ -209,7 +209,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     if (event.button !== RIGHT_BUTTON && this.getEnabled() && event.target.tagName === "FORM") this.focus();
   }
 
-  /** Clearing a text does not call up the soft keyboard. */
+  /** Clears the text and focuses the field, unless that would call up a closed soft keyboard for a mere clearing. */
   private _onResetButton(event: ControlEvent): void {
     const wasEmpty = !this.getValue();
     this.clear();

@@ -32,7 +32,10 @@ const SearchFieldRenderer = {
   },
 };
 
-/** The form gives soft keyboards their search key. With this method it goes nowhere, even if a script submits it. */
+/**
+ * Writes the form that gives soft keyboards their search key. Its `method` makes it go nowhere, even if a script
+ * submits it.
+ */
 function renderForm(rm: RenderWriter, field: SearchField): void {
   rm.write('<form method="dialog"><input type="search" autocomplete="off" enterkeyhint="search"');
   rm.writeAttribute("id", `${field.getId()}-I`).writeAttributeEscaped("value", field.getValue());

@@ -113,7 +113,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     this._oItemNavigation.destroy();
   }
 
-  /** The cloned buttons must not answer to this control or its items. */
+  /** Clones the control, and detaches the cloned buttons from this one and its items. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     for (const button of clone.getButtons()) button.detachPress(this._buttonPressed, this);
@@ -147,7 +147,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     return this._adopt(button);
   }
 
-  /** Whichever button goes, the first of the others is selected afterwards. */
+  /** Removes a button and selects the first of the others, whichever was selected before. */
   override removeButton(button: Button | string | number): void {
     this._takeOut(button);
     this.setSelectedButton(this.getButtons()[0]);
@@ -242,7 +242,10 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     return item.getKey();
   }
 
-  /** Selects the segment of the first item with this key. Without such an item the selection stays, unless a model holds the key. */
+  /**
+   * Selects the segment of the first item with this key. Without such an item the selection stays, unless a model holds
+   * the key.
+   */
   override setSelectedKey(key: Optional<string>): void {
     const wanted = this.validateProperty("selectedKey", key);
     if (this.getButtons().length === 0) this.updateItems();

@@ -14,13 +14,13 @@ export function createGhost(): ElementSet {
   );
 }
 
-/** The one that is in the document, if any. */
+/** Returns the measuring element that is in the document, if any. */
 export function findGhost(): ElementSet | undefined {
   const ghost = byId(GHOST_ID);
   return ghost.length > 0 ? ghost : undefined;
 }
 
-/** The icon is a copy of the rendered one, so measuring makes no controls and repeats no id. */
+/** Fills the measuring element with a button's text and a copy of its rendered icon, without the icon's id. */
 export function fillGhost(ghost: ElementSet, button: Button): void {
   const icon = button.$("img").clone().removeAttr("id data-qel-ui");
   const isMixed = icon.length > 0 && button.getText() !== "";

@@ -3,14 +3,14 @@ import type SegmentedButton from "./SegmentedButton";
 
 const isPercentage = (width: string) => width.includes("%");
 const isFixed = (width: string) => width !== "" && !isPercentage(width);
-/** Any unit counts as pixels. */
+/** Reads a width as pixels, whatever its unit. */
 const pixelsOf = (width: string) => parseInt(width, 10);
 
 const contentWidth = (node: ElementSet) => node.width() ?? 0;
-/** Padding and border, and on request the margins. */
+/** Returns the width of padding and border, and by default of the margins too. */
 const extraWidth = (node: ElementSet, margins = true) => (node.outerWidth(margins) ?? 0) - contentWidth(node);
 
-/** The width that the surroundings offer. */
+/** Returns the width that the surroundings offer. */
 function roomFor(control: SegmentedButton): number {
   const root = control.$();
   const windowWidth = $(window).width() ?? 0;
@@ -20,7 +20,7 @@ function roomFor(control: SegmentedButton): number {
   return barPadding > 0 ? room - barPadding - 2 : room;
 }
 
-/** The content width of the segments that have no width of their own. */
+/** Returns the content width of the segments that have no width of their own. */
 function commonWidth(control: SegmentedButton, segmentExtra: number): number {
   const width = control.getWidth();
   const buttonWidths = control.getButtons().map((button) => button.getWidth());

@@ -12,7 +12,7 @@ import Select from "./Select";
 export default class ActionSelect extends declareClass(Select, "qel.m.ActionSelect", {
   library: "qel.m",
   associations: {
-    /** They move into the picker when it opens. Pressing one does not close it. */
+    /** The buttons below the items. They move into the picker when it opens, and pressing one does not close it. */
     buttons: { type: "qel.m.Button", multiple: true, singularName: "button" },
   },
 }) {
@@ -27,7 +27,7 @@ export default class ActionSelect extends declareClass(Select, "qel.m.ActionSele
     super.exit();
   }
 
-  /** Leaves out the ids that name no control. */
+  /** Returns the buttons, leaving out the ids that name no control. */
   private _resolveButtons(): Button[] {
     return this.getButtons().flatMap((id) => getCore().byId<Button>(id) ?? []);
   }
@@ -78,12 +78,12 @@ export default class ActionSelect extends declareClass(Select, "qel.m.ActionSele
     event.preventDefault();
   }
 
-  /** The focus may stay on a button. */
+  /** Takes the focus back from the picker, unless it is on one of the buttons. */
   override onqelfocusleave(event: FocusLeaveEvent): void {
     if (!this.getButtons().includes(event.relatedControlId ?? "")) super.onqelfocusleave(event);
   }
 
-  /** It never stays on an item. */
+  /** Moves the focus from an item of the list back to the select. */
   onfocusinList(): void {
     if (document.activeElement !== this.getList()?.getDomRef()) this.focus();
   }

@@ -46,7 +46,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     /** With "auto" the widest item fits. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
     maxWidth: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
-    /** A key that no item has is held until such an item comes. */
+    /** The key of the selected item. A key that no item has is held until such an item comes. */
     selectedKey: { type: "string", group: "Data", defaultValue: "" },
     selectedItemId: { type: "string", group: "Misc", defaultValue: "" },
     /** What the type IconOnly shows: an icon or the URL of an image. */
@@ -59,12 +59,12 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   },
   defaultAggregation: "items",
   aggregations: {
-    /** Kept in the inner list, which is their parent. */
+    /** The choices. Their parent is the inner list. */
     items: { type: "qel.ui.core.Item", multiple: true, singularName: "item", bindable: true },
     picker: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
   },
   associations: {
-    /** By default the first enabled item. */
+    /** The selected item; by default the first enabled one. */
     selectedItem: { type: "qel.ui.core.Item", multiple: false, resolved: true },
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
@@ -138,7 +138,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return this.getList()?.getEnabledItems(items) ?? [];
   }
 
-  /** Those that keys can reach. */
+  /** Returns the items that keys can reach: those that are enabled and no separators. */
   getSelectableItems(): Item[] {
     return this.getList()?.getSelectableItems() ?? [];
   }
@@ -151,7 +151,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return this.getList()?.getItemByKey(key) ?? null;
   }
 
-  /** The first item whose property has the value. */
+  /** Returns the first item whose property has the value. */
   findItem(property: string, value: unknown): Item | null {
     return this.getList()?.findItem(property, value) ?? null;
   }
@@ -168,7 +168,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return findByFirstCharacter(this, character);
   }
 
-  /** In place of the selected item, the first enabled one is selected. */
+  /** Removes an item. If it was selected, the first enabled item is selected in its place. */
   override removeItem(which: Item | string | number): Item | null {
     const item = this.getList()?.removeItem(which) ?? null;
     if (!this.getFirstItem()) this.clearSelection();
@@ -184,7 +184,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return items;
   }
 
-  /** The selected key stays, for the items that follow. */
+  /** Destroys all items. The selected key stays, and selects among the items that come next. */
   override destroyItems(): this {
     this.getList()?.destroyItems();
     invalidateUnlessSuppressed(this);
@@ -281,7 +281,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     this._showSelectedText();
   }
 
-  /** An index beyond the ends selects the first or last of the items. The shown text is left to the caller. */
+  /** Selects the item at an index, or the first or last for one beyond the ends. Does not change the shown text. */
   setSelectedIndex(index: number, items = this.getItems()): void {
     if (items.length > 0) this.setSelection(nearestTo(items, index));
   }
@@ -434,7 +434,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     if (this.getEnabled()) pickers.endPress(this, event.target, PRESSED);
   }
 
-  /** The touch has turned into scrolling. */
+  /** Ends the pressed look when the touch turns into scrolling. */
   ontouchcancel(event: ControlEvent): void {
     this.ontouchend(event);
   }
@@ -511,7 +511,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   // Focus
 
-  /** The focus that returns after a rendering has not left, so a step that is not yet reported stays so. */
+  /** Restores the focus after a rendering. A change by keys that is not yet reported stays pending. */
   override applyFocusInfo(info: FocusInfo): this {
     const reported = this._oReportedItem;
     super.applyFocusInfo(info);
@@ -533,7 +533,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   }
 }
 
-/** Also by attribute, so that resetting a form does not bring an earlier option back. */
+/** Selects a native option, also by attribute so that resetting a form does not bring an earlier one back. */
 function markOption(native: HTMLSelectElement, index: number): void {
   native.querySelector("[selected]")?.removeAttribute("selected");
   native.options[index]?.setAttribute("selected", "");

@@ -19,7 +19,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
     maxWidth: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
-    /** A key that no item has is held until such an item comes. */
+    /** The key of the selected item. A key that no item has is held until such an item comes. */
     selectedKey: { type: "string", group: "Data", defaultValue: "" },
     selectedItemId: { type: "string", group: "Misc", defaultValue: "" },
   },
@@ -43,7 +43,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     if (!this._oOwner) this.synchronizeSelection();
   }
 
-  /** The owner shows the items too. */
+  /** Invalidates the owner as well, since it shows the items too. */
   override invalidate(origin?: ManagedObject): void {
     super.invalidate(origin);
     this._oOwner?.invalidate(this);
@@ -61,7 +61,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     return firstWithKey(this._peekAggregation<Item>("items"), key);
   }
 
-  /** The first item whose property has the value. */
+  /** Returns the first item whose property has the value. */
   findItem(property: string, value: unknown): Item | null {
     return this._peekAggregation<Item>("items").find((item) => item.prop(property) === value) ?? null;
   }
@@ -95,7 +95,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     this.setSelection(choice);
   }
 
-  /** Changes a rendered list in place. */
+  /** Selects an item, or none, and updates a rendered list in place. */
   setSelection(choice: ItemChoice): void {
     selection.storeSelection(this, choice, true);
   }

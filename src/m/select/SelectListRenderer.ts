@@ -8,7 +8,7 @@ import type SelectList from "./SelectList";
 export interface ItemStates {
   selected: boolean;
   setsize: number;
-  /** Counted from 1. */
+  /** The item's position, counted from 1. */
   posinset: number;
 }
 

@@ -46,7 +46,7 @@ const SelectRenderer = {
     rm.writeIcon(select.getIcon(), "qelMSltIcon", { id: `${select.getId()}-icon` });
   },
 
-  /** Invisible. It makes the field as wide as the widest item, and is what a form submits. */
+  /** Writes an invisible native select, which makes the field as wide as the widest item and is what a form submits. */
   renderSelectElement(rm: RenderWriter, select: Select): void {
     rm.write('<select class="qelMSltNative"');
     if (select.getName()) rm.writeAttributeEscaped("name", select.getName());
@@ -61,7 +61,7 @@ const SelectRenderer = {
     if (items.length === 0) renderOption(rm, selectedItemText, false);
   },
 
-  /** Hook: further classes for the root. */
+  /** Hook: adds further classes to the root. */
   addStyleClass(_rm: RenderWriter, _select: Select): void {},
 
   writeAccessibilityState(rm: RenderWriter, select: Select): void {

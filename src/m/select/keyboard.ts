@@ -25,7 +25,7 @@ export function moveByPage(select: Select, step: 1 | -1): void {
   select.scrollToItem(item);
 }
 
-/** Searches from behind the selected item, round the end and up to it. */
+/** Finds the next enabled item that begins with the character, starting after the selected one and wrapping around. */
 export function findByFirstCharacter(select: Select, character: string): Item | null {
   const [items, position] = [select.getItems(), select.getSelectedIndex()];
   const others = [...items.slice(position + 1), ...items.slice(0, Math.max(position, 0))];

@@ -28,7 +28,7 @@ export function decorateSelectPopover(popover: Popover, select: Select): SelectP
         if (select.getType() !== "IconOnly") picker._setMinWidth(width);
       },
 
-      /** Every positioning starts by clearing the width. */
+      /** Puts the width back, since every positioning starts by clearing it. */
       _clearCSSStyles() {
         clearStyles();
         if (fieldWidth) picker._setWidth(fieldWidth);

@@ -3,7 +3,7 @@ import type Control from "../../core/Control";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { encodeCSSString, encodeHTML } from "../../kit/encoders";
 
-/** Quoted, so that brackets and semicolons stay part of the address. */
+/** Returns the URI as a quoted CSS `url`, so that brackets and semicolons stay part of the address. */
 function cssUrl(uri: string): string {
   return `url("${encodeCSSString(uri)}")`;
 }
@@ -19,7 +19,7 @@ function addImageStyles(rm: RenderWriter, image: string, repeat?: boolean): void
 
 /** Paints the application's background for the containers that fill the screen. Empty values leave it to the theme. */
 const BackgroundHelper = {
-  /** Call it while the root's tag is open, before its classes and styles are written. */
+  /** Adds the background colour. Call it while the root's tag is open, before its classes and styles are written. */
   addBackgroundColorStyles(
     rm: RenderWriter,
     color?: Optional<string>,

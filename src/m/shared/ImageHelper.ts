@@ -9,7 +9,7 @@ import type Image from "../image/Image";
 /** An icon for an icon URI, an image for any other. */
 export type ImageControl = Icon | Image;
 
-/** What the kind of control that is made does not know is passed over. */
+/** The settings of an icon or an image. Those that the control in question does not have are ignored. */
 export type ImageProperties = Omit<
   SettingsOf<"qel.m.Image"> & SettingsOf<"qel.ui.core.Icon">,
   "src" | "press" | "tap"
@@ -27,7 +27,7 @@ function callSetters(control: ImageControl, values: [name: string, value: unknow
   }
 }
 
-/** A constructor would read braces as a binding, so texts that have any are masked there and set afterwards. */
+/** Makes the icon or image. Texts with braces are set afterwards, since a constructor would read them as bindings. */
 function create(properties: ImageProperties, parent: ManagedObject): ImageControl | undefined {
   const delicate = Object.entries(properties).filter(
     (entry): entry is [string, string] => typeof entry[1] === "string" && entry[1].search(BINDING_SYNTAX) >= 0,
@@ -45,7 +45,7 @@ function create(properties: ImageProperties, parent: ManagedObject): ImageContro
 
 const ImageHelper = {
   /**
-   * The inner icon or image of `parent`: `current` while its source is the same, otherwise a new one in its place. The
+   * Returns the inner icon or image of `parent`: `current` while its source is the same, otherwise a new one. The
    * caller keeps the result for the next call, renders it, and destroys it in `exit`. Texts are never read as bindings.
    */
   getImageControl(

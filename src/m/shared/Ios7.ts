@@ -6,7 +6,7 @@ import { isIos7Safari } from "./environment";
 
 const isLandscape = () => Math.abs(window.orientation) === 90;
 
-/** What the navigation bar or the soft keyboard takes of the window's height. */
+/** Returns the pixels that the navigation bar or the soft keyboard takes of the window's height. */
 const coveredHeight = () => window.outerHeight - window.innerHeight;
 
 const opensKeyboard = (target: EventTarget | null): target is HTMLElement =>
@@ -40,7 +40,7 @@ class Ios7 extends declareClass(EventProvider, "qel.m._Ios7") {
     document.addEventListener("focusout", this._onFocusout, true);
   }
 
-  /** In pixels; 0 until a bar has been detected in the current orientation. */
+  /** Returns the navigation bar's height in pixels, or 0 until a bar has been detected in the current orientation. */
   getNavigationBarHeight(): number {
     return this._bNavigationBarEventFired ? this._iNavigationBarHeight : 0;
   }
@@ -64,7 +64,7 @@ class Ios7 extends declareClass(EventProvider, "qel.m._Ios7") {
     this._bIntervallAttached = false;
   }
 
-  /** The bar is there when the window has had one height for two ticks, and scrolling to the top does not change it. */
+  /** Reports the bar once the window has had one height for two ticks, and scrolling to the top does not change it. */
   _detectNavigationBar(): void {
     const barHeight = coveredHeight();
     if (barHeight === 0 || this._bInputIsOpen || this._bNavigationBarEventFired) {

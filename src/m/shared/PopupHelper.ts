@@ -6,7 +6,7 @@ function refuse(percentage: unknown, reason: string): null {
 }
 
 const PopupHelper = {
-  /** A percentage of a size in whole pixels: "25%" of 801 is "200px". Null for anything but a percentage. */
+  /** Converts a percentage of a size to whole pixels: "25%" of 801 is "200px". Returns null for anything else. */
   calcPercentageSize(percentage: unknown, baseSize: number | string): string | null {
     if (typeof percentage !== "string") return refuse(percentage, "isn't with type string");
     if (percentage.indexOf("%") <= 0) return refuse(percentage, "is not a percentage string (for example '25%')");

@@ -12,7 +12,7 @@ let holdTimer: TimerId | undefined;
 
 /** A phone has no developer tools, so resting three fingers on the screen shows what a fault report needs. */
 const Support = {
-  /** The versions, the configuration and the device, a line each. */
+  /** Describes the versions, the configuration and the device, a line each. */
   describe(): string {
     const configuration = getCore().getConfiguration();
     return [

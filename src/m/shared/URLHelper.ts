@@ -20,7 +20,7 @@ const isText = (value: unknown): value is string => typeof value === "string" &&
 
 const cleanNumber = (number: Optional<string>) => (isText(number) ? number.replace(/[^\d+*#]/g, "") : "");
 
-/** Half a surrogate pair, as cutting a text may leave it, has no UTF-8 form. */
+/** Encodes a text for a URL. Half a surrogate pair, as cutting a text may leave, has no UTF-8 form and is replaced. */
 const encode = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, "\uFFFD"));
 
 class UrlLauncher extends EventProvider {

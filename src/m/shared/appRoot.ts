@@ -9,7 +9,7 @@ export function preparePage(app: Control): void {
   initMobile({ viewport: true, statusBar: "default", hideBrowser: true, preventScroll: true, rootId: app.getId() });
 }
 
-/** An app would collapse in nodes that have no height. A shell's content area sizes itself. */
+/** Gives the app's ancestors the full height, or it would collapse. Stops at a shell's content area, which sizes itself. */
 export function fillWindow(app: Control): void {
   const host: Host | null | undefined = app.getDomRef()?.parentElement;
   if (!host || host._qelvantel_heightFixed) return;

@@ -2,8 +2,8 @@ import type Control from "../../core/Control";
 import { log } from "../../kit/log";
 
 /**
- * The `setBackgroundOpacity` of the containers that paint a background: it changes the image layer in place. `className`
- * names the caller in the warning about a value outside 0 to 1.
+ * Sets the background opacity of a container that paints a background, and changes its image layer in place.
+ * `className` names the caller in the warning about a value outside 0 to 1.
  */
 export function changeBackgroundOpacity(container: Control, className: string, opacity?: number | null): void {
   if (opacity != null && (opacity > 1 || opacity < 0)) {

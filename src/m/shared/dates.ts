@@ -4,7 +4,7 @@ import { load } from "../../kit/load";
 import { getter, setObject } from "../../kit/objects";
 import { isDateObject } from "../../platform/dates";
 
-/** An operation whose first result holds for good: that call also replaces the global operation by a plain getter. */
+/** Makes a function that keeps its first result. The first call also replaces the global function by a plain getter. */
 function fixedByFirstCall<Result>(globalName: string, create: () => Result): () => Result {
   let read = (): Result => {
     read = getter(create());
@@ -14,7 +14,7 @@ function fixedByFirstCall<Result>(globalName: string, create: () => Result): () 
   return () => read();
 }
 
-/** The format locale as of the first call. */
+/** Returns the format locale as of the first call. */
 export const getLocale = fixedByFirstCall(
   "qel.m.getLocale",
   () => new Locale(getCore().getConfiguration().getFormatSettings().getFormatLocale().toString()),
@@ -25,12 +25,12 @@ export const getLocaleData = fixedByFirstCall("qel.m.getLocaleData", () => {
   return load("qel/ui/core/LocaleData").getInstance(getLocale());
 });
 
-/** What the library's controls hold in place of an invalid date. */
+/** Returns what the library's controls hold in place of an invalid date. */
 export function getInvalidDate(): null {
   return null;
 }
 
-/** Whether the value is a valid date, of this window or another. A false value is handed back as it is. */
+/** Tells whether the value is a valid date, of this window or another. A falsy value is returned as it is. */
 export function isDate(value: unknown): value is Date {
   return (value && isDateObject(value) && !Number.isNaN(Number(value))) as boolean;
 }

@@ -1,6 +1,6 @@
 import { $ } from "../../platform/dom";
 
-/** Whether the node needs the arrow keys and their like for itself, so that a control around it leaves them alone. */
+/** Tells whether the node needs the arrow keys and their like itself, so that a control around it leaves them alone. */
 export function isEditable(node: HTMLElement | undefined): boolean {
   return !!node && (node.isContentEditable || $(node).is("input, textarea, select"));
 }

@@ -1,7 +1,7 @@
 import Device from "../../kit/Device";
 import { focusedField } from "../../kit/dom";
 
-/** A flag is only ever present as true. */
+/** The form factors that the page's address asks for. A flag is either true or absent. */
 export interface FormFactorFlags {
   _bSizeCompact?: boolean;
   _bSizeCondensed?: boolean;

@@ -44,7 +44,7 @@ function install(name: string, helper: object): void {
   if (!getObject<{ bFinal?: boolean }>(name)?.bFinal) setObject(name, helper);
 }
 
-/** Works in either load order: those libraries keep a factory that they find, and their own stand-ins are not final. */
+/** Gives the layout and unified libraries their factories, whether they are loaded before this library or after it. */
 export function installFactories(): void {
   install("qel.ui.layout.form.FormHelper", formHelper);
   install("qel.ui.unified.FileUploaderHelper", fileUploaderHelper);

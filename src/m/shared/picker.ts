@@ -44,10 +44,10 @@ export interface PickerOwner extends Control {
 
 export const pickerTypeOfDevice = (): PickerType => (Device.system.phone ? "Dialog" : "Popover");
 
-/** The picker, if it has been made. */
+/** Returns the owner's picker, if it has been made. */
 export const pickerOf = (owner: Control): Picker | null => owner.getAggregation<Picker>("picker");
 
-/** Opening or open. */
+/** Tells whether the picker is opening or open. */
 export const isPickerShown = (owner: Control): boolean => isShown(pickerOf(owner)?.oPopup ?? null);
 
 export function popoverOf<Found extends PickerPopover = PickerPopover>(owner: Control): Found | null {
@@ -55,7 +55,7 @@ export function popoverOf<Found extends PickerPopover = PickerPopover>(owner: Co
   return isA(picker, "qel.m.Popover") ? picker : null;
 }
 
-/** Makes the owner's `picker` around its list, and has it report to the owner's hooks. */
+/** Makes the owner's `picker` around its list, and connects its events to the owner's hooks. */
 export function buildPicker(owner: PickerOwner, type: PickerType, styleClass: string, list: Control | null): Picker {
   const picker = owner[`_create${type}`]();
   owner.setAggregation("picker", picker, true);
@@ -79,7 +79,7 @@ export function callTypeHook(owner: PickerOwner, prefix: string): void {
   if (hasMethod(owner, hook)) callMethod(owner, hook);
 }
 
-/** A tap in the open area opens or closes the picker. The owner looks pressed while it is open. */
+/** Opens or closes the picker for a tap in the open area. The owner looks pressed while it is open. */
 export function toggleByTap(owner: PickerOwner, target: Node, pressedClass: string): void {
   if (owner.isOpenArea(target)) {
     if (owner.isOpen()) {
@@ -92,7 +92,7 @@ export function toggleByTap(owner: PickerOwner, target: Node, pressedClass: stri
   if (owner.isOpen()) owner.addStyleClass(pressedClass);
 }
 
-/** A touch in the open area has ended. The owner goes on looking pressed if it has an open list to show. */
+/** Ends the pressed look after a touch in the open area, unless the owner has an open list to show. */
 export function endPress(owner: PickerOwner, target: Node, pressedClass: string): void {
   if (owner.isOpenArea(target) && !(owner.isOpen() && owner.hasContent())) owner.removeStyleClass(pressedClass);
 }
@@ -110,7 +110,7 @@ export function createPopover(owner: Control): Popover {
   });
 }
 
-/** Has the popover hang at an anchor without arrow or gap, with their begin edges on one line. */
+/** Makes the popover hang at an anchor without arrow or gap, with their begin edges aligned. */
 export function decoratePopover(popover: Popover, getAnchor: () => Opener | null): PickerPopover {
   const picker: PickerPopover = Object.assign(popover, {
     open: () => (isShown(popover.oPopup) ? picker : picker.openBy(getAnchor())),
@@ -137,7 +137,7 @@ export function alignPopover(popover: PickerPopover | null): void {
 
 // The dialog
 
-/** Its header is a read-only field, at which a tap closes it. The style classes are `classPrefix` + "Bar" and "Input". */
+/** Makes the picker dialog. A tap on its header closes it; that bar and its field get `classPrefix` + "Bar" and "Input". */
 export function createDialog(classPrefix: string): Dialog {
   const field = new (load("qel/m/InputBase"))({ width: "100%", editable: false }).addStyleClass(`${classPrefix}Input`);
   const header = new (load("qel/m/Bar"))({ contentLeft: field }).addStyleClass(`${classPrefix}Bar`);
@@ -154,7 +154,7 @@ export function headerFieldOf(picker: Picker | null): InputBase | undefined {
 
 // While it is open
 
-/** Scrolls no further than it takes to show the entry, and never the page. */
+/** Scrolls the open picker just far enough to show the entry. The page never scrolls. */
 export function scrollToEntry(picker: Picker | null, entry: Optional<Element>): void {
   const [scroller, node] = [picker?.getScrollDelegate(), entry?.getDomRef()];
   const viewport = picker?.getDomRef("scroll")?.parentElement;
@@ -165,12 +165,12 @@ export function scrollToEntry(picker: Picker | null, entry: Optional<Element>): 
   if (distance !== 0) scroller.scrollTo(0, scroller.getScrollTop() + distance, 0);
 }
 
-/** The focus node of the control that takes the focus. */
+/** Returns the focus node of the control that takes the focus. */
 export function focusTargetOf({ relatedControlId }: FocusLeaveEvent): HTMLElement | null {
   return (relatedControlId && getCore().byId(relatedControlId)?.getFocusDomRef()) || null;
 }
 
-/** On a desktop the focus stays in the field while the user clicks or scrolls in the picker. */
+/** Gives the focus back to the field on a desktop, when the user clicks or scrolls in the picker. */
 export function keepFocusInField(owner: Control, event: FocusLeaveEvent): void {
   const target = focusTargetOf(event);
   if (Device.system.desktop && target && containsOrEquals(pickerOf(owner)?.getFocusDomRef(), target)) owner.focus();

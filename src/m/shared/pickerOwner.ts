@@ -5,25 +5,25 @@ import { type Picker, pickerOf, type PickerType } from "./picker";
 
 export interface PickerMethods {
   getPickerType(): PickerType;
-  /** Has no effect on a picker that exists. */
+  /** Chooses between popover and dialog. Has no effect once the picker exists. */
   setPickerType(type: PickerType): void;
-  /** Made on first need. Null once the control is destroyed. */
+  /** Returns the picker, making it on first need, or null once the control is destroyed. */
   getPicker(): Picker | null;
   open(): this;
   close(): this;
-  /** True during the opening and the closing as well. */
+  /** Tells whether the picker is open, opening or closing. */
   isOpen(): boolean;
   isOpenArea(node: Node | null): boolean;
-  /** Whether there is anything to open. */
+  /** Tells whether the picker has anything to show. */
   hasContent(): boolean;
-  /** Hook: the picker is about to open. */
+  /** Hook: adds further content just before the picker opens. */
   addContent(picker?: Picker): void;
 }
 
 /** A control with the aggregations `items` and `picker`. */
 interface Host extends Control {
   createPicker(type: PickerType): Picker;
-  /** Where a tap opens and closes the picker. */
+  /** Returns the node at which a tap opens and closes the picker. */
   getOpenArea(): HTMLElement | null;
 }
 

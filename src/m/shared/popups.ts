@@ -20,7 +20,7 @@ export type ButtonPlace = "beginButton" | "endButton";
 export const isButtonPlace = (aggregation: string): aggregation is ButtonPlace =>
   aggregation === "beginButton" || aggregation === "endButton";
 
-/** An id that names no button stands for none. */
+/** Returns the button, given itself or by id. An id that names no button gives null. */
 export function resolveButton(button: Optional<Button | string>): Button | null | undefined {
   if (typeof button !== "string") return button;
   const control = getCore().byId(button);
@@ -33,12 +33,12 @@ export const isOpening = (popup: Popup | null): boolean => popup?.getOpenState()
 
 export const isFullyOpen = (popup: Popup | null): boolean => popup?.getOpenState() === OpenState.OPEN;
 
-/** Opening or open. Unlike `isOpen`, this ends when the closing begins. */
+/** Tells whether the popup is opening or open. Unlike `isOpen`, this ends when the closing begins. */
 export const isShown = (popup: Popup | null): boolean => isOpening(popup) || isFullyOpen(popup);
 
 /**
- * A rendering loses the inline styles that place or hide a popup's content. They are needed again before the focus and
- * the scroll position return, which is earlier than the popup would see to it.
+ * Restores the inline styles that place or hide a popup's content, which a rendering loses. They are needed before the
+ * focus and the scroll position return, which is earlier than the popup would restore them.
  */
 export function placeAfterRendering(control: Control, popup: Popup | null): void {
   if (!isShown(popup)) control.$().css("display", "none");
@@ -49,15 +49,15 @@ export function placeAfterRendering(control: Control, popup: Popup | null): void
 
 export const windowWidth = (): number => $(window).width() ?? 0;
 
-/** Safari on iOS 7 overstates the height in landscape; `asIos7` takes the inner height there. */
+/** Returns the window's height. `asIos7` takes the inner height in landscape, where Safari on iOS 7 overstates it. */
 export function windowHeight(asIos7 = false): number {
   return (asIos7 && Device.orientation.landscape && window.innerHeight) || ($(window).height() ?? 0);
 }
 
-/** With margins, and 0 for a part that is not there. */
+/** Returns a part's height with its margins, or 0 if it is not there. */
 export const fullHeight = (part: ElementSet | undefined): number => part?.outerHeight(true) ?? 0;
 
-/** The sum of some computed lengths, each in whole pixels. */
+/** Adds up some computed lengths, each in whole pixels. */
 export function sumOfStyles(node: ElementSet, ...names: string[]): number {
   return names.reduce((sum, name) => sum + (parseInt(node.css(name), 10) || 0), 0);
 }
@@ -67,12 +67,12 @@ export function resolvePercentage(size: string, base: number): string {
   return (size.indexOf("%") > 0 && PopupHelper.calcPercentageSize(size, base)) || size;
 }
 
-/** The way of scrolling may take the pane out of the flow, so that it no longer sizes what is around it. */
+/** Tells whether the way of scrolling has taken the pane out of the flow, so that it no longer sizes what is around it. */
 export const isOutOfFlow = (scrollPane: ElementSet): boolean => scrollPane.css("position") === "absolute";
 
 // Content
 
-/** The only control of the content, looking through views. */
+/** Returns the content's only control, looking through views, or null if there is not exactly one. */
 export function singleContent(content: Control[]): Control | null {
   if (content.length !== 1) return null;
   const [only] = content;
@@ -95,14 +95,14 @@ export function createContentScroller(control: Control, settings: ScrollSettings
   });
 }
 
-/** For a dialog that leaves the header to its pages, and would otherwise have no name for screen readers. */
+/** Names a dialog by its title for screen readers. It is for a dialog that leaves the header to its pages. */
 export function nameByTitle<Named extends Control & { getTitle(): string }>(dialog: Named): Named {
   return dialog.addDelegate({ onAfterRendering: () => dialog.$().attr("aria-label", dialog.getTitle()) });
 }
 
 // Focus
 
-/** For an after-rendering hook: whether the focus stays in a popup's content, or in a popup that was opened from it. */
+/** Tells an after-rendering hook whether the focus stays in a popup's content, or in a popup that was opened from it. */
 export function keepsFocus(control: Control, popup: Popup | null): boolean {
   return focusReturnsTo(control.getDomRef()) || (popup?._hasLentFocus() ?? false);
 }
@@ -115,7 +115,7 @@ export function firstFocusableContentId(control: Control): string {
   return firstFocusable(control.getDomRef("cont"))?.id ?? "";
 }
 
-/** An empty tab stop at either end of a popup, from which the focus is sent round to the other end. */
+/** Writes an empty tab stop at either end of a popup, from which the focus is sent round to the other end. */
 export function renderSentinel(rm: RenderWriter, control: Control, suffix: "firstfe" | "lastfe"): void {
   rm.write(`<span id="${control.getId()}-${suffix}" tabindex="0"></span>`);
 }

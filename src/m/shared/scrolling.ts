@@ -13,7 +13,7 @@ function isScrollHost(object: ManagedObject): object is ManagedObject & ScrollHo
   return "getScrollDelegate" in object && typeof object.getScrollDelegate === "function";
 }
 
-/** The scrolling ancestors of a control, the nearest first. */
+/** Returns the scrolling ancestors of a control, the nearest first. */
 function scrollHostsOf(control: unknown): ScrollHost[] {
   const hosts: ScrollHost[] = [];
   if (!isA(control, "qel.ui.core.Control")) return hosts;
@@ -23,12 +23,12 @@ function scrollHostsOf(control: unknown): ScrollHost[] {
   return hosts;
 }
 
-/** What the nearest scrolling ancestor answers, even if that is nothing. */
+/** Returns the scroll delegate of the nearest scrolling ancestor. If that has none, no other ancestor is asked. */
 export function getScrollDelegate(control: unknown): ScrollEnablement | null | undefined {
   return scrollHostsOf(control).at(0)?.getScrollDelegate();
 }
 
-/** The engine of the nearest ancestor that scrolls by transforms. */
+/** Returns the engine of the nearest ancestor that scrolls by transforms. */
 export function getTransformScroller(control: unknown): TransformScroller | undefined {
   const Engine = getObject("TransformScroller");
   if (typeof Engine !== "function") return undefined;

@@ -13,16 +13,16 @@ export interface SingleSelector extends Control {
   getSelectedItem(): Item | null;
   getSelectedKey(): string;
   setSelection(choice: ItemChoice): void;
-  /** Carries out what a setter is asked for. */
+  /** Selects the choice that a setter was given, and shows it. */
   _applyChoice(choice: ItemChoice): void;
-  /** Hook: a key that no item has is about to be stored. */
+  /** Hook: runs before a key that no item has is stored. */
   _onKeyHeld?(): void;
 }
 
-/** Beside these, the mixin replaces `getSelectedItem` and the three setters. */
+/** The methods that `selectOneItem` adds. It also replaces `getSelectedItem` and the three setters. */
 export interface SingleSelectionMethods {
   isItemSelected(item: Item | null | undefined): boolean;
-  /** False without a selection, and while a key is held. */
+  /** Tells whether `selectedKey` is the selected item's key. False without a selection, and while a key is held. */
   isSelectionSynchronized(): boolean;
   clearSelection(): void;
   /** Makes the bound items anew. They get their ids by position, so the selection follows its key to them. */

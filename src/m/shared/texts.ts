@@ -1,6 +1,6 @@
 import { getCore } from "../../kit/core";
 
-/** A text of the mobile library in the current language, with `values` in place of {0}, {1} and so on. */
+/** Returns a text of the mobile library in the current language, with `values` in place of {0}, {1} and so on. */
 export function libraryText(key: string, values?: unknown[]): string {
   return getCore().getLibraryResourceBundle("qel.m").getText(key, values);
 }

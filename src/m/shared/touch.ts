@@ -3,7 +3,7 @@ import { assert } from "../../kit/assert";
 import { byId, containsOrEquals } from "../../kit/dom";
 import { $, type ElementSet, type TouchPoint } from "../../platform/dom";
 
-/** The touch of the list that continues `touch`, which may be given by its identifier. */
+/** Finds the touch of the list that continues `touch`, which may be given by its identifier. */
 export function find<Found extends Pick<TouchPoint, "identifier">>(
   touches: Optional<ArrayLike<Found>>,
   touch: Optional<Pick<TouchPoint, "identifier"> | number>,
@@ -14,7 +14,7 @@ export function find<Found extends Pick<TouchPoint, "identifier">>(
   return identifier === undefined ? undefined : Array.from(touches).find((each) => each.identifier === identifier);
 }
 
-/** How many of the touches lie on an element, which may be given by its id. */
+/** Counts the touches that lie on an element, which may be given by its id. */
 export function countContained(
   touches: Optional<ArrayLike<Pick<TouchPoint, "target">>>,
   element: Optional<Element | ElementSet | string>,

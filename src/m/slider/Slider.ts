@@ -13,7 +13,7 @@ const RELEASES = `touchend${NAMESPACE} touchcancel${NAMESPACE} mouseup${NAMESPAC
 /** Long steps divide the range into this many parts. */
 const LONG_STEPS = 10;
 
-/** The nearest multiple of the step, the higher one of two. Without a valid step there is no grid. */
+/** Rounds to the nearest multiple of the step, upwards in a tie. A step that is not positive leaves the value as it is. */
 function snap(value: number, step: number): number {
   if (step <= 0) return value;
   const remainder = value % step < 0 ? (value % step) + step : value % step;
@@ -32,7 +32,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     name: { type: "string", defaultValue: "" },
     min: { type: "float", group: "Data", defaultValue: 0 },
     max: { type: "float", group: "Data", defaultValue: 100 },
-    /** The value snaps to multiples of it, which count from zero and not from `min`. */
+    /** The value snaps to multiples of the step, which count from zero and not from `min`. */
     step: { type: "float", group: "Data", defaultValue: 1 },
     /** Whether the track is filled up to the handle. */
     progress: { type: "boolean", defaultValue: true },
@@ -157,7 +157,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
       .attr({ title: value, "aria-valuenow": value });
   }
 
-  /** Whether range and step are inconsistent. A step that is not positive is replaced by 1. */
+  /** Tells whether range and step are inconsistent, and logs why. A step that is not positive is replaced by 1. */
   _validateProperties(): boolean {
     const [min, max] = [this.getMin(), this.getMax()];
     if (min >= max) this._warn(`Property wrong min: ${min} >= max: ${max} on `);
@@ -172,7 +172,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     return isStepTooLong;
   }
 
-  /** A count that is no whole number counts as 0. */
+  /** Returns the count if it is a whole number, and otherwise logs a warning and returns 0. */
   _validateStep(count: unknown = 1): number {
     if (typeof count === "number" && Number.isInteger(count)) return count;
     this._warn(`"iStep" needs to be ${typeof count === "number" ? "a finite interger" : "a number"}`);
@@ -230,7 +230,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     return this._oHandle ?? null;
   }
 
-  /** Runs at every press, since turning the device changes the geometry. */
+  /** Measures the track and the handle. Runs at every press, since turning the device changes them. */
   _recalculateStyles(): void {
     const root = this.$();
     this._fSliderWidth = root.width() ?? 0;
@@ -289,7 +289,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     this._fInitialFocusValue = this.getValue();
   }
 
-  /** The visit has begun with the press on the track, so Escape undoes that press too. */
+  /** Focuses the handle after a press on the track, keeping the value from before the press for Escape. */
   private _focusSoon(): void {
     clearDelayedCall(this._iFocusTimer);
     this._iFocusTimer = delayedCall(0, this, () => {
@@ -367,7 +367,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     this.fireLiveChange(parameters);
   }
 
-  /** Reports the change only if it has moved the value in the direction meant. */
+  /** Runs a key's change, and reports it only if it has moved the value in the direction meant. */
   private _changeByKey(direction: 1 | -1, change: () => void): void {
     if (!this.getEnabled()) return;
     const previous = this.getValue();

@@ -46,7 +46,7 @@ const SliderRenderer = {
     rm.writeAttributeEscaped("name", slider.getName()).writeAttribute("value", slider.getValue()).write(">");
   },
 
-  /** Hook: the ARIA states of the handle. */
+  /** Hook: writes the ARIA states of the handle. */
   writeAccessibilityState(rm: RenderWriter, slider: Slider): void {
     rm.writeAccessibilityState(slider, {
       role: "slider",

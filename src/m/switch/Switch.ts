@@ -15,7 +15,7 @@ import { countContained, find } from "../shared/touch";
 /** How many pixels the handle travels under a theme that does not say. */
 const DEFAULT_TRAVEL = 32;
 
-/** A theme may define a parameter per operating system, with that one's name appended. */
+/** Reads a theme parameter, or else its variant that ends in the operating system's name. */
 function themeParameter(name: string): string | undefined {
   const system = Device.os.name?.toLowerCase();
   return Parameters.get(name) || (system ? Parameters.get(`${name}-${system}`) : undefined);
@@ -29,11 +29,11 @@ const OFF_POSITION = Number(themeParameter("qelMSwitch-OFFPOSITION"));
 export default class Switch extends declareClass(Control, "qel.m.Switch", {
   library: "qel.m",
   properties: {
-    /** True is on. */
+    /** Whether the switch is on. */
     state: { type: "boolean", defaultValue: false },
-    /** Replaces "On". There is room for about three letters. */
+    /** Replaces the text "On". There is room for about three letters. */
     customTextOn: { type: "string", defaultValue: "" },
-    /** Replaces "Off". */
+    /** Replaces the text "Off". */
     customTextOff: { type: "string", defaultValue: "" },
     /** A switch is also disabled while a control around it is. */
     enabled: { type: "boolean", group: "Data", defaultValue: true },
@@ -161,7 +161,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     if (state !== previous) this.fireChange({ state });
   }
 
-  /** The inner element rests at 0 when on, and one travel before that when off. The nearer of the two is chosen. */
+  /** Moves the handle during a drag, and notes the nearer state. The offset is 0 when on, and minus the travel when off. */
   _slide(position: number): void {
     const travel = Switch._SWAPPOINT * 2 || DEFAULT_TRAVEL;
     const offset = clamp(position, -travel, 0);

@@ -3,7 +3,7 @@ import type { RenderWriter } from "../../core/rendering/RenderManager";
 import Device from "../../kit/Device";
 import Switch from "./Switch";
 
-/** This version draws a round border badly, so the style sheet gives the handle a shadow instead. */
+/** Detects the WebKit version that draws a round border badly; the style sheet gives its handle a shadow instead. */
 const needsShadowRing = () => Device.browser.webkit && Number(Device.browser.webkitVersion).toFixed(2) === "537.35";
 
 /** A clipped track, in which an inner element with both texts and the handle slides. */
@@ -64,7 +64,7 @@ const SwitchRenderer = {
     rm.write(">");
   },
 
-  /** Hook: the ARIA states of the root. */
+  /** Hook: writes the ARIA states of the root. */
   writeAccessibilityState(rm: RenderWriter, control: Switch): void {
     rm.writeAccessibilityState(control, {
       role: "checkbox",
@@ -74,7 +74,7 @@ const SwitchRenderer = {
     });
   },
 
-  /** Hook: a text for assistive technology alone. */
+  /** Hook: writes a text for assistive technology alone. */
   renderInvisibleElement(rm: RenderWriter, _control: Switch, text: string): void {
     rm.write('<span aria-hidden="true" style="display: none">').writeEscaped(text).write("</span>");
   },

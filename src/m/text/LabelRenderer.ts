@@ -5,7 +5,7 @@ import Renderer from "../../core/rendering/Renderer";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type Label from "./Label";
 
-/** In a toolbar, a label that labels nothing is the heading. */
+/** Tells whether the label is a toolbar's heading, which it is if it labels nothing. */
 const isToolbarHeader = (label: Label) => !label.getLabelForRendering() && isA(label.getParent(), "qel.m.Toolbar");
 
 const LabelRenderer = {

@@ -36,7 +36,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
     if (this.getVisible() && this.hasMaxLines() && !this.canUseNativeLineClamp()) this.clampHeight();
   }
 
-  /** With `normalize`, a carriage return before a line feed is left out. */
+  /** Returns the text. With `normalize`, a carriage return before a line feed is left out. */
   override getText(normalize?: boolean): string {
     return normalize ? super.getText().replaceAll("\r\n", "\n") : super.getText();
   }
@@ -56,20 +56,20 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
     return this.getWrapping() && this.getMaxLines() > 1;
   }
 
-  /** The node that holds the text. */
+  /** Returns the node that holds the text. */
   getTextDomRef(): HTMLElement | null {
     if (!this.getVisible()) return null;
     return this.hasMaxLines() ? this.getDomRef("inner") : this.getDomRef();
   }
 
-  /** Browsers put the ellipsis on the wrong side of a right-to-left text. */
+  /** Tells whether the browser can limit the lines. Not for right-to-left text, whose ellipsis it puts on the wrong side. */
   canUseNativeLineClamp(): boolean {
     const direction = this.getTextDirection();
     const isRightToLeft = direction === "Inherit" ? isPageRTL() : direction === "RTL";
     return Text.hasNativeLineClamp && !isRightToLeft;
   }
 
-  /** In pixels; 0 while the text is not rendered. */
+  /** Returns the line height in pixels, or 0 while the text is not rendered. */
   getLineHeight(node?: HTMLElement | null): number {
     if (this.cacheLineHeight && this._fLineHeight) return this._fLineHeight;
     node ??= this.getTextDomRef();
@@ -81,7 +81,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
     return height;
   }
 
-  /** The pixels that `maxLines` lines take. */
+  /** Returns the pixels that `maxLines` lines take. */
   getClampHeight(node?: HTMLElement | null): number {
     return this.getMaxLines() * this.getLineHeight(node);
   }
@@ -111,7 +111,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
     });
   }
 
-  /** Such a text, a URL for one, can only wrap by breaking the word. */
+  /** Tells whether the text is one word, such as a URL, and so can only wrap by breaking it. */
   _isSingleWord(): boolean {
     return /^\S+$/.test(this.getText());
   }

@@ -11,7 +11,7 @@ export default class Title extends declareClass(Control, "qel.m.Title", {
     text: { type: "string", group: "Appearance" },
     /** The place in the page's outline; `Auto` is a heading without a level. */
     level: { type: "qel.ui.core.TitleLevel", group: "Appearance", defaultValue: "Auto" },
-    /** The size. */
+    /** The size of the text, as that of a heading level. */
     titleStyle: { type: "qel.ui.core.TitleLevel", group: "Appearance", defaultValue: "Auto" },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     textAlign: { type: "qel.ui.core.TextAlign", group: "Appearance", defaultValue: "Initial" },

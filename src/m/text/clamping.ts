@@ -1,4 +1,4 @@
-/** In pixels. `normalFactor` is the multiple of the font size that "normal" stands for. */
+/** Measures a node's line height in pixels. `normalFactor` is the multiple of the font size that "normal" stands for. */
 export function measureLineHeight(node: HTMLElement, normalFactor: number): number {
   const { lineHeight, fontSize } = getComputedStyle(node);
   if (/px$/i.test(lineHeight)) return parseFloat(lineHeight);

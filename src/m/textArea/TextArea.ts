@@ -23,7 +23,7 @@ export default class TextArea extends declareClass(InputBase, "qel.m.TextArea", 
     rows: { type: "int", group: "Appearance", defaultValue: 2 },
     /** The width in average characters. `width` wins over it. */
     cols: { type: "int", group: "Appearance", defaultValue: 20 },
-    /** Wins over `rows`. */
+    /** The height as a CSS size. It wins over `rows`. */
     height: { type: "qel.ui.core.CSSSize", group: "Appearance" },
     /** 0 means no limit. */
     maxLength: { type: "int", group: "Behavior", defaultValue: 0 },
@@ -69,7 +69,7 @@ export default class TextArea extends declareClass(InputBase, "qel.m.TextArea", 
     this._fireLiveChange(this.getValue());
   }
 
-  /** A page that does its own scrolling prevents every touch move that reaches it unmarked. */
+  /** Lets a finger scroll the text inside a page that does its own scrolling, and so prevents every unmarked touch move. */
   private _allowTouchScrolling(): void {
     const field = this.$("inner");
     if (this._behaviour.INSIDE_SCROLLABLE_WITHOUT_FOCUS) {
@@ -88,7 +88,7 @@ export default class TextArea extends declareClass(InputBase, "qel.m.TextArea", 
     event.setMarked("swipestartHandled");
   }
 
-  /** Leaves a move beyond either end of the text unmarked, so that nothing bounces. */
+  /** Claims a move that scrolls the text. One beyond either end is left to the page, so that nothing bounces. */
   _onTouchMove(event: DomEvent): void {
     const field = this.getDomRef("inner");
     const start = this._oTouch;

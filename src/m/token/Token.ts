@@ -8,7 +8,7 @@ import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { getObject } from "../../kit/objects";
 
-/** Where rows of tokens are scrolled by swiping, a finger may land on an icon by accident. */
+/** Tells whether rows of tokens are scrolled by swiping, so that a finger may land on a delete icon by accident. */
 const isSwipedOver = () => Boolean(getObject<{ _bDoTouchScroll?: boolean }>("qel.m.MultiInput")?._bDoTouchScroll);
 
 /** One value as a chip that can be selected. It only asks to be deleted; removing it is up to its tokenizer. */
@@ -38,7 +38,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   declare _deleteIcon: Icon;
   /** The id of the node on which the current touch began. */
   private _sTouchStartId?: string;
-  /** Whether the current touch has had the token removed. Its node is still in the page when the tap follows. */
+  /** Whether the current touch has removed the token. Its node is still in the page when the tap follows. */
   private _bRemovedByTouch?: boolean;
 
   override init(): void {
@@ -46,7 +46,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     this.setAggregation("deleteIcon", this._deleteIcon);
   }
 
-  /** A clone owes nothing to the tokenizer of its original. */
+  /** Clones the token without the listeners that its tokenizer has attached. */
   override clone(...args: Parameters<Control["clone"]>): this {
     const clone = super.clone(...args);
     const parent = this.getParent();
@@ -54,7 +54,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     return clone;
   }
 
-  /** Selecting also focuses the token, unless it is one of several that are selected together. */
+  /** Selects or deselects the token. Selecting fires `select`, and also focuses the token unless `multiSelect` is set. */
   override setSelected(value: Optional<boolean>, multiSelect?: boolean): void {
     const selected = this.validateProperty("selected", value);
     if (selected && !multiSelect && !isSetByModel(this, "selected")) this.focus();
@@ -134,13 +134,13 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     event.preventDefault();
   }
 
-  /** The focus that returns to the token after a rendering has not left it. */
+  /** Deselects the token, unless the focus merely returns to it after a rendering. */
   onqelfocusleave(event?: FocusLeaveEvent): void {
     if (event?.relatedControlId !== this.getId()) this.setSelected(false);
   }
 }
 
-/** A touch end that was made from the mouse goes to the pressed node, wherever the pointer is by then. */
+/** Returns the node under the released pointer. The target of a touch end made from the mouse is always the pressed node. */
 function releasedOver({ originalEvent, target }: ControlEvent): Element {
   return originalEvent instanceof MouseEvent && originalEvent.target instanceof Element ? originalEvent.target : target;
 }

@@ -23,7 +23,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   properties: {
     /** Whether the user can delete tokens. It is passed on to every token in the row, and to those added later. */
     editable: { type: "boolean", defaultValue: true },
-    /** Applies to the rendered row only: set it again after each rendering. */
+    /** The row's width. It applies to the rendered row only, so set it again after each rendering. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
   },
   defaultAggregation: "tokens",
@@ -138,7 +138,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this.fireTokenChange({ type: TokenChangeType.TokensChanged, addedTokens, removedTokens });
   }
 
-  /** For a token that has come in through `insertToken`. */
+  /** Listens to a token's `delete` and `press`. `addToken` does this by itself; after `insertToken` the caller must. */
   _listenToToken(token: Token): void {
     token.attachEvent("delete", this._onDeleteToken, this).attachEvent("press", this._onTokenPress, this);
   }
@@ -156,12 +156,12 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._fireTokensChanged([], [token]);
   }
 
-  /** Hook: a token has been pressed. It toggles its selection by itself. */
+  /** Hook: runs when a token is pressed. The token toggles its selection by itself. */
   _onTokenPress(_event: Event<{ token?: Token }>): void {}
 
   // Validation
 
-  /** Validators are asked in the order in which they were added. Anything but a function is ignored. */
+  /** Adds a function that turns a text into a token; they run in order. Anything but a function is ignored. */
   addValidator(validator: Validator): void {
     if (typeof validator === "function") this._aTokenValidators.push(validator);
   }
@@ -184,7 +184,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     });
   }
 
-  /** An answer that comes after the row has been destroyed is dropped. */
+  /** Runs the validators. An answer that comes after the row has been destroyed is dropped. */
   private _validateToken(request: ValidationRequest, finish: (token?: Token) => void): void {
     runValidators([...this._aTokenValidators], request, (token) => {
       if (!this.bIsDestroyed) finish(token);
@@ -205,7 +205,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
 
   // Selection
 
-  /** Leaves the focus where it is. */
+  /** Selects or deselects every token, and leaves the focus where it is. */
   selectAllTokens(select = true): this {
     for (const token of this.getTokens()) token.setSelected(select, true);
     return this;
@@ -215,7 +215,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this._peekTokens().filter((token) => token.getSelected());
   }
 
-  /** Also true for an empty row. */
+  /** Tells whether every token is selected, which is also true of an empty row. */
   isAllTokenSelected(): boolean {
     return this._peekTokens().every((token) => token.getSelected());
   }
@@ -238,7 +238,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     event.preventDefault();
   }
 
-  /** Beyond the last token the event stays unmarked, for the owner to move the focus on. */
+  /** Selects the next token. Beyond the last one the event stays unmarked, so that the owner can move the focus on. */
   onqelnext(event: ControlEvent): void {
     const tokens = this._peekTokens();
     if (event.which === KeyCodes.ARROW_DOWN || tokens.length === 0) return;
@@ -253,7 +253,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     claim(event);
   }
 
-  /** From outside the row, it selects the last token. */
+  /** Selects the previous token, or the last one if the focus is outside the row. */
   onqelprevious(event: ControlEvent): void {
     if (event.which === KeyCodes.ARROW_UP || this.isAllTokenSelected()) return;
     const tokens = this._peekTokens();
@@ -300,7 +300,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._doScrollToEnd();
   }
 
-  /** Measures once for any number of changes. */
+  /** Scrolls to the end after the next rendering, once for any number of changes. */
   private _scrollToEndOnceRendered(): void {
     this._bScrollToEndIsActive = this._bRowChanged = true;
   }
@@ -351,7 +351,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this;
   }
 
-  /** The pixels that the whole row needs; 0 while it is not rendered. */
+  /** Returns the pixels that the whole row needs, or 0 while it is not rendered. */
   getScrollWidth(): number {
     this._removeLastTokensTruncation();
     return this.getDomRef("scrollContainer")?.scrollWidth ?? 0;

@@ -23,14 +23,14 @@ export function followRow(box: MultiComboBox, row: ListItemBase, selected: boole
   }
 }
 
-/** A press in a filtered list brings the other rows back. */
+/** Shows all rows again after a press in a filtered list. */
 export function endFiltering(box: MultiComboBox): void {
   if (!isPickerShown(box) || !box._isListInSuggestMode()) return;
   box.clearFilter();
   box.getListItem(box._getLastSelectedItem())?.focus();
 }
 
-/** A tap on a row or its text closes the whole list, while one on the check box leaves it open for more. */
+/** Closes an unfiltered list after a tap on a row or its text. A tap on the check box leaves it open for more. */
 export function closeByTap(box: MultiComboBox, target: Element): void {
   const isRowOrText = target.childElementCount === 0 || target.childElementCount === 2;
   if (isRowOrText && box.isOpen() && !box._isListInSuggestMode()) box.close();

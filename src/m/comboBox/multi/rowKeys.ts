@@ -3,7 +3,7 @@ import type { ControlEvent } from "../../../kit/events";
 import type ListItemBase from "../../list/items/ListItemBase";
 import type MultiComboBox from "../MultiComboBox";
 
-/** Runs on a row, before its own handlers: Enter selects, but never deselects. */
+/** Makes the delegate that keeps Enter from deselecting a row. It must run before the row's own handlers. */
 export function createEnterDelegate(): EventDelegate {
   return {
     onqelenter(this: ListItemBase, event: ControlEvent) {
@@ -12,7 +12,7 @@ export function createEnterDelegate(): EventDelegate {
   };
 }
 
-/** The keys that lead from a row of the list back to the field. */
+/** Makes the delegate for the keys that lead from a row of the list back to the field. */
 export function createLeavingDelegate(box: MultiComboBox, row: ListItemBase): EventDelegate {
   const leave = (event: ControlEvent) => {
     event.setMarked();

@@ -8,7 +8,7 @@ export class SelectedItems {
 
   constructor(private readonly box: MultiComboBox) {}
 
-  /** In the order of their selection, without those that no longer exist. */
+  /** Returns the selected items that still exist, in the order of their selection. */
   list(): Item[] {
     return this.box.getAssociation("selectedItems", []).flatMap((id) => resolveItem(id) ?? []);
   }
@@ -29,7 +29,10 @@ export class SelectedItems {
     this.storeKeys(suppressInvalidate);
   }
 
-  /** Selects the new items that have the selected keys; other keys become pending. Items without keys are left to their ids. */
+  /**
+   * Selects the new items that have the selected keys; other keys become pending. Items without keys are left to their
+   * ids.
+   */
   carryOver(replaceItems: () => void): void {
     const { box } = this;
     const keys = box.getKeys(this.list());
@@ -46,7 +49,7 @@ export class SelectedItems {
     return this.batch !== undefined;
   }
 
-  /** For work on many items: looking one up takes no search, and a model hears only of the outcome. */
+  /** Runs work on many items. Meanwhile `has` needs no search, and the keys are stored only once, at the end. */
   inBatch<Result>(work: () => Result): Result {
     if (this.batch) return work();
     const batch = (this.batch = { items: new Set(this.list()), hasChanged: false });

@@ -18,7 +18,7 @@ export function add(box: MultiComboBox, keys: readonly string[]): void {
   });
 }
 
-/** Returns the items of the keys, selected or not. */
+/** Deselects the keys, pending ones too. Returns their items, whether or not those were selected. */
 export function remove(box: MultiComboBox, keys: readonly string[]): Item[] {
   const items = indexByKey(box.getItems());
   const found = keys.flatMap((key) => items.get(key) ?? []);
@@ -30,7 +30,7 @@ export function remove(box: MultiComboBox, keys: readonly string[]): Item[] {
   return found;
 }
 
-/** Selects the items of the pending keys, as far as they have come. A model decides on them, and is left as it is. */
+/** Selects the items that have arrived for pending keys. Bound keys are read from the model again, and not written back. */
 export function resolvePending(box: MultiComboBox, items: Item[]): void {
   if (items.length === 0) return log.info(`${EMPTY_INFO} ${box.toString()}`);
   const byKey = indexByKey(items);

@@ -19,7 +19,7 @@ export function createTokenizer(box: MultiComboBox): Tokenizer {
   return tokenizer.setParent(box, null, true);
 }
 
-/** A token that leaves while its item still has it was deleted by the user. */
+/** Deselects the item of a token that the user has deleted. Tokens that the box drops itself have no item by then. */
 function followRemoval(box: MultiComboBox, token: Token): void {
   const item = !box._oSelection.isBatching() && box._getItemByToken(token);
   if (!item) return;
@@ -53,7 +53,7 @@ export function markPresence(box: MultiComboBox): void {
   box.toggleStyleClass("qelMMultiComboBoxHasToken", box._hasTokens());
 }
 
-/** Ctrl+A in an empty field. */
+/** Selects all tokens, for Ctrl+A in an empty field. */
 export function selectAll(box: MultiComboBox, event: ControlEvent): void {
   if (!box._acceptsInput() || box.getValue() || !box._hasTokens()) return;
   box._oTokenizer?.focus();
@@ -61,13 +61,13 @@ export function selectAll(box: MultiComboBox, event: ControlEvent): void {
   event.preventDefault();
 }
 
-/** Whether a key was pressed in the field, with nothing between the caret and the tokens. */
+/** Tells whether a key was pressed in the field, with nothing between the caret and the tokens. */
 export function isNextToCaret(box: MultiComboBox, { target }: ControlEvent): boolean {
   const field = box.getDomRef<TextField>("inner");
   return box._acceptsInput() && box._hasTokens() && target === field && field.selectionEnd === 0;
 }
 
-/** The typed text keeps room for itself and the arrow; the tokens take the rest, and scroll if it is too little. */
+/** Divides the width: the typed text and the arrow get what they need, and the tokens scroll in the rest. */
 export function shareWidth(box: MultiComboBox): void {
   const available = box.$("border").width() ?? 0;
   const tokenizer = box._oTokenizer;

@@ -28,7 +28,7 @@ export function filterRows(box: MultiComboBox, items: Item[], text: string): voi
   for (const item of items) box.getListItem(item)?.setVisible(beginsWith(item, text) && box._isOffered(item));
 }
 
-/** Empties the field. A refused input must not bring the text back. */
+/** Empties the field, and forgets the text to which a refused input would return. */
 export function clearText(box: MultiComboBox): void {
   box.setValue("");
   box._sOldValue = "";
@@ -40,7 +40,7 @@ function refuse(box: MultiComboBox): void {
   box._showWrongValueVisualEffect();
 }
 
-/** A field without a state looks wrong for a moment, and one with a state loses it for a moment. */
+/** Signals a refused input: a field without a value state briefly shows an error, and one with a state briefly loses it. */
 export function flash(box: MultiComboBox): void {
   const [root, state] = [box.$(), box.getValueState()];
   const flashed = state === "None" ? "Error" : state;
@@ -61,7 +61,7 @@ export function takeOverCandidate(box: MultiComboBox): void {
   else box.setSelection(box._optionsFor(item, { fireChangeEvent: true, fireFinishEvent: true }));
 }
 
-/** Only shows an item's text; selecting it takes Enter. */
+/** Shows the found item's text in the field. Selecting the item takes Enter. */
 export function traverse(box: MultiComboBox, findItem: () => Item | null): void {
   if (box._oTokenizer?.getSelectedTokens().length) return;
   const item = (box._oTraversalItem = findItem());
@@ -69,7 +69,7 @@ export function traverse(box: MultiComboBox, findItem: () => Item | null): void 
   box._setContainerSizes();
 }
 
-/** The unselected item whose text Down (1) or Up (-1) puts into the field. */
+/** Returns the unselected item whose text Down (1) or Up (-1) puts into the field. */
 export function findTraversalItem(box: MultiComboBox, step: 1 | -1): Item | null {
   const text = box.getValue();
   const selected = new Set(box.getSelectedItems());

@@ -6,7 +6,10 @@ import { hideSuggestions } from "./content";
 
 const PAUSE_MS = 300;
 
-/** A listener that binds the suggestions leaves the refresh to that binding. */
+/**
+ * Fires `suggest` after a pause in the typing, then refreshes the list. If a listener binds suggestions, the binding
+ * does.
+ */
 export function askAfterPause(input: Input, suggestValue: string): void {
   input._cancelSuggest();
   if (suggestValue.length < input.getStartSuggestion()) return hideSuggestions(input);

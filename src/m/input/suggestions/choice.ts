@@ -19,11 +19,11 @@ export interface Choice {
 const choiceOf = (entry: Entry): Choice =>
   isA(entry, "qel.m.ColumnListItem") ? { selectedRow: entry } : { selectedItem: entry._oItem };
 
-/** The type of a row says nothing: a bound one has that of its template. */
+/** Tells whether the user can choose the entry. A row's type is ignored, since a bound row has that of its template. */
 export const isSelectable = (entry: Entry): boolean =>
   entry.getVisible() && (isA(entry, "qel.m.ColumnListItem") || entry.getType() !== "Inactive");
 
-/** What the entry puts into the field. */
+/** Returns the text that choosing the entry puts into the field. */
 export function textOf(input: Input, entry: Entry): string {
   if (isA(entry, "qel.m.ColumnListItem")) return (input._fnRowResultFilter ?? firstTextOf)(entry);
   if (isA(entry, "qel.m.DisplayListItem")) return entry.getLabel();

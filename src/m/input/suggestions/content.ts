@@ -36,7 +36,7 @@ function switchToTable(input: Input): Table {
   return input._getSuggestionsTable();
 }
 
-/** Rendering an open dialog as a whole would take the on-screen keyboard away. */
+/** Adds the content to the popup. A dialog gets only its content rendered, so that the on-screen keyboard stays. */
 function addToPopup({ _oSuggestionPopup: popup, _bUseDialog: isDialog }: Input, content: ListBase): void {
   popup?.addAggregation("content", content, isDialog);
   const area = isDialog && popup?.getDomRef("scrollCont");
@@ -60,7 +60,7 @@ export function createSuggestionTable(input: Input): Table {
   return listenForChoices(input, table.toggleStyleClass(HIDDEN_TABLE, input._bUseDialog));
 }
 
-/** The popover closes. The dialog, which only the user closes, is left empty. */
+/** Closes the popover, or empties the dialog, which only the user closes. */
 export function hideSuggestions(input: Input): void {
   if (!input._bUseDialog) dismiss(input);
   else if (isA(input._oList, "qel.m.Table")) input._oList.addStyleClass(HIDDEN_TABLE);

@@ -25,7 +25,7 @@ export function routeAggregations(prototype: Input): void {
   }
 }
 
-/** Any other aggregation is the input's own. */
+/** Runs an operation on the table if it concerns the suggestion columns or rows, and otherwise on the input itself. */
 export function forwardToTable(input: Input, method: ForwardedMethod, name: string, args: unknown[]): unknown {
   const nameInTable = NAMES_IN_TABLE.get(name);
   if (!nameInTable) return Reflect.apply(InputBase.prototype[method], input, [name, ...args]);

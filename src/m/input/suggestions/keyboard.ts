@@ -38,7 +38,7 @@ function findMove(entries: readonly Entry[], from: number, direction: Direction,
   return search(direction === "up" ? from - step : from + step, direction);
 }
 
-/** Only the popover scrolls: if the page did too, the field would move away from it. */
+/** Scrolls the entry to the popover's edge. The page does not scroll, or the field would move away from the popover. */
 function scrollToEdge(input: Input, entry: Entry, direction: Direction): void {
   const [pane, node] = [input._oSuggestionPopup?.getDomRef("cont"), entry.getDomRef()];
   const edge = direction === "up" ? "top" : "bottom";

@@ -15,7 +15,7 @@ export type SuggestionPopup = Dialog | (Popover & { open(): unknown });
 /** For each input, the pending check that its popup is at least as wide as the field. */
 const widthTimers = new WeakMap<Input, TimerId>();
 
-/** `createField` makes the field of a dialog. */
+/** Makes the input's popover, or on a phone its dialog, whose own field comes from `createField`. */
 export function createSuggestionPopup(input: Input, createField: (id: string) => Input): void {
   const id = `${input.getId()}-popup`;
   const popup = input._bUseDialog ? createDialog(id, input, createField(`${id}-input`)) : createPopover(id, input);
@@ -25,7 +25,7 @@ export function createSuggestionPopup(input: Input, createField: (id: string) =>
   if (input.getShowTableSuggestionValueHelp()) input._addShowMoreButton();
 }
 
-/** A list goes with the popup. The table stays, since it holds the application's columns and rows. */
+/** Destroys the popup and its list. A table is kept, since it holds the application's columns and rows. */
 export function destroySuggestionPopup(input: Input): void {
   cancelTimers(input);
   input._removeShowMoreButton();
@@ -56,7 +56,7 @@ export function dismiss(input: Input): void {
   input._oSuggestionPopup?.close();
 }
 
-/** A list is made anew for every text, while a table keeps its rows. */
+/** Empties the list. A table keeps its rows, and only loses its selection. */
 export function clearContent({ _oList: content }: Input): void {
   if (isA(content, "qel.m.Table")) content.removeSelections(true);
   else content?.destroyItems();
@@ -77,7 +77,7 @@ function createPopover(id: string, input: Input): SuggestionPopup {
   return overwritePopover(popover, input);
 }
 
-/** Has the popover lie flush against the field, and come and go at once. */
+/** Makes the popover lie flush against the field, and open and close without animation. */
 function overwritePopover(popover: Popover, input: Input): SuggestionPopup {
   const atOnce: PopupAnimation = (_root, _duration, done) => done();
   popover.oPopup?.setAnimations(atOnce, atOnce);

@@ -15,7 +15,7 @@ type Accepts = (suggestion: Item | ColumnListItem) => boolean;
 
 const KEEP_POPOVER_OPEN = { ontouchstart: (event: ControlEvent) => event.setMarked("cancelAutoClose") };
 
-/** Shows the suggestions that fit the field's text, and has the popover opened or closed to match. */
+/** Shows the suggestions that fit the field's text. Opens the popover if there are any, and closes it if not. */
 export function refreshListItems(input: Input): void {
   input._iPopupListSelectedIndex = -1;
   const isAttended = input._bUseDialog ? input.isActive() : input.$().hasClass("qelMInputFocused");
@@ -32,7 +32,7 @@ export function refreshListItems(input: Input): void {
   else scheduleClosing(input);
 }
 
-/** Returns the number of hits. */
+/** Fills the list or table with the accepted suggestions, and returns their number. */
 function fillContent(input: Input, accepts: Accepts): number {
   const items = input.getSuggestionItems();
   if (items.length === 0 && !input._hasTabularSuggestions()) return 0;

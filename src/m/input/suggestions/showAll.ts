@@ -8,7 +8,7 @@ import type Toolbar from "../../toolbar/Toolbar";
 import type Input from "../Input";
 import { dismiss } from "./popup";
 
-/** Bound columns may not have arrived yet. */
+/** Tells whether the suggestions are a table, even if its bound columns have not arrived yet. */
 const isTabular = (input: Input) => input._hasTabularSuggestions() || isA(input._oList, "qel.m.Table");
 
 export function createButton(input: Input): Button {
