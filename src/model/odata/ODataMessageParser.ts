@@ -171,6 +171,18 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     this._lastMessages = [...remaining, ...messages];
   }
 
+  /**
+   * Takes back the messages with which the service refused earlier changes of an entity.
+   * @internal
+   */
+  _withdrawRefusals(key: string): void {
+    const isRefusal = (message: Message) => message.technical && message.getTarget()?.startsWith(`/${key}/`);
+    const oldMessages = this._lastMessages.filter(isRefusal);
+    if (oldMessages.length === 0) return;
+    this._lastMessages = this._lastMessages.filter((message) => !isRefusal(message));
+    this._processor?.fireMessageChange({ oldMessages, newMessages: [] });
+  }
+
   private _getAffectedTargets(messages: Message[], requested: Record<string, boolean>): Set<string | undefined> {
     const targets = new Set<string | undefined>(Object.keys(requested).filter((key) => requested[key]));
     const firstTarget = messages.at(0)?.getTarget();

@@ -1,33 +1,50 @@
 import { describe, expect, it } from "vitest";
-import { linesOf, MODES, requestsOf, startService } from "../../../test/support/odata";
+import type { ServiceOptions } from "../../../test/services/odata/protocol";
+import { linesOf, MODES, requestsOf, startService, until } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
 import { sjax } from "../../kit/http";
 import Input from "../../m/input/Input";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import Filter from "../Filter";
+import Sorter from "../Sorter";
 import { idle as firstIdle } from "./v1/fixtures/shop";
+import type FirstListBinding from "./v1/ODataListBinding";
 import FirstModel from "./v1/ODataModel";
 import { idle as secondIdle } from "./v2/fixtures/shop";
 import SecondModel from "./v2/ODataModel";
+
+const listOf = (path: string) =>
+  owned(new List({ items: { path, template: new StandardListItem({ title: "{ID}" }) } }));
+const idsOf = (list: List) => (list.getItems() as StandardListItem[]).map((item) => item.getTitle()).join();
+const nameField = () => owned(new Input({ value: "{Name}" }));
+
+function expectFailures(): void {
+  logged("error");
+  logged("fatal");
+}
 
 describe.each([
   { generation: "first", Model: FirstModel },
   { generation: "second", Model: SecondModel },
 ])("the model of the $generation generation", ({ Model }) => {
-  async function open(settings: { useBatch: boolean }, metadata?: string) {
-    const service = startService({ metadata });
+  async function open(settings: { useBatch: boolean }, options?: ServiceOptions) {
+    const service = startService(options);
     const model = owned(new Model(service.url, settings));
     model.setDefaultBindingMode("TwoWay");
     await model.oMetadata.loaded();
     const idle = () => (model instanceof FirstModel ? firstIdle(model) : secondIdle(model));
-    return { service, model, idle };
+    const save = () => {
+      model.submitChanges();
+      return idle();
+    };
+    return { service, model, idle, save };
   }
 
   it("knows inherited properties, types named through an alias, and long paths", async () => {
     logged("error");
     const kennel = sjax({ url: "/files/src/model/odata/fixtures/kennel.xml", dataType: "text" }).data;
-    const { service, model } = await open({ useBatch: false }, String(kennel));
+    const { service, model } = await open({ useBatch: false }, { metadata: String(kennel) });
     const filters = ["Name", "Home/Area", "Mother/Mother/Home/Town"].map((path) => new Filter(path, "EQ", "1"));
     await new Promise((error) => model.read("/Dogs", { filters, error }));
     expect(linesOf(service)).toEqual([
@@ -49,12 +66,12 @@ describe.each([
 
   it.each(MODES)("shows the present members of an expanded collection on returning to it, $mode", async (settings) => {
     const { model, idle } = await open(settings);
-    const list = owned(new List({ items: { path: "Products", template: new StandardListItem({ title: "{ID}" }) } }));
+    const list = listOf("Products");
     async function visit(category: number): Promise<string> {
       await idle();
       list.setModel(model).bindElement(`/Categories(${category})`, { expand: "Products" });
       await idle();
-      return (list.getItems() as StandardListItem[]).map((item) => item.getTitle()).join();
+      return idsOf(list);
     }
 
     expect([await visit(2), await visit(1)]).toEqual(["2,4", "1,3,5"]);
@@ -67,7 +84,7 @@ describe.each([
   it.each(MODES)("keeps a form on a created entry's path through refreshes, $mode", async (settings) => {
     const { service, model, idle } = await open(settings);
     const path = model.createEntry("/Products")!.getPath();
-    const field = owned(new Input({ value: "{Name}" }).setModel(model).bindElement(path));
+    const field = nameField().setModel(model).bindElement(path);
     field.setValue("Saw");
     model.refresh();
     model.submitChanges();
@@ -78,6 +95,99 @@ describe.each([
     model.refresh();
     await idle();
     expect([field.getValue(), linesOf(service).filter((line) => line.includes("id-"))]).toEqual(["Fretsaw", []]);
+  });
+
+  it("reads a collection itself if its expansion was cut short", async () => {
+    const { service, model, idle } = await open({ useBatch: false });
+    const entry = (key: string, values: object) => ({ __metadata: { uri: `${service.url}/${key}` }, ...values });
+    const Products = { results: [entry("Products(1)", { ID: 1 })], __next: "Categories(1)/Products?$skiptoken=1" };
+    const body = JSON.stringify({ d: entry("Categories(1)", { ID: 1, Name: "Food", Products }) });
+    service.fault({ match: "$expand", status: 200, headers: { "Content-Type": "application/json" }, body });
+    const list = listOf("Products").setModel(model).bindElement("/Categories(1)", { expand: "Products" });
+    await idle();
+    expect(idsOf(list)).toBe("1,3,5");
+  });
+
+  it("reads a list again when it is sorted after a failed load", async () => {
+    expectFailures();
+    const { service, model, idle } = await open({ useBatch: false });
+    service.fault({ match: "$top", status: 503 });
+    const list = listOf("/Products").setModel(model);
+    await idle();
+    expect(idsOf(list)).toBe("");
+    (list.getBinding("items") as FirstListBinding).sort(new Sorter("ID", true));
+    await idle();
+    expect(idsOf(list)).toBe("5,4,3,2,1");
+  });
+
+  it.each(MODES)("takes a refusal off its field when the correction is saved, $mode", async (settings) => {
+    expectFailures();
+    const { model, idle, save } = await open(settings);
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    field.setValue("");
+    await save();
+    expect(field.getValueState()).toBe("Error");
+    field.setValue("Tea");
+    await save();
+    expect(field.getValueState()).toBe("None");
+  });
+
+  it("fetches the token again after a save that was tried offline", async () => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: false }, { token: true });
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    field.setValue("Tea");
+    service.fault({ match: " ", status: 503, times: 2 });
+    await save();
+    await save();
+    expect(service.rows("Products")[0].Name).toBe("Tea");
+  });
+
+  it("saves what was typed while the reload was bringing the ETag of the last save", async () => {
+    const { service, model, idle, save } = await open({ useBatch: false }, { etags: true });
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    service.fault({ match: "Products(1)", status: 204 });
+    service.fault({ match: "GET Products(1)", delay: "until released" });
+    field.setValue("Tea");
+    service.change("Products(1)", { Name: "Tea" });
+    model.submitChanges();
+    await until(() => linesOf(service).length === 3);
+    field.setValue("Coffee");
+    service.release();
+    await idle();
+    await save();
+    expect(service.rows("Products")[0].Name).toBe("Coffee");
+  });
+
+  it.each(MODES)("finds an entity by a key that is encoded otherwise than the service's, $mode", async (settings) => {
+    const { model, idle } = await open(settings);
+    const list = listOf("/Suppliers").setModel(model);
+    await idle();
+    model.remove("/Suppliers('O''Neil & Co')");
+    await idle();
+    expect(list.getItems()).toEqual([]);
+  });
+
+  it("keeps new entries apart, alive and away from the service until they are saved", async () => {
+    const { service, model, idle, save } = await open({ useBatch: true });
+    const properties = { Name: "New" };
+    const fields = ["Toys", "Books"].map((name) => {
+      const context =
+        model instanceof FirstModel
+          ? model.createEntry("/Categories", properties)
+          : model.createEntry("/Categories", { properties });
+      listOf("Products").setModel(model).setBindingContext(context);
+      return { name, field: nameField().setModel(model).setBindingContext(context) };
+    });
+    model.refresh(true, true);
+    await idle();
+    for (const { name, field } of fields) field.setValue(name);
+    expect([fields.map(({ field }) => field.getValue()), linesOf(service)]).toEqual([["Toys", "Books"], []]);
+    await save();
+    expect(service.rows("Categories").map(({ Name }) => Name)).toEqual(["Food", "Tools", "Toys", "Books"]);
   });
 
   it.each(MODES)("accepts plain text for a count and a raw value, $mode", async (settings) => {

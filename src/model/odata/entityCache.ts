@@ -14,6 +14,8 @@ export interface Link {
   __ref?: string | null;
   __list?: string[];
   __deferred?: object;
+  /** Beside `__list`: the service has sent only the first page of the collection. */
+  __partial?: boolean;
 }
 
 export type EntryLookup = (key: string) => Entry | undefined;
@@ -62,7 +64,7 @@ function importEntry(data: unknown, target: Import): string | undefined {
 }
 
 function importMember(value: unknown, target: Import): unknown {
-  if (isFeed(value)) return { __list: importFeed(value, target) };
+  if (isFeed(value)) return { __list: importFeed(value, target), ...(value.__next && { __partial: true }) };
   if (!keyOf(value)) return value;
   const key = importEntry(value, target);
   return key ? { __ref: key } : null;
@@ -111,7 +113,8 @@ export function dropReferences(cache: EntityCache, key: string): void {
     for (const [name, value] of Object.entries(entry)) {
       const { __ref, __list } = asLink(value);
       if (__ref === key) entry[name] = null;
-      else if (__list?.includes(key)) entry[name] = { __list: __list.filter((member) => member !== key) };
+      else if (__list?.includes(key))
+        entry[name] = { ...asLink(value), __list: __list.filter((member) => member !== key) };
     }
   }
 }

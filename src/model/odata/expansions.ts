@@ -1,4 +1,5 @@
-import { lastSegmentOf } from "../paths";
+import { lastSegmentOf, memberOf } from "../paths";
+import { asLink } from "./entityCache";
 import { keyOf, type NameSet } from "./keys";
 import type { ServiceModel } from "./serviceModel";
 
@@ -24,11 +25,14 @@ export class Expansions {
     for (const type of Object.keys(entityTypes ?? {})) this._mChangedAt.set(type, now);
   }
 
-  isOutdated(path: string): boolean {
+  /** Tells whether the keys that the cache holds at a path are the whole collection as it is now. */
+  isComplete(path: string): boolean {
     const name = lastSegmentOf(path);
-    const parent = keyOf(this._oModel._getObject(path.slice(0, -name.length)));
+    const entry = this._oModel._getObject(path.slice(0, -name.length));
+    if (asLink(memberOf(entry, name)).__partial) return false;
+    const parent = keyOf(entry);
     const changedAt = Math.max(this._iRefreshedAt, this._mChangedAt.get(this._typeAt(path)) ?? 0);
-    return !!parent && this._oModel._oTimeline.dateOf(parent, name) < changedAt;
+    return !parent || this._oModel._oTimeline.dateOf(parent, name) >= changedAt;
   }
 
   private _typeAt(path: string): string | undefined {

@@ -20,6 +20,21 @@ export function keyOf(object: unknown): string | undefined {
   return uri && typeof uri === "string" ? lastSegmentOf(uri) : undefined;
 }
 
+/** Returns a key as the cache spells it. An application may percent-encode other characters than the service does. */
+export function spellAsCached(cache: object, key: string): string {
+  if (Object.hasOwn(cache, key) || !key.includes("'")) return key;
+  const wanted = decodeKey(key);
+  return Object.keys(cache).find((cached) => decodeKey(cached) === wanted) ?? key;
+}
+
+function decodeKey(key: string): string {
+  try {
+    return decodeURIComponent(key);
+  } catch {
+    return key;
+  }
+}
+
 /** The entity type at a binding's resolved path. A path that leads to none is reported. */
 export function expectEntityType(metadata: ODataMetadata, path: string | undefined): EntityType | undefined {
   if (!path) return undefined;

@@ -1,7 +1,9 @@
 import { assert } from "../../kit/assert";
+import { deepCopy } from "../../kit/objects";
 import { uid } from "../../kit/uid";
 import type { Property } from "../../platform/odata/serviceMetadata";
 import type { Entry } from "../../platform/odata/types";
+import type { EntityCache } from "./entityCache";
 
 interface InitialValues {
   _createPropertyValue(typeName: string[]): unknown;
@@ -23,4 +25,9 @@ export function pickProperties(properties: readonly Property[] = [], names: stri
   for (const { name } of picked) names.splice(names.indexOf(name), 1);
   assert(names.length === 0, `No metadata for the following properties found: ${names.join(",")}`);
   return picked;
+}
+
+/** Returns the object that is to become a new entry, or a copy of it if it serves as an entry already. */
+export function unshared(cache: EntityCache, entry: Entry): Entry {
+  return Object.values(cache).includes(entry) ? deepCopy(entry) : entry;
 }

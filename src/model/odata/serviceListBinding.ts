@@ -54,6 +54,8 @@ export abstract class ServiceListBinding extends ListBinding {
   /** The list needs no request: it came expanded, or a load has failed. */
   bDataAvailable = false;
   sChangeReason?: ChangeReason;
+  /** A failed load has ended the list, so its length is not that of the collection. */
+  protected _bHasFailed = false;
 
   // The last arguments of `getContexts`, and the last window with copies of its entries by context path.
   iLastStartIndex?: number;
@@ -135,7 +137,7 @@ export abstract class ServiceListBinding extends ListBinding {
     this.iLength = 0;
     this.bLengthFinal = false;
     this.sChangeReason = undefined;
-    this.bDataAvailable = false;
+    this.bDataAvailable = this._bHasFailed = false;
   }
 
   /** The section to load for a window, of which the given contexts are there. Nothing, unless its length is above 0. */
@@ -186,12 +188,12 @@ export abstract class ServiceListBinding extends ListBinding {
 
   /**
    * Gives the keys of the collection if it came expanded, null if the cache holds null in its place, else nothing.
-   * An expansion that is older than a change of its members does not count.
+   * An expansion does not count if the service cut it short, or if it is older than a change of its members.
    */
   protected _readExpansion(): string[] | null | undefined {
     const [path, cached] = [this._resolvePath(), this.oModel._getObject(this.sPath, this.oContext)];
-    const isOutdated = Array.isArray(cached) && !!path && this.oModel._oExpansions.isOutdated(path);
-    const value = (this.aExpandRefs = isOutdated ? undefined : cached);
+    const isIncomplete = Array.isArray(cached) && !!path && !this.oModel._oExpansions.isComplete(path);
+    const value = (this.aExpandRefs = isIncomplete ? undefined : cached);
     return Array.isArray(value) || value === null ? value : undefined;
   }
 
@@ -224,6 +226,13 @@ export abstract class ServiceListBinding extends ListBinding {
     this.abortPendingRequest();
     this.sChangeReason = reason;
     this._fireRefresh({ reason });
+  }
+
+  /** Starts over for new sorters. The length stays, unless it is only that at which a load failed. */
+  protected _readInNewOrder(): void {
+    if (this._bHasFailed) this.resetData();
+    else this.aKeys = [];
+    this._readAgain(ChangeReason.Sort);
   }
 
   protected _wantsCountRequest(): boolean {
@@ -298,7 +307,7 @@ export abstract class ServiceListBinding extends ListBinding {
     return keys && !equal(known, keys) ? keys : undefined;
   }
 
-  private _holdsAny(entities: NameSet): boolean {
+  protected _holdsAny(entities: NameSet): boolean {
     return this.aKeys.some((key) => isIn(entities, key));
   }
 

@@ -166,9 +166,9 @@ export abstract class ServiceModel extends Model {
     return isReloadNeeded(this, resolvedPath, data, parameters);
   }
 
-  /** Empties the cache. */
+  /** Empties the cache, except for the created entries that are not saved yet, which no read could bring back. */
   removeData(): void {
-    this.oData = {};
+    this.oData = Object.fromEntries(Object.entries(this.oData).filter(([key]) => this._isUnsaved(key)));
   }
 
   /** Judges by the last segment, so a navigation to one entity counts too. Nothing if the path does not resolve. */
@@ -299,6 +299,9 @@ export abstract class ServiceModel extends Model {
     this.oAnnotations?.destroy();
     super.destroy();
   }
+
+  /** @internal Tells whether a key is that of a created entry which the service does not know yet. */
+  abstract _isUnsaved(key: string): boolean;
 
   protected abstract _warnOfPrivateHeader(name: string): void;
 

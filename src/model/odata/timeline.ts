@@ -100,7 +100,8 @@ export class Timeline {
   }
 }
 
-function partsOf({ data }: ODataRequest): ODataRequest[] {
+/** Lists the requests inside a batch; none for any other request. */
+export function partsOf({ data }: ODataRequest): ODataRequest[] {
   const parts = (data as Partial<BatchRequestData> | undefined)?.__batchRequests ?? [];
   return parts.flatMap((part) => ("__changeRequests" in part ? part.__changeRequests : part));
 }

@@ -79,8 +79,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     this.createSortParams(this.aSorters);
     const isStarted = !this.bInitial;
     if (isStarted) {
-      this.aKeys = [];
-      this._readAgain(ChangeReason.Sort);
+      this._readInNewOrder();
       this._fireSort({ sorter: this.aSorters });
     }
     return returnSuccess ? isStarted : this;
@@ -219,6 +218,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     this._endRequest();
     if (!aborted) {
       this._setKeys([]);
+      this._bHasFailed = true;
       this.bDataAvailable = true;
       this._fireChange({ reason: ChangeReason.Change });
     }

@@ -349,6 +349,11 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return followNames(this._getEntry(key), names, (related) => this._getEntry(related));
   }
 
+  /** @internal */
+  override _isUnsaved(key: string): boolean {
+    return this._oCreatedEntries.isUnsaved(key);
+  }
+
   _getKey(object: unknown, decode?: boolean): string | undefined {
     const key = keyOf(object);
     return key && decode ? decodeURIComponent(key) : key;

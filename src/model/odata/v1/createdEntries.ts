@@ -5,7 +5,7 @@ import { isEntry } from "../../../platform/odata/values";
 import type Context from "../../Context";
 import { memberOf } from "../../paths";
 import { keyOf } from "../keys";
-import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
+import { createMembers, createTemporaryKey, pickProperties, unshared } from "../newEntries";
 import type ODataModel from "./ODataModel";
 import { type ModelRequest, setOf } from "./requests";
 
@@ -51,7 +51,7 @@ export class CreatedEntries {
     const declared = model.oMetadata._getProperties(type);
     const entry = Array.isArray(properties)
       ? createMembers(model, pickProperties(declared, [...properties]))
-      : (properties ?? createMembers(model, declared));
+      : unshared(model.oData, properties ?? createMembers(model, declared));
     entry._bCreate = true;
     entry.__metadata = { type: type.entityType };
 

@@ -31,6 +31,8 @@ interface EditedEntry {
 export class Edits {
   private readonly _oModel: ODataModel;
   private readonly _mEntries = new Map<string, EditedEntry>();
+  /** The ETags that the model's own saves have outdated, where the answer named no new one. */
+  private readonly _mSpentETags = new Map<string, string | undefined>();
 
   constructor(model: ODataModel) {
     this._oModel = model;
@@ -81,7 +83,7 @@ export class Edits {
     for (const [key, edited] of this._mEntries) {
       this._lay(key, edited);
       const eTag = this._cachedETagOf(key);
-      edited.eTag ??= eTag;
+      if (!edited.eTag || edited.eTag === this._mSpentETags.get(key)) edited.eTag = eTag;
       if (eTag && eTag !== edited.eTag && !this._oModel._oWrites.isRunning(key)) edited.isOutdated = true;
     }
     return result;
@@ -92,6 +94,7 @@ export class Edits {
    * If the answer had no ETag, the next read tells it.
    */
   followOwnSave(key: string, sentETag: string | undefined, answeredETag: string | undefined): void {
+    if (!answeredETag) this._mSpentETags.set(key, sentETag);
     const edited = this._mEntries.get(key);
     if (!edited || (edited.isOutdated && sentETag !== edited.eTag)) return;
     edited.eTag = answeredETag && this._cachedETagOf(key);

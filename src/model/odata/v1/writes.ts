@@ -5,7 +5,7 @@ import { findResource } from "../../../platform/odata/resources";
 import type { Entry, ODataResponse } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { lastSegmentOf } from "../../paths";
-import { keyOf } from "../keys";
+import { keyOf, spellAsCached } from "../keys";
 import { withoutQuery } from "../urls";
 import type { Edit } from "./edits";
 import type ODataModel from "./ODataModel";
@@ -85,6 +85,7 @@ export class Writes {
 
   private _apply(request: ModelRequest, response: ODataResponse, write: Write | undefined): void {
     const model = this._oModel;
+    if (write) model.oMessageParser._withdrawRefusals(write.key);
     if (request.method === "POST") {
       const created = request.entityTypes && keyOf(response.data);
       if (created) model._oTimeline.noteCreation(request, created);
@@ -106,7 +107,7 @@ function targetOf(model: ODataModel, { method, requestUri, keys }: ModelRequest)
   if (method === "GET" || method === "POST") return undefined;
   if (findResource(requestUri, model.getServiceMetadata()).kind !== "entries") return undefined;
   const segment = lastSegmentOf(withoutQuery(requestUri));
-  return Object.keys(keys ?? {}).at(0) ?? (segment.endsWith(")") ? segment : undefined);
+  return Object.keys(keys ?? {}).at(0) ?? (segment.endsWith(")") ? spellAsCached(model.oData, segment) : undefined);
 }
 
 /** The members of a request's data that are properties of the entity. */

@@ -6,12 +6,13 @@ import type Context from "../../Context";
 import type Filter from "../../Filter";
 import FilterType from "../../FilterType";
 import type { ContextList } from "../../ListBinding";
+import { segmentsOf } from "../../paths";
 import Sorter, { type Sorters } from "../../Sorter";
 import { toList } from "../../values";
 import CountMode from "../CountMode";
 import { isFeed } from "../entityCache";
 import ODataFilter from "../Filter";
-import { keyOf, type NameSet } from "../keys";
+import { isIn, keyOf, type NameSet } from "../keys";
 import ODataUtils, { type AnyFilter, type AnyFilters } from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import type { Section } from "../sections";
@@ -135,8 +136,9 @@ export default class ODataListBinding extends declareClass(
     if (!this._isClientMode()) this.createSortParams(this.aSorters);
 
     if (reloads) {
-      this.aKeys = [];
-      this._readAgain(ChangeReason.Sort);
+      // A count that is still on its way is aborted with the other requests.
+      if (this.mRequestHandles[`${this._resolvePath()}/$count`]) this.bLengthRequestd = false;
+      this._readInNewOrder();
       this._fireSort({ sorter: this.aSorters });
     } else if (!this.bInitial) {
       this.applySort();
@@ -211,6 +213,7 @@ export default class ODataListBinding extends declareClass(
     super.resetData();
     this.bLengthRequestd = false;
     this.aAllKeys = undefined;
+    if (this._isUnknownToService()) this._setKeys([]);
   }
 
   override abortPendingRequest(): void {
@@ -264,6 +267,21 @@ export default class ODataListBinding extends declareClass(
     return this.sCountMode === CountMode.InlineRepeat || super._wantsInlineCount();
   }
 
+  protected override _readExpansion(): string[] | null | undefined {
+    return this._isUnknownToService() ? null : super._readExpansion();
+  }
+
+  /** In the client mode, a change may also concern an entity that the filters hide. */
+  protected override _holdsAny(entities: NameSet): boolean {
+    return super._holdsAny(entities) || !!this.aAllKeys?.some((key) => isIn(entities, key));
+  }
+
+  /** Tells whether the collection belongs to a created entry that is not saved yet. */
+  private _isUnknownToService(): boolean {
+    const [key] = segmentsOf(this._resolvePath() ?? "");
+    return !!key && this.oModel._isUnsaved(key);
+  }
+
   private _isClientMode(): boolean {
     return this.sOperationMode === OperationMode.Client;
   }
@@ -278,7 +296,7 @@ export default class ODataListBinding extends declareClass(
   }
 
   private _loadAll(): boolean {
-    return !this.aAllKeys && !this.bPendingRequest && this.loadData();
+    return !this.aAllKeys && !this.bPendingRequest && !this._isUnknownToService() && this.loadData();
   }
 
   /** A control that was told to refresh waits for a load, even when the list is known to be empty. */
@@ -357,6 +375,7 @@ export default class ODataListBinding extends declareClass(
       this._fireChange({ reason: ChangeReason.Change });
     } else if (this.bFaultTolerant || !aborted) {
       this._setKeys(this.bFaultTolerant ? this.aKeys : []);
+      this._bHasFailed = true;
       this.bDataAvailable = true;
       if (this._isClientMode()) this.aAllKeys = this.aKeys;
       if (!this.bFaultTolerant) this._fireChange({ reason: ChangeReason.Change });

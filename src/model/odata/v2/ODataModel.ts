@@ -36,7 +36,7 @@ import OperationMode from "../OperationMode";
 import { splitServiceUrl, withoutQuery, writeBindingQuery } from "../urls";
 import { type EntityParameters, findBindingContext } from "./bindingContexts";
 import { ChangeLedger } from "./changeLedger";
-import { type ChangeGroup, type ChangeGroups, createChangeRequest, resolveGroup } from "./changeRequests";
+import { type ChangeGroup, type ChangeGroups, createChangeRequest, isCreated, resolveGroup } from "./changeRequests";
 import { createEntry, deleteCreatedEntry, type EntryParameters } from "./createdEntries";
 import { followCache } from "./edits";
 import { createEventInfo, type Outcome, type RequestEventInfo } from "./eventInfo";
@@ -382,6 +382,11 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   /** @internal A removal that is still open counts too, since the reloads of a batch are made before its answer. */
   override _isRemoved(key: string): boolean {
     return super._isRemoved(key) || this._oLedger.getWrites(key).some(({ kind }) => kind === "removal");
+  }
+
+  /** @internal */
+  override _isUnsaved(key: string): boolean {
+    return isCreated(this._getEntry(key));
   }
 
   override _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest) {

@@ -14,6 +14,8 @@ export interface Change {
   madeAt: number;
   /** What it writes. A placeholder has nothing yet. */
   values?: Entry;
+  /** What the writes that left after it, before its answer, have written. */
+  laterValues?: Entry;
   /** The edits among its values. */
   edits?: readonly Edit[];
   /** The version of the entity that it builds on. */

@@ -5,7 +5,7 @@ import type { EntityType } from "../../../platform/odata/serviceMetadata";
 import type { Entry, ODataResponse } from "../../../platform/odata/types";
 import type Context from "../../Context";
 import { lastSegmentOf } from "../../paths";
-import { createMembers, createTemporaryKey, pickProperties } from "../newEntries";
+import { createMembers, createTemporaryKey, pickProperties, unshared } from "../newEntries";
 import { withoutQuery } from "../urls";
 import { type Change, isUnderWay } from "./changeLedger";
 import type { CreatedMetadata } from "./changeRequests";
@@ -71,7 +71,7 @@ function entitySetOf(model: ODataModel, collection: string): string {
 function createValues(model: ODataModel, type: EntityType, properties: EntryParameters["properties"]): Entry {
   const declared = model.oMetadata._getProperties(type);
   if (Array.isArray(properties)) return createMembers(model, pickProperties(declared, properties));
-  return properties ?? createMembers(model, declared);
+  return properties ? unshared(model.oData, properties) : createMembers(model, declared);
 }
 
 /** Leaves alone any context but that of a created entry that is not saved yet. */

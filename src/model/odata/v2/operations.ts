@@ -7,7 +7,7 @@ import type { Entry, SuccessCallback } from "../../../platform/odata/types";
 import type Context from "../../Context";
 import { lastSegmentOf, segmentsOf } from "../../paths";
 import type Sorter from "../../Sorter";
-import { keyOf } from "../keys";
+import { keyOf, spellAsCached } from "../keys";
 import ODataUtils, { type AnyFilter, type UrlParameters } from "../ODataUtils";
 import { withoutQuery } from "../urls";
 import type { Change } from "./changeLedger";
@@ -162,7 +162,7 @@ function queueWrite(model: ODataModel, path: string, draft: Draft, kind: Change[
 function findEntityKey(model: ODataModel, path: string | undefined): string | undefined {
   if (!path) return undefined;
   const segments = segmentsOf(path);
-  return segments.length === 1 ? segments[0] : keyOf(model._getObject(path));
+  return segments.length === 1 ? spellAsCached(model.oData, segments[0]) : keyOf(model._getObject(path));
 }
 
 export function callFunction(

@@ -1,7 +1,7 @@
 import { getOwn, setOwn } from "../../../kit/objects";
 import { clearDelayedCall, delayedCall } from "../../../kit/timers";
 import type { ErrorCallback } from "../../../platform/odata/types";
-import type { NameSet } from "../keys";
+import { type NameSet, spellAsCached } from "../keys";
 import { sendInBatches, sendSingly } from "./groupSending";
 import { whenMetadataLoaded } from "./metadataLoading";
 import type ODataModel from "./ODataModel";
@@ -162,7 +162,7 @@ export function collectChanges(model: ODataModel, group: RequestGroup, entities:
   for (const { request } of changeSetsOf(group).flat()) {
     const path = pathOf(model, request);
     if (request.method !== "POST") {
-      entities[path.slice(1)] = true;
+      entities[spellAsCached(model.oData, path.slice(1))] = true;
       continue;
     }
     const typeName = model.oMetadata._getEntityTypeByPath(path)?.entityType;

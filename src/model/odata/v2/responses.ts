@@ -5,6 +5,7 @@ import type { Entry, ODataError, ODataResponse, PartResult } from "../../../plat
 import { memberOf, segmentsOf } from "../../paths";
 import { isTokenRejection } from "../headers";
 import { keyOf, type NameSet } from "../keys";
+import ODataMessageParser from "../ODataMessageParser";
 import type { Change } from "./changeLedger";
 import { adoptServiceKey, entryAtLocation } from "./createdEntries";
 import { rebaseEdits } from "./edits";
@@ -42,7 +43,7 @@ export function processSuccess(
   const data = deepCopy(
     request.context && !hasContent ? entryAtLocation(model, request, response) : unwrap(response.data),
   );
-  if (change) model._oLedger.close(change);
+  if (change) closeAccepted(model, change);
   const eTag = model._getHeader("etag", response.headers) ?? findETag(data);
   if (change && !request.context) noteWrite(model, change, request, eTag, effects);
   const key = keyOf(data);
@@ -58,6 +59,12 @@ export function processSuccess(
   fnSuccess?.(response.data, response);
   model.fireRequestCompleted(model._createEventInfo(request, response));
   return true;
+}
+
+/** Closes a write that the service has accepted. Its objections to earlier attempts no longer hold. */
+function closeAccepted(model: ODataModel, change: Change): void {
+  model._oLedger.close(change);
+  if (model.oMessageParser instanceof ODataMessageParser) model.oMessageParser._withdrawRefusals(change.key);
 }
 
 /** Some services wrap a single entry like a collection. */

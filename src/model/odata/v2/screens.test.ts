@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { click, keys } from "../../../../test/support/input";
-import { batchesOf, trafficOf, writesOf } from "../../../../test/support/odata";
+import { batchesOf, trafficOf, until, writesOf } from "../../../../test/support/odata";
 import { flush, logged, render } from "../../../../test/support/stage";
 import Input from "../../../m/input/Input";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import List from "../../../m/list/List";
 import SearchField from "../../../m/searchField/SearchField";
 import Filter from "../../Filter";
+import Sorter from "../../Sorter";
 import { idle, openShop, submit } from "./fixtures/shop";
 import type ODataListBinding from "./ODataListBinding";
 import type ODataModel from "./ODataModel";
@@ -123,4 +124,42 @@ test("a new entry is refused with a message on its field, corrected and saved", 
     "/Products(6)",
   ]);
   expect([titlesOf(list).slice(5), service.rows("Products").length]).toEqual([["Tea"], 6]);
+});
+
+test("a save that is repeated with a new token does not undo a later one", async () => {
+  const { service, model } = await openShop({ defaultBindingMode: "TwoWay" }, { token: true });
+  const field = showField(model).bindElement("/Products(1)");
+  await idle(model);
+  service.expireToken();
+  service.fault({ match: "$batch", delay: "until released" });
+  field.setValue("Tea");
+  model.submitChanges();
+  await until(() => trafficOf(service).length === 2);
+  field.setValue("Coffee");
+  await new Promise((success) => model.submitChanges({ success }));
+  service.release();
+  await idle(model);
+  expect([service.rows("Products")[0].Name, field.getValue()]).toEqual(["Coffee", "Coffee"]);
+});
+
+test("a list that is sorted while it loads still gets its count", async () => {
+  const { model } = await openShop({}, { products: 210 });
+  const list = showList(model);
+  await idle(model);
+  const binding = list.getBinding("items") as ODataListBinding;
+  binding.refresh();
+  binding.sort(new Sorter("ID", true));
+  await idle(model);
+  expect(list.getGrowingInfo()).toEqual({ actual: 200, total: 210 });
+});
+
+test("a list in the client mode follows changes to the entities that its filter hides", async () => {
+  const { model } = await openShop({ defaultOperationMode: "Client" });
+  const list = showList(model);
+  await idle(model);
+  const binding = list.getBinding("items") as ODataListBinding;
+  binding.filter(new Filter("CategoryID", "EQ", 2));
+  model.update("/Products(1)", { CategoryID: 2 }, {});
+  await idle(model);
+  expect(titlesOf(list)).toEqual(["Product 1", "Product 2", "Product 4"]);
 });

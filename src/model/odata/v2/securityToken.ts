@@ -1,7 +1,10 @@
-import type { ErrorCallback, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
-import { TOKEN_HEADER } from "../headers";
+import type { ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
+import { isTokenRejection, TOKEN_HEADER } from "../headers";
 import type ODataModel from "./ODataModel";
 import { createUrl, type ModelRequest } from "./requests";
+
+/** The models that stopped handling tokens only because their last fetch failed. */
+const interruptedModels = new WeakSet<ODataModel>();
 
 /** Asks the service for a token and waits for the answer. When none comes, the model stops handling tokens. */
 export function fetchToken(model: ODataModel, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
@@ -15,12 +18,14 @@ export function fetchToken(model: ODataModel, success?: SuccessCallback, error?:
 
   const onSuccess: SuccessCallback = (data, response) => {
     const token = model._getHeader(TOKEN_HEADER, response.headers);
+    interruptedModels.delete(model);
     if (token) model.oServiceData.securityToken = model.oHeaders[TOKEN_HEADER] = token;
     else giveUp();
     success?.(data, response);
   };
 
   const onError: ErrorCallback = (failure) => {
+    if (model.bTokenHandling) interruptedModels.add(model);
     giveUp();
     model._handleError(failure);
     error?.(failure);
@@ -45,4 +50,14 @@ export function attachToken(model: ODataModel, request: ModelRequest): void {
   if (request.method === "GET" || !model.bTokenHandling) return;
   model.updateSecurityToken();
   if (model.bTokenHandling) request.headers[TOKEN_HEADER] = model.oServiceData.securityToken;
+}
+
+/**
+ * Tells whether a request has failed for want of a token that the model can fetch. If a failed fetch has ended the token
+ * handling, this resumes it, so that a moment offline does not prevent all later saves.
+ */
+export function needsNewToken(model: ODataModel, failure: ODataError): boolean {
+  if (!isTokenRejection(failure)) return false;
+  if (interruptedModels.delete(model)) model.bTokenHandling = true;
+  return !!model.bTokenHandling;
 }

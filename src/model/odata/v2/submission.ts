@@ -9,7 +9,6 @@ import type {
   RequestHandle,
   SuccessCallback,
 } from "../../../platform/odata/types";
-import { isTokenRejection } from "../headers";
 import ODataListBinding from "./ODataListBinding";
 import type ODataModel from "./ODataModel";
 import { sendSoon } from "./requestQueue";
@@ -23,7 +22,8 @@ import {
   type QueuedRequest,
 } from "./requests";
 import { createEffects, type Effects } from "./responses";
-import { attachToken } from "./securityToken";
+import { attachToken, needsNewToken } from "./securityToken";
+import { catchUp } from "./turns";
 
 /** Hands a request to the client. If the service rejects the security token, it goes once more with a new one. */
 export function submit(
@@ -39,9 +39,10 @@ export function submit(
   }
 
   function onError(failure: ODataError): void {
-    if (model.bTokenHandling && !request.bTokenReset && isTokenRejection(failure)) {
+    if (!request.bTokenReset && needsNewToken(model, failure)) {
       model.resetSecurityToken();
       request.bTokenReset = true;
+      catchUp(model, request);
       send();
       return;
     }

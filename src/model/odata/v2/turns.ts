@@ -1,7 +1,8 @@
-import { deepCopy } from "../../../kit/objects";
+import { deepCopy, isObject } from "../../../kit/objects";
+import { partsOf } from "../timeline";
 import type { Change } from "./changeLedger";
 import type ODataModel from "./ODataModel";
-import type { AbortHandle, QueuedRequest } from "./requests";
+import type { AbortHandle, ModelRequest, QueuedRequest } from "./requests";
 
 // The writes to one entity must reach the service in their order, each with the ETag that the one before has left.
 
@@ -20,6 +21,7 @@ export function sendInTurn(
   );
 
   function leave(): AbortHandle | undefined {
+    for (const change of changes) noteOvertaking(model, change);
     for (const change of changes) change.leftAt = model._oTimeline.tick();
     return send();
   }
@@ -46,6 +48,25 @@ export function sendInTurn(
  */
 function mustAwait(change: Change, { leftAt, request }: Change): boolean {
   return leftAt !== undefined && (isConditional(change) || !!request?.context || leftAt > change.madeAt);
+}
+
+/** Tells the unanswered writes to an entity what a later one, which leaves now, has written. */
+function noteOvertaking(model: ODataModel, { key, values }: Change): void {
+  for (const earlier of model._oLedger.getChanges(key)) {
+    if (Number.isFinite(earlier.leftAt)) earlier.laterValues = { ...earlier.laterValues, ...values };
+  }
+}
+
+/** Gives the writes of a request that is sent again the values of those that left since, which it would else undo. */
+export function catchUp(model: ODataModel, repeated: ModelRequest): void {
+  for (const request of [repeated, ...partsOf(repeated)]) {
+    const change = model._oLedger.find(request as ModelRequest);
+    if (!change?.values || !isObject(request.data)) continue;
+    const { values, laterValues = {} } = change;
+    const newer = Object.fromEntries(Object.entries(laterValues).filter(([name]) => Object.hasOwn(values, name)));
+    request.data = { ...request.data, ...newer };
+    Object.assign(values, newer);
+  }
 }
 
 /** Divides change sets among batches, so that none needs an ETag which an earlier one of its batch will bring. */
