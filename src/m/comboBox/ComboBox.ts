@@ -55,6 +55,8 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   /** The range that `selectText` was last given. */
   textSelectionStart?: number;
   textSelectionEnd?: number;
+  /** The item that was selected when the text was last committed or set. */
+  private _oCommittedItem?: Item | null;
   private _iTextSelectionTimer?: TimerId;
 
   override exit(): void {
@@ -83,6 +85,11 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     if (!this.isBound("value")) clone.setValue(this.getProperty<string>("value"));
     clone._sValue = this._sValue;
     return clone;
+  }
+
+  override setValue(value: Optional<string | number>): this {
+    this._oCommittedItem = this.getSelectedItem();
+    return super.setValue(value);
   }
 
   override setValueState(state: Optional<ValueState>): this {
@@ -284,7 +291,8 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   /** Brings the selection back in line with the restored text. */
   override onValueRevertedByEscape(value: string): void {
-    selectByUser(this, this.getItems().find((item) => item.getText() === value) ?? null);
+    const matches = this.getItems().filter((item) => item.getText() === value);
+    selectByUser(this, matches.find((item) => item === this._oCommittedItem) ?? matches.at(0) ?? null);
     super.onValueRevertedByEscape(value);
   }
 

@@ -477,7 +477,14 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   onkeyup(): void {
-    if (!this._acceptsInput()) return;
+    if (this._acceptsInput()) this._noteAcceptedText();
+  }
+
+  /**
+   * Remembers the text and caret to which a refused input returns.
+   * @internal
+   */
+  _noteAcceptedText(): void {
     this._sOldValue = this.getValue();
     this._iOldCursorPos = this.getFocusInfo().cursorPos;
   }

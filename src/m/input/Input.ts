@@ -1,5 +1,4 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
-import { isSetByModel } from "../../base/managed/valueFlow";
 import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -109,8 +108,6 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   declare _bUseDialog: boolean;
   declare _bFullScreen: boolean;
   declare private _inputProxy: (event: ControlEvent) => void;
-  /** Set while a keystroke is being written to `value`. */
-  private _bUpdatingLive?: boolean;
   private _oValueHelpIcon?: Icon | null;
   private _sPopupResizeHandler?: string | null;
 
@@ -222,20 +219,11 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   private _updateLiveValue(text: string): void {
-    if (!this.getValueLiveUpdate()) return;
-    this._bUpdatingLive = true;
-    try {
-      this.setProperty("value", text, true);
-    } finally {
-      this._bUpdatingLive = false;
-    }
-    this._bCheckDomValue = this.getProperty("value") !== text;
+    if (this.getValueLiveUpdate()) this._storeTypedText(text);
   }
 
   /** Shows the value at once, also in a phone's suggestion dialog, and fires no event. */
   override setValue(value: Optional<string | number>): this {
-    // The format of a live binding waits for the commit, or typing "1.05" would lose its point.
-    if (this._bUpdatingLive && isSetByModel(this, "value")) return this.setProperty("value", value, true);
     super.setValue(value);
     this._oPopupInput?.setValue(this.getValue());
     return this;

@@ -1,5 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
-import { noteRefusedEntry } from "../../base/managed/valueFlow";
+import { isSetByModel, noteRefusedEntry } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -89,6 +89,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   protected _bRendering?: boolean;
   /** Carries uncommitted text across a rendering. */
   private _sDomValue?: string;
+  /** Set while a keystroke is being written to `value`. */
+  private _bStoringTypedText?: boolean;
   private _popup?: Popup | null;
   private _oInputEventDelegate?: EventDelegate;
   private _oOutsideTaps?: OutsideTaps;
@@ -156,9 +158,24 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   /** Shows the value at once and fires nothing. Escape returns to it. */
   override setValue(value: Optional<string | number>): this {
     const text = this._getInputValue(String(this.validateProperty("value", value)));
+    if (this._bStoringTypedText && isSetByModel(this, "value")) return this.setProperty("value", text, true);
     this.updateDomValue(text);
     if (text !== this.getProperty("value")) this._lastValue = text;
     return this.setProperty("value", text, true);
+  }
+
+  /**
+   * Writes the text to `value` in the middle of typing. The field shows a bound type's format only after the commit, or
+   * typing "1.05" would lose its point.
+   */
+  protected _storeTypedText(text: string): void {
+    this._bStoringTypedText = true;
+    try {
+      this.setProperty("value", text, true);
+    } finally {
+      this._bStoringTypedText = false;
+    }
+    this._bCheckDomValue = this.getProperty("value") !== text;
   }
 
   override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {

@@ -19,6 +19,7 @@ import TextArea from "../textArea/TextArea";
 import Token from "../token/Token";
 import Tokenizer, { type ValidatorArguments } from "../token/Tokenizer";
 import Input from "./Input";
+import type InputBase from "./InputBase";
 
 const fruit = () => ["Apple", "Apricot"].map((text) => new Item({ text, key: text.toLowerCase() }));
 const stateOf = (input: MultiInput) => [...input.getTokens().map((token) => token.getText()), input.getValue()];
@@ -81,10 +82,12 @@ describe("after a change of the record", () => {
     expect([input.getValue(), model.getProperty("/1/value")]).toEqual([value, value]);
   });
 
-  it("a select reports no change for a key that no item has", async () => {
+  it.each(["plum", "kiwi"])("a select reports no change for a key without an item, when %s arrives", async (key) => {
     const { control } = await tabInto(new Select({ selectedKey: "{value}", items: fruit() }), "apple", "kiwi");
     const fired = namesFired(control, "change");
     control.bindElement("/1");
+    flush();
+    control.addItem(new Item({ key }));
     flush();
     await keys("{Tab}");
     expect(fired).toEqual([]);
@@ -92,20 +95,31 @@ describe("after a change of the record", () => {
 });
 
 describe("what the user enters", () => {
-  it("is formatted by a live binding's type only when it is committed", async () => {
-    const input = new Input({ valueLiveUpdate: true, value: { path: "value", type: new Float() } });
-    const { stored } = await tabInto(input, 1);
-    const fired = namesFired(input, "change");
-    await keys("12.");
-    input.rerender();
+  it.each<[string, () => InputBase]>([
+    ["a live input", () => new Input({ valueLiveUpdate: true, value: { path: "value", type: new Float() } })],
+    ["a text area", () => new TextArea({ value: { path: "value", type: new Float() } })],
+  ])("into %s is formatted only when it is committed", async (_, create) => {
+    const { control, stored } = await tabInto(create(), 1);
+    const fired = namesFired(control, "change");
+    await keys("{Control>}a{/Control}12.");
+    control.rerender();
     await keys("050");
-    expect([input.getValue(), stored()]).toEqual(["12.050", [12.05]]);
-    await keys("{Enter}");
-    expect([input.getValue(), fired]).toEqual(["12.05", ["change"]]);
+    expect(control.getFocusDomRef()).toHaveValue("12.050");
+    expect(stored()).toEqual([12.05]);
+    await keys("{Tab}");
+    expect(control.getFocusDomRef()).toHaveValue("12.05");
+    expect(fired).toEqual(["change"]);
+  });
+
+  it("into a multi-combo box loses only the refused letter when keys overlap", async () => {
+    const { control } = await tabInto(new MultiComboBox({ items: fruit() }));
+    await keys("{a>}{p>}{x>}{/a}{/p}{/x}");
+    expect(control.getValue()).toBe("ap");
   });
 
   it("is undone by Escape in both the text and the key of a combo box", async () => {
-    const { control, stored } = await tabInto(new ComboBox({ selectedKey: "{value}", items: fruit() }), "apple");
+    const items = [new Item({ text: "Apple", key: "namesake" }), ...fruit()];
+    const { control, stored } = await tabInto(new ComboBox({ selectedKey: "{value}", items }), "apple");
     await keys("{ArrowDown}{Escape}");
     expect([control.getValue(), stored()]).toEqual(["Apple", ["apple"]]);
   });

@@ -252,7 +252,11 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   override setAssociation(name: string, target?: ManagedObject | string | null, suppress?: boolean): this {
     if (name === "selectedItem") this.getList()?.setAssociation(name, target, suppress);
-    return super.setAssociation(name, target, suppress);
+    // An item that arrives for a bound key is no change by the user.
+    const isArrival = name === "selectedItem" && !this.getAssociation(name) && isSetByModel(this, "selectedKey");
+    super.setAssociation(name, target, suppress);
+    if (isArrival) this._noteReportedSelection();
+    return this;
   }
 
   override removeAllAssociation(name: string, suppress?: boolean): string[] {

@@ -65,7 +65,7 @@ export default class TextArea extends declareClass(InputBase, "qel.m.TextArea", 
   _onInput(_event?: ControlEvent): void {
     const text = this._enforceMaxLength();
     if (text === this.getValue()) return;
-    this.setProperty("value", text, true);
+    this._storeTypedText(text);
     this._fireLiveChange(this.getValue());
   }
 

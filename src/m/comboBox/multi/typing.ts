@@ -21,6 +21,8 @@ export function handleInput(box: MultiComboBox, text: string): void {
   if (box.getValue() && hasCandidates) box.open();
   else box.close();
   box._sOldInput = text;
+  // In fast typing, the next key goes down before this one is released.
+  box._noteAcceptedText();
 }
 
 /** Shows the rows of those items that begin with the text, and hides the others. */
