@@ -3,6 +3,7 @@ import { type Area, divideIntoAreas } from "./areas.ts";
 import { type CompiledModule, type SourceMap, withDependencies } from "./compile.ts";
 import type { Output } from "./files.ts";
 import { LIBRARIES, PACKAGE_PREFIX, type SourceModule } from "./modules.ts";
+import { readMessageBundle } from "./resources.ts";
 
 const LOADER = "qel/internal/kit/modules";
 const CORE = "qel/ui/core";
@@ -43,6 +44,11 @@ const EVERYDAY: Record<string, string[]> = {
 
 /** Nearly every page loads these libraries at its start, where a request of their own would block it. */
 const CARRIED = [MOBILE, "qel/ui/layout"];
+
+/** The mobile library's English texts come along too, since even a button needs them. */
+const carriedTexts = () => ({
+  [`${MOBILE}/messagebundle.properties`]: readMessageBundle("src/m/messagebundle.properties"),
+});
 
 /** Asks the browser to compile a script on another thread while it arrives, and not each function at its first call. */
 const COMPILE_AHEAD = "//# allFunctionsCalledOnLoad";
@@ -143,7 +149,7 @@ function bootstrapScript(
     ...[...loader].flatMap(definition),
     `var loader=early.get("${LOADER}");loader.installLoader(early,${core.length},`,
     ...pack([...core, ...carried]),
-    `,${indexOf(areas)});loader.requirePath("${BOOTSTRAP}")})();`,
+    `,${JSON.stringify(carriedTexts())},${indexOf(areas)});loader.requirePath("${BOOTSTRAP}")})();`,
   ]);
 }
 

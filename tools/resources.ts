@@ -17,11 +17,10 @@ function versionFile(): string {
 }
 
 /** Message bundles leave their notes for translators behind. */
-function contentOf(file: string): Output[string] {
-  return /\/messagebundle\w*\.properties$/.test(file)
-    ? readText(file).replace(/^(#.*)?\n/gm, "")
-    : readFileSync(inRoot(file));
-}
+export const readMessageBundle = (file: string) => readText(file).replace(/^(#.*)?\n/gm, "");
+
+const contentOf = (file: string) =>
+  /\/messagebundle\w*\.properties$/.test(file) ? readMessageBundle(file) : readFileSync(inRoot(file));
 
 /** The version file, each library's message bundles, and the files of its `static/` folders as they are. */
 export function buildResources(): Output {

@@ -21,12 +21,14 @@ it("fetches an area at the first use of one of its classes, and runs only what i
   expect(fetchedBy(frame, useLabel)).toEqual([]);
 });
 
-it("starts the mobile library from the bootstrap script, but from single files in debug mode", async () => {
-  const scriptsOf = ({ window }: Frame) => requestsOf(window).filter(({ path }) => path.includes("/qel/m/library"));
-  expect(scriptsOf(await boot())).toEqual([]);
-  expect(scriptsOf(await boot({ query: "?qel-ui-debug=true" }))).toMatchObject([
-    { path: "/www/resources/qel/m/library.js" },
-  ]);
+it.each([
+  { query: "", fetched: [] },
+  { query: "?qel-ui-debug=true", fetched: ["library.js", "messagebundle.properties"] },
+])("has the mobile library and its English texts after fetching $fetched with '$query'", async ({ query, fetched }) => {
+  const { core, window } = await boot({ query });
+  expect(core.getLibraryResourceBundle("qel.m", "en").getText("PAGE_NAVBUTTON_TEXT")).toBe("Back");
+  const files = requestsOf(window).flatMap(({ path }) => /qel\/m\/((?:library|messagebundle).*)/.exec(path)?.[1] ?? []);
+  expect(files).toEqual(fetched);
 });
 
 it("brings a class's library along with it", async () => {

@@ -13,11 +13,22 @@ const ROOT = "qel";
 /** By area, the paths below "qel/" that lead to it, separated by blanks. An area leaves this when it is asked for. */
 let unfetched = new Map<string, string>();
 const scripts = new Map<string, Script>();
+let texts: Record<string, string> = {};
 let isEnabled = false;
 
 /** Takes the list of areas that the build has put into the bootstrap script. */
 export function announceAreas(areas: Record<string, string>): void {
   unfetched = new Map(Object.entries(areas));
+}
+
+/** Takes the text files that the build has put into the bootstrap script, by resource name. */
+export function registerTexts(files: Record<string, string>): void {
+  texts = files;
+}
+
+/** The text of the file at an address, if it has come with the bootstrap script. */
+export function getBundledText(url: string): string | undefined {
+  return Object.entries(texts).find(([name]) => mayComeBundled(name) && getResourcePath(name) === url)?.[1];
 }
 
 /** Switches area bundles on. Until then, every module that is not preloaded comes from its own file. */

@@ -1,3 +1,4 @@
+import { getBundledText } from "./areaBundles";
 import { fetchText, fetchTextSync } from "./fetchText";
 import { type DataType, parseAs } from "./http";
 import { getResourcePath } from "./modulePaths";
@@ -28,7 +29,7 @@ export function loadResource(first: string | ResourceOptions, second: ResourceOp
   const [name, options] = typeof first === "string" ? [first, second] : ["", first];
   const { url = getResourcePath(name), dataType = dataTypeOf(name || url), failOnError = true } = options;
   const request = { url, headers: options.headers, mimeType: options.mimeType };
-  const preloaded = getPreloadedText(name);
+  const preloaded = getPreloadedText(name) ?? getBundledText(url);
 
   function fail(cause: unknown): never {
     throw new Error(`Resource ${name && `${name} `}could not be loaded from ${url}: ${String(cause)}`, { cause });

@@ -1,5 +1,5 @@
 import { messageOf } from "../platform/errors";
-import { announceAreas, getBundledScript, registerArea, type Script } from "./areaBundles";
+import { announceAreas, getBundledScript, registerArea, registerTexts, type Script } from "./areaBundles";
 import { fetchText, fetchTextSync } from "./fetchText";
 import { runScript } from "./includes";
 import { log } from "./log";
@@ -224,6 +224,7 @@ export function installLoader(
   earlyModules: Map<string, unknown>,
   coreSize: number,
   bundle: PackedModule[],
+  texts: Record<string, string>,
   areas: Record<string, string>,
 ): void {
   for (const [path, value] of earlyModules) modules.set(path, { defined: true, value });
@@ -231,6 +232,7 @@ export function installLoader(
   for (const [path, script] of scripts.slice(0, coreSize)) preloaded.set(`${path}.js`, script);
   arrivedBundles.add("qel.ui.core.library-preload");
   registerArea(scripts.slice(coreSize));
+  registerTexts(texts);
   announceAreas(areas);
   setObject("qel.ui.define", define);
   setObject("qel.ui.require", requireAsync);

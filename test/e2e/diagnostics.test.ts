@@ -106,12 +106,13 @@ it("traces the app's requests, and follows its log", async () => {
 it("finishes a trace that the address has started, also through the frame bridge", async () => {
   const userAgent = "Mozilla/5.0 (compatible; MSIE 10.0; Windows NT 6.1; Trident/6.0)";
   const app = await visit("?qel-ui-xx-e2e-trace=true", { userAgent });
+  await app.evaluate(() => void qel.ui.getCore().getLibraryResourceBundle("qel.m", "de"));
   const tool = await openDiagnostics(app);
   expect(await app.locator("iframe[src*=msiebridge]").count()).toBe(1);
   await shows(tool.locator("#qelUiSupportTechInfo-startE2ETrace"), "Running...");
   await press(tool, "Trace");
   await press(tool, "Finish E2E Trace");
-  await expect.poll(() => output(tool)).toContain("messagebundle.properties");
+  await expect.poll(() => output(tool)).toContain("messagebundle_de.properties");
 
   await press(tool, "Message Test");
   await tool.getByLabel("Message:").pressSequentially("hello\n");
