@@ -7,7 +7,7 @@ import { escapedString, illegalValue, unsupported } from "./annotationHelper/tex
 
 type Formatter = (context: AnnotationContext, rawValue: unknown) => string;
 
-/** Has XML templating tell a formatter where its value stands. */
+/** Marks a formatter, so that XML templating passes it the context of its value. */
 function withContext(formatter: Formatter): Formatter & { requiresIContext: boolean } {
   return Object.assign(formatter, { requiresIContext: true });
 }
@@ -29,8 +29,9 @@ function writeConstant(context: AnnotationContext, text: string): string {
  */
 const AnnotationHelper = {
   /**
-   * The binding string for a String, a Path (with its property's type and constraints), or an Apply of odata.concat,
-   * odata.fillUriTemplate or odata.uriEncode. With the setting `bindTexts`, a String is bound in the meta model.
+   * Returns the binding string for a String, a Path (with its property's type and constraints), or an Apply of
+   * odata.concat, odata.fillUriTemplate or odata.uriEncode. With the setting `bindTexts`, a String is bound in the meta
+   * model.
    */
   format: withContext(
     (context, rawValue) =>
@@ -40,18 +41,18 @@ const AnnotationHelper = {
       escapedString(unsupported(rawValue)),
   ),
 
-  /** The binding string for a Path, without a type. */
+  /** Returns the binding string for a Path, without a type. */
   simplePath: withContext(
     (_, rawValue) => writeMember(rawValue, "Path", plainBinding) ?? escapedString(unsupported(rawValue)),
   ),
 
-  /** The binding string for the navigation properties in a path; empty when the path cannot be followed. */
+  /** Returns the binding string for the navigation properties in a path; empty when the path cannot be followed. */
   getNavigationPath: withContext((context, rawValue) => {
     const navigation = followPath(context, rawValue);
     return navigation ? `{${navigation.navigationProperties.join("/")}}` : "";
   }),
 
-  /** "true" when a path ends in many entities, else "false"; empty when it cannot be followed. */
+  /** Returns "true" if a path ends in many entities, else "false"; the empty text if it cannot be followed. */
   isMultiple: withContext((context, rawValue) => {
     const navigation = followPath(context, rawValue);
     if (navigation?.navigationAfterMultiple) {
@@ -60,20 +61,20 @@ const AnnotationHelper = {
     return navigation ? String(navigation.isMultiple) : "";
   }),
 
-  /** The meta model path of the entity set that the context's value names, or that its path navigates to. */
+  /** Returns the meta model path of the entity set that the context's value names, or that its path navigates to. */
   gotoEntitySet(context: Context): string | undefined {
     const value = context.getObject();
     const name = typeof value === "string" ? value : followPath(context, value)?.associationSetEnd?.entitySet;
     return name ? metaModelOf(context).getODataEntitySet(name, true) : undefined;
   },
 
-  /** The meta model path of the entity type whose qualified name the context's value is. */
+  /** Returns the meta model path of the entity type whose qualified name the context's value is. */
   gotoEntityType(context: Context): string | undefined {
     const name = context.getProperty("");
     return typeof name === "string" ? metaModelOf(context).getODataEntityType(name, true) : undefined;
   },
 
-  /** The meta model path that the Path or AnnotationPath at the context leads to. */
+  /** Returns the meta model path that the Path or AnnotationPath at the context leads to. */
   resolvePath(context: Context): string | undefined {
     return followPath(context, context.getObject())?.resolvedPath;
   },

@@ -28,7 +28,7 @@ export default class Filter extends declareClass(BaseObject, "qel.ui.model.odata
     this.bAND = and;
   }
 
-  /** The ordinary filter that selects the same entries, on the client and in a query. */
+  /** Returns the ordinary filter that selects the same entries, on the client and in a query. */
   convert(): ModelFilter {
     const comparisons = this.aValues.map((segment) => new ModelFilter({ ...segment, path: this.sPath }));
     if (comparisons.length === 1) return comparisons[0];

@@ -76,7 +76,9 @@ export default class ODataAnnotations extends declareClass(EventProvider, "qel.u
   private readonly _oAnnouncer = new Announcer();
   private readonly _aMetadataListeners: (() => void)[] = [];
 
-  /** Loads synchronously unless `async` is set. Without a URL it loads nothing, and only serves `setXML`. */
+  /**
+   * Loads the documents, synchronously unless `async` is set. Without a URL it loads nothing, and only serves `setXML`.
+   */
   constructor(annotationURI?: string | string[] | null, metadata?: ODataMetadata, settings?: { async?: boolean }) {
     super();
     this.oMetadata = metadata;
@@ -90,7 +92,7 @@ export default class ODataAnnotations extends declareClass(EventProvider, "qel.u
     if (this.error) log.error(`OData annotations could not be loaded: ${this.error.message}`);
   }
 
-  /** Null until all documents are merged. */
+  /** Returns the merged annotations, or null until all documents are in. */
   getAnnotationsData(): ServiceAnnotations | null {
     return this.oAnnotations;
   }
@@ -186,7 +188,7 @@ export default class ODataAnnotations extends declareClass(EventProvider, "qel.u
     this.oLoadEvent = this.oFailedEvent = null;
   }
 
-  /** The annotations of one document. The service's metadata must be loaded. */
+  /** Reads the annotations of one document. The service's metadata must be loaded. */
   parse(xml: Document): ServiceAnnotations {
     this.xPath = this.getXPath();
     this.oServiceMetadata = this.oMetadata?.getServiceMetadata();
@@ -229,7 +231,7 @@ export default class ODataAnnotations extends declareClass(EventProvider, "qel.u
     return collectPropertiesMetadata(metadata);
   }
 
-  /** Changes the value in place. */
+  /** Adds `EdmType` to the paths inside an annotation value, in place. */
   setEdmTypes<Value>(value: Value, types: PropertyTypes, target: string, schema: SchemaInfo): Value {
     addEdmTypes(value, (path) => this.getEdmType(path, types, target, schema));
     return value;

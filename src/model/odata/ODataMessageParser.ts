@@ -73,13 +73,16 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     return this._headerField;
   }
 
-  /** The name must match exactly, and browsers report the headers of a response in lower case. */
+  /** Sets the header that messages are read from. Case matters, and browsers report response headers in lower case. */
   setHeaderField(name: string): this {
     this._headerField = name;
     return this;
   }
 
-  /** The two maps hold the keys of the entities that the request read and changed. */
+  /**
+   * Reads the messages of an answer and reports them. The two maps hold the keys of the entities that the request read
+   * and changed.
+   */
   override parse(
     response: MessageSource,
     request?: { requestUri: string } | null,
@@ -138,7 +141,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     }
   }
 
-  /** A severity that is not one of the protocol's becomes the message's type as it is. */
+  /** Makes a message from a service's error. A severity that the protocol does not define becomes the type as it is. */
   _createMessage(error: ServerError, requestUri: string, technical: boolean): Message {
     const severity = error["@qel.severity"] || error.severity;
     return new Message({
@@ -151,7 +154,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     });
   }
 
-  /** The target as a path from the service root. */
+  /** Returns the target as a path from the service root. */
   _createTarget(error: ServerError, requestUri: string): string {
     const target = error.target || error.propertyref || "";
     if (target.startsWith("/")) return target;

@@ -90,7 +90,7 @@ export default class ODataMetaModel
     return this.oLoadedPromise;
   }
 
-  /** The container that the service marks as its default one. */
+  /** Returns the container that the service marks as its default one. */
   getODataEntityContainer<AsPath extends boolean = false>(asPath?: AsPath): Lookup<EntityContainer, AsPath> {
     const container = this._findContainer();
     return answer(container, pathOf(container), asPath);
@@ -142,14 +142,14 @@ export default class ODataMetaModel
     return answer(property, path, asPath);
   }
 
-  /** The end of the association that a navigation property leads to. */
+  /** Returns the end of the association that a navigation property leads to. */
   getODataAssociationEnd(entityType: EntityType | null | undefined, name: string): Lookup<AssociationEnd, false> {
     const navigation = this._findNavigation(entityType, name);
     const association = navigation && this._findMember("association", navigation.relationship);
     return answer(association?.end?.find(({ role }) => role === navigation?.toRole));
   }
 
-  /** The end that names the entity set which a navigation property leads to. */
+  /** Returns the end that names the entity set which a navigation property leads to. */
   getODataAssociationSetEnd(entityType: EntityType | null | undefined, name: string): Lookup<AssociationSetEnd, false> {
     const sets = this._findContainer()?.associationSet;
     const navigation = this._findNavigation(entityType, name);
@@ -157,7 +157,10 @@ export default class ODataMetaModel
     return answer(set?.end?.find(({ role }) => role === navigation?.toRole));
   }
 
-  /** The context of the entity type or property that an absolute data path leads to. Throws when it leads nowhere. */
+  /**
+   * Returns the context of the entity type or property that an absolute data path leads to. Throws when it leads
+   * nowhere.
+   */
   getMetaContext(path: string | null | undefined): Context | null {
     if (!path) return null;
     const [root, setSegment = "", ...segments] = path.split("/");
@@ -173,7 +176,7 @@ export default class ODataMetaModel
     return this._getObject(path, start);
   }
 
-  /** `start` is a context, or a record to walk from. */
+  /** Returns the value at a path, starting from a context or from a record. */
   _getObject(path?: string, start?: unknown): unknown {
     const isRecord = start && !(start instanceof Context);
     const resolved = isRecord ? (path ?? "") : this.resolve(path ?? "", start instanceof Context ? start : undefined);
@@ -238,7 +241,7 @@ export default class ODataMetaModel
     super.destroy();
   }
 
-  /** A loader that has to be waited for also runs `proceed` after each of its later loads. */
+  /** Runs `proceed` once a loader has its document. If it had to wait, it also runs after each later load. */
   private _whenLoaded(loader: Loader | null | undefined, proceed: () => void, fail: (error: Error) => void): void {
     if (!loader || loader.isLoaded()) return proceed();
     if (loader.isFailed()) return fail(new Error("Error loading meta model"));
@@ -282,7 +285,7 @@ export default class ODataMetaModel
       .find(Boolean);
   }
 
-  /** Only the first schema with the name's namespace is searched. */
+  /** Finds a schema member by its qualified name, in the first schema with that namespace only. */
   private _findMember<Kind extends keyof SchemaMembers>(
     kind: Kind,
     qualifiedName?: string,

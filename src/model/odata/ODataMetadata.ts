@@ -80,7 +80,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
   mNamespaces: Record<string, string>;
   _entitySetMap?: Record<string, EntitySet>;
 
-  /** A refresh leaves earlier loads running, so there may be several. */
+  /** The running loads. There may be several, since a refresh aborts none. */
   private readonly _mPendingRequests = new Map<ODataRequest, RequestHandle>();
   private readonly _oAnnouncer = new Announcer();
 
@@ -100,17 +100,17 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     return this.oMetadata;
   }
 
-  /** True from the first successful load on. */
+  /** Tells whether any load has succeeded. */
   isLoaded(): boolean {
     return this.bLoaded;
   }
 
-  /** True while the last load that ended has failed. */
+  /** Tells whether the last finished load has failed. */
   isFailed(): boolean {
     return this.bFailed;
   }
 
-  /** The promise of the latest load. It is rejected with the parameters of the "failed" event. */
+  /** Returns the promise of the latest load. It is rejected with the parameters of the "failed" event. */
   loaded(): Promise<void> {
     return this.pLoaded;
   }
@@ -148,7 +148,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     return this.fireEvent("failed", parameters);
   }
 
-  /** Whether the service asks for its requests to be sent in batches. */
+  /** Tells whether the service asks for its requests to be sent in batches. */
   getUseBatch(): boolean {
     const value: unknown = containersOf(this._requireDocument())
       .flatMap((container) => container.extensions ?? [])
@@ -201,7 +201,9 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     this.pLoaded.catch(() => {});
   }
 
-  /** The entity type that a path such as /Categories(1)/Products(2)/Name ends in, or that its function returns. */
+  /**
+   * Returns the entity type that a path such as /Categories(1)/Products(2)/Name ends in, or that its function returns.
+   */
   _getEntityTypeByPath(path: string | undefined): EntityType | undefined {
     assert(path, "sPath not defined!");
     if (!path || !this._assertLoaded()) return undefined;
@@ -216,7 +218,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     );
   }
 
-  /** A name without a namespace finds the first type of that name. */
+  /** Finds an entity type by name. A name without a namespace finds the first type of that name. */
   _getEntityTypeByName(name: string | undefined): EntityType | undefined {
     assert(name, "sName not defined!");
     if (!name || !this._assertLoaded()) return undefined;
@@ -229,7 +231,7 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     return type;
   }
 
-  /** Of several sets with the path's entity type, the last one. */
+  /** Finds the entity set for a path's entity type; the last one if there are several. */
   _getEntitySetByPath(path: string): EntitySet | undefined {
     this._entitySetMap ??= Object.fromEntries(
       containersOf(this._requireDocument())
@@ -305,14 +307,14 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
     return this._getPropertyMetadata(innerType, rest.join("/"));
   }
 
-  /** Whatever precedes the first slash of the name is dropped. */
+  /** Finds a function import by name and HTTP method. Whatever precedes the first slash of the name is ignored. */
   _getFunctionImportMetadata(name: string, httpMethod: string): FunctionImport | null {
     const functionName = name.slice(name.indexOf("/") + 1);
     const imports = containersOf(this._requireDocument()).flatMap((container) => container.functionImport ?? []);
     return imports.find((entry) => entry.name === functionName && entry.httpMethod === httpMethod) ?? null;
   }
 
-  /** The value at a path such as /Products(1)/Name/#@qel:label or /#Product/Name/@maxLength. */
+  /** Returns the value at a path such as /Products(1)/Name/#@qel:label or /#Product/Name/@maxLength. */
   _getAnnotation(path: string): unknown {
     return readAnnotationPath(this, path);
   }
@@ -391,7 +393,9 @@ export default class ODataMetadata extends declareClass(EventProvider, "qel.ui.m
       .flatMap(({ navigationProperty }) => navigationProperty ?? []);
   }
 
-  /** Leaves the qualified name in the record, where the models read it. An alias is spelled out, as payloads need. */
+  /**
+   * Finds an entity type and stores its qualified name in the record, with any alias spelled out as payloads need it.
+   */
   private _getNamedEntityType(qualifiedName: string | undefined): EntityType | undefined {
     const type = this._getObjectMetadata("entityType", ...this._splitName(qualifiedName));
     if (type) type.entityType = `${type.namespace}.${type.name}`;

@@ -20,7 +20,7 @@ export default class ODataPropertyBinding extends declareClass(
   /** A copy of the entry that was last reported. The cache changes entries in place, so `oValue` shows no difference. */
   private _oReportedEntry: unknown = isEntity(this.oValue) ? deepCopy(this.oValue) : undefined;
 
-  /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
+  /** Starts the binding. Does nothing before the metadata is loaded; the model then calls it again. */
   override initialize(): this {
     if (this.oModel.oMetadata?.isLoaded()) this.checkUpdate(true);
     return this;

@@ -20,7 +20,7 @@ const OR = "%20or%20";
 
 /** Writes the query options and literals of OData URLs. Values come out encoded; paths are written as they are. */
 const ODataUtils = {
-  /** The `$orderby` option, or nothing without sorters. */
+  /** Writes the `$orderby` option; undefined without sorters. */
   createSortParams(sorters?: readonly Sorter[] | null): string | undefined {
     const keys = (sorters ?? [])
       .filter((sorter) => sorter instanceof Sorter)
@@ -28,7 +28,7 @@ const ODataUtils = {
     return keys.length > 0 ? `$orderby=${keys.join(",")}` : undefined;
   },
 
-  /** The `$filter` option, or nothing without filters. The entity type tells how the values are written. */
+  /** Writes the `$filter` option; undefined without filters. The entity type tells how the values are written. */
   createFilterParams(
     filters?: readonly AnyFilter[] | null,
     metadata?: ODataMetadata,
@@ -37,7 +37,10 @@ const ODataUtils = {
     return filters?.length ? `$filter=${ODataUtils._createFilterParams(filters, metadata, entityType)}` : undefined;
   },
 
-  /** The filters on one path are alternatives, and so are all filters without a path. Every such group must hold. */
+  /**
+   * Writes the filter expression. Filters on one path are joined by "or", as are those without a path, and these groups
+   * by "and".
+   */
   _createFilterParams(
     filters?: readonly AnyFilter[] | null,
     metadata?: ODataMetadata,
@@ -80,7 +83,10 @@ const ODataUtils = {
     return prefix + writeComparison(path, operator, first, second);
   },
 
-  /** A given list is returned itself, so copy the result before adding to it. */
+  /**
+   * Turns URL parameters into a list of encoded options. A given list is returned itself, so copy the result before
+   * adding to it.
+   */
   _createUrlParamsArray(parameters?: UrlParameters): string[] {
     if (Array.isArray(parameters)) return parameters;
     const text = isObject(parameters) ? ODataUtils._encodeURLParameters(parameters) : parameters;
@@ -95,7 +101,7 @@ const ODataUtils = {
     return pairs.join("&");
   },
 
-  /** The URI literal of a value, not yet percent-encoded. Dates are written in UTC and to the second. */
+  /** Writes the URI literal of a value, not yet percent-encoded. Dates are written in UTC and to the second. */
   formatValue(value: unknown, edmType?: string): string {
     return writeLiteral(value, edmType);
   },

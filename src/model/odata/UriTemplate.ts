@@ -55,7 +55,7 @@ function encodeAll(text: string): string {
   return encodeURIComponent(text).replace(/[!'()*]/g, (char) => `%${char.charCodeAt(0).toString(16).toUpperCase()}`);
 }
 
-/** Brackets and what is percent-encoded already stay as they are, too. */
+/** Percent-encodes a text, except for reserved characters, brackets and what is encoded already. */
 function encodeKeepingReserved(text: string): string {
   return text.replace(/(%[\da-f]{2}|[[\]])|[^%[\]]+|%/gi, (piece, kept?: string) => kept ?? encodeURI(piece));
 }

@@ -49,7 +49,7 @@ function findProperty(metadata: ODataMetadata, entityType: EntityType, path: str
   return property;
 }
 
-/** A path of one segment stays as it is. */
+/** Cuts the first segment off a path, unless it is the only one. */
 function withoutFirstSegment(path: string): string {
   return path.slice(path.indexOf("/") + 1);
 }
@@ -80,7 +80,9 @@ function extensionsOf(record: unknown): Extension[] {
   return Array.isArray(extensions) ? extensions : [];
 }
 
-/** The last annotation with a term that the document itself gives a property, leaving qualified targets aside. */
+/**
+ * Returns the last annotation with a term that the document itself gives a property, leaving qualified targets aside.
+ */
 export function findAnnotation(
   document: ServiceMetadata | undefined,
   { namespace, name }: EntityType,

@@ -4,7 +4,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 export class Announcer {
   private readonly _aTimers: TimerId[] = [];
 
-  /** Gives the id of the timer, if there is one. */
+  /** Fires at once after an asynchronous load. Otherwise fires from a timer, and returns its id. */
   announce(async: boolean, fire: () => void): TimerId | null {
     if (async) {
       fire();

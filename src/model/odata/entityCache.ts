@@ -20,12 +20,12 @@ export interface Link {
 
 export type EntryLookup = (key: string) => Entry | undefined;
 
-/** Any value read as a link; one that is none has none of the members. */
+/** Reads any value as a link. A value that is no link has none of the members. */
 export function asLink(value: unknown): Link {
   return isObject(value) ? value : {};
 }
 
-/** An entity may have a property named "results" as well. */
+/** Tells a collection from an entity, which may have a property named "results" as well. */
 export function isFeed(data: unknown): data is Feed {
   return Array.isArray(memberOf(data, "results")) && !keyOf(data);
 }
@@ -38,7 +38,7 @@ interface Import {
   age: AnswerAge;
 }
 
-/** Takes a feed or an entry into the cache, which keeps the given objects. Answers the keys or the key. */
+/** Takes a feed or an entry into the cache, which keeps the given objects. Returns the keys or the key. */
 export function importData(data: unknown, target: Import): string | string[] | undefined {
   return isFeed(data) ? importFeed(data, target) : importEntry(data, target);
 }
@@ -47,7 +47,10 @@ function importFeed({ results }: Feed, target: Import): string[] {
   return results.flatMap((entry) => importEntry(entry, target) ?? []);
 }
 
-/** An entry that is cached already keeps its identity, and whatever the answer lacks or is too old to tell. */
+/**
+ * Merges an entry into the cache. A cached entry keeps its identity, and the values that the answer lacks or is too old
+ * to tell.
+ */
 function importEntry(data: unknown, target: Import): string | undefined {
   const { cache, imported, age } = target;
   const key = keyOf(data);
@@ -70,7 +73,9 @@ function importMember(value: unknown, target: Import): unknown {
   return key ? { __ref: key } : null;
 }
 
-/** An answer without an ETag leaves the known one, which may have come as a header. */
+/**
+ * Stores an entry's metadata. Without a newer ETag in the answer, the known one stays, which may have come as a header.
+ */
 function importMetadata(entry: Entry, key: string, offered: EntryMetadata, age: AnswerAge): void {
   const held = entry.__metadata?.etag;
   const etag = offered.etag ? age.choose(key, ETAG, offered.etag, held) : held;
@@ -78,8 +83,8 @@ function importMetadata(entry: Entry, key: string, offered: EntryMetadata, age: 
 }
 
 /**
- * The value at an absolute path. A collection yields its keys, and a navigation that was not loaded yields nothing,
- * unlike one that is known to be null.
+ * Returns the value at an absolute path. A collection yields its keys, and a navigation that was not loaded yields
+ * nothing, unlike one that is known to be null.
  */
 export function followPath(path: string, cache: EntityCache, findEntry: EntryLookup): unknown {
   const [key, ...names] = segmentsOf(path);

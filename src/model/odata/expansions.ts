@@ -14,7 +14,7 @@ export class Expansions {
     this._oModel = model;
   }
 
-  /** Takes the arguments of a refresh. Without the sets, every collection is outdated. */
+  /** Notes which collections a refresh outdates: all of them if neither set is given. */
   outdate(changedEntities?: NameSet, entityTypes?: NameSet): void {
     const now = this._oModel._oTimeline.tick();
     if (!changedEntities && !entityTypes) this._iRefreshedAt = now;

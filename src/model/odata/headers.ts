@@ -19,7 +19,7 @@ export function acceptRawAnswer(url: string, headers: HeaderMap): void {
 
 const OWN_HEADERS = new Set(["accept", TOKEN_HEADER, "accept-language", "dataserviceversion", "maxdataserviceversion"]);
 
-/** The headers that a model starts with. */
+/** Returns the headers that a model starts with. */
 export function createOwnHeaders(acceptedTypes: string, maxVersion?: string, token?: string): HeaderMap {
   return {
     Accept: acceptedTypes,
@@ -34,7 +34,7 @@ export function isOwnHeader(name: string): boolean {
   return OWN_HEADERS.has(name.toLowerCase());
 }
 
-/** Whether the service asks for a new security token. */
+/** Tells whether the service asks for a new security token. */
 export function isTokenRejection({ response }: ODataError): boolean {
   const demand = getHeader(response?.headers, TOKEN_HEADER);
   return Number(response?.statusCode) === 403 && demand?.toLowerCase() === "required";

@@ -13,7 +13,7 @@ export function isIn(names: NameSet | null | undefined, name: string | undefined
   return !!names && name !== undefined && Object.hasOwn(names, name);
 }
 
-/** The key of a context or an entry, such as Products(1), in the service's own encoding. */
+/** Returns the key of a context or an entry, such as Products(1), in the service's own encoding. */
 export function keyOf(object: unknown): string | undefined {
   if (object instanceof Context) return object.getPath().slice(1);
   const uri = memberOf(memberOf(object, "__metadata"), "uri");
@@ -35,7 +35,7 @@ function decodeKey(key: string): string {
   }
 }
 
-/** The entity type at a binding's resolved path. A path that leads to none is reported. */
+/** Returns the entity type at a binding's resolved path. A path that leads to none is reported. */
 export function expectEntityType(metadata: ODataMetadata, path: string | undefined): EntityType | undefined {
   if (!path) return undefined;
   const type = metadata._getEntityTypeByPath(path);
@@ -43,7 +43,7 @@ export function expectEntityType(metadata: ODataMetadata, path: string | undefin
   return type;
 }
 
-/** The key of the entity with these values. Nothing when the metadata does not know the collection. */
+/** Returns the key of the entity with these values; undefined when the metadata does not know the collection. */
 export function writeKey(
   metadata: ODataMetadata,
   collection: string,

@@ -19,12 +19,15 @@ function quoted(prefix: string): LiteralWriter {
   return (value) => prefix + quote(value);
 }
 
-/** What is no literal of the type goes out as a string, which the service can refuse but not take for syntax. */
+/**
+ * Makes a writer for unquoted literals. A value of another syntax is quoted, so that the service cannot take it for an
+ * expression.
+ */
 function bare(syntax: RegExp, suffix = ""): LiteralWriter {
   return (value) => (typeof value === "number" || syntax.test(String(value)) ? String(value) + suffix : quote(value));
 }
 
-/** The literals of Edm.Decimal and Edm.Int64 allow no exponent. */
+/** Makes a writer for Edm.Decimal or Edm.Int64, whose literals allow no exponent. */
 function exact(syntax: RegExp, suffix: string): LiteralWriter {
   const write = bare(syntax, suffix);
   return (value) => write(typeof value === "number" ? withoutExponent(value) : value);

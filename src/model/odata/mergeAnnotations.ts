@@ -23,7 +23,7 @@ function mergeSchema(schema: Schema, schemaPath: string, annotations: ServiceAnn
   const { namespace } = schema;
   const lists: { [Kind in keyof SchemaMembers]?: SchemaMembers[Kind][] } = schema;
 
-  /** `visitChildren` gets the annotations of the member's children, by their names. */
+  /** Enriches the members of one kind. `visitChildren` gets the annotations of a member's children, by their names. */
   function visit<Kind extends keyof SchemaMembers>(
     kind: Kind,
     visitChildren: (member: SchemaMembers[Kind], childAnnotations: unknown) => void,

@@ -9,17 +9,17 @@ interface InitialValues {
   _createPropertyValue(typeName: string[]): unknown;
 }
 
-/** The key of an entry until the service has given it one. */
+/** Makes the key that a created entry has until the service gives it one. */
 export function createTemporaryKey(entitySet: string): string {
   return `${entitySet}('${uid()}')`;
 }
 
-/** A member for each property, with the initial value of its type. */
+/** Makes an entry with a member for each property, set to the initial value of its type. */
 export function createMembers(model: InitialValues, properties: readonly Property[] = []): Entry {
   return Object.fromEntries(properties.map(({ name, type }) => [name, model._createPropertyValue(type.split("."))]));
 }
 
-/** The properties of the given names. It takes those names out of the list, and reports the ones that remain. */
+/** Picks the properties with the given names. Removes those names from the list, and reports the ones that remain. */
 export function pickProperties(properties: readonly Property[] = [], names: string[]): Property[] {
   const picked = properties.filter(({ name }) => names.includes(name));
   for (const { name } of picked) names.splice(names.indexOf(name), 1);

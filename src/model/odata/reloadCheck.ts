@@ -8,7 +8,7 @@ interface CachedData extends Pick<Model, "getObject"> {
   oMetadata: ODataMetadata;
 }
 
-/** Whether the cached data at a path lacks anything that a binding with these parameters would read. */
+/** Tells whether the cached data at a path lacks anything that a binding with these parameters would read. */
 export function isReloadNeeded(
   model: CachedData,
   path: string | undefined,

@@ -7,7 +7,7 @@ export function endOf({ startIndex, length }: Section): number {
   return startIndex + length;
 }
 
-/** The positions from `from` up to, not including, `to`. */
+/** Returns the positions from `from` up to, not including, `to`. */
 export function span(from: number, to: number): Section {
   return { startIndex: from, length: to - from };
 }
@@ -16,7 +16,9 @@ export function covers(outer: Section, inner: Section): boolean {
   return outer.startIndex <= inner.startIndex && endOf(outer) >= endOf(inner);
 }
 
-/** A new list that ends with `added`, which is itself widened by the sections that it overlaps or touches. */
+/**
+ * Returns the sections with `added` at the end. That is widened in place to absorb those that it overlaps or touches.
+ */
 export function mergeSections(sections: readonly Section[], added: Section): Section[] {
   const apart: Section[] = [];
   for (const section of sections) {
@@ -30,7 +32,7 @@ export function mergeSections(sections: readonly Section[], added: Section): Sec
   return [...apart, added];
 }
 
-/** What is left of the sections without the positions of `removed`. */
+/** Returns the sections without the positions of `removed`. */
 export function cutOut(sections: readonly Section[], removed: Section): Section[] {
   return sections.flatMap((section) => {
     const before = span(section.startIndex, Math.min(endOf(section), removed.startIndex));
@@ -39,7 +41,7 @@ export function cutOut(sections: readonly Section[], removed: Section): Section[
   });
 }
 
-/** The runs of positions in a range that neither hold a key nor are requested, ascending. */
+/** Returns the runs of positions in a range that neither hold a key nor are requested, ascending. */
 export function findMissing(range: Section, keys: Readonly<KeyList>, requested: readonly Section[] = []): Section[] {
   const runs: Section[] = [];
   for (const section of requested.reduce(cutOut, [range])) {

@@ -5,7 +5,7 @@ export interface Section {
 }
 
 /**
- * What to load for a window of which the first `loadedCount` entries are there: its missing tail, and `threshold` more
+ * Finds what to load for a window whose first `loadedCount` entries are there: its missing tail, and `threshold` more
  * entries on a side where fewer than that are loaded.
  */
 export function findSectionToLoad(
@@ -35,7 +35,7 @@ export function findSectionToLoad(
   return section;
 }
 
-/** The first position without a key among `count` positions, beginning at `from`. */
+/** Returns the first position without a key among `count` positions, beginning at `from`. */
 function findGap(keys: readonly (string | undefined)[], from: number, count: number, step: 1 | -1): number | undefined {
   for (let distance = 0; distance < count; distance++) {
     if (!keys[from + distance * step]) return from + distance * step;

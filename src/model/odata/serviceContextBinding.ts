@@ -19,7 +19,7 @@ export interface Lookup {
 export abstract class ServiceContextBinding extends ContextBinding {
   declare oModel: ServiceModel;
 
-  /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
+  /** Starts the binding. Does nothing before the metadata is loaded; the model then calls it again. */
   override initialize(): this {
     if (this.oModel.oMetadata.isLoaded()) this._bind();
     return this;
@@ -35,7 +35,7 @@ export abstract class ServiceContextBinding extends ContextBinding {
     if (force || isConcerned) this._lookUp({ reload: true, force });
   }
 
-  /** The function that takes the outcome of a lookup that begins now. `reads` tells whether the service is asked. */
+  /** Returns the callback for a lookup that begins now. `reads` tells whether the service is asked. */
   protected abstract _createReceiver(lookup: Lookup, reads: boolean): (context?: Context | null) => void;
 
   protected _lookUp(lookup: Lookup): void {

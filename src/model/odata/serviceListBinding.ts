@@ -84,7 +84,7 @@ export abstract class ServiceListBinding extends ListBinding {
   /** Looks up the entity type, and writes the sorters and filters as query options. */
   abstract _initSortersFilters(): void;
 
-  /** Does nothing before the metadata is loaded; the model then initialises all its bindings. */
+  /** Starts the binding. Does nothing before the metadata is loaded; the model then calls it again. */
   override initialize(): this {
     if (!this.oModel.oMetadata.isLoaded()) return this;
     this._prepare();
@@ -93,7 +93,7 @@ export abstract class ServiceListBinding extends ListBinding {
     return this;
   }
 
-  /** While the end is not known, it promises one more page, so that a control asks for it. */
+  /** Returns the length of the list. While the end is not known it adds one page, so that a control asks for more. */
   override getLength(): number {
     if (this.bLengthFinal || this.iLength === 0) return this.iLength;
     return this.iLength + (this.iLastThreshold || this.iLastLength || 10);
@@ -140,7 +140,7 @@ export abstract class ServiceListBinding extends ListBinding {
     this.bDataAvailable = this._bHasFailed = false;
   }
 
-  /** The section to load for a window, of which the given contexts are there. Nothing, unless its length is above 0. */
+  /** Finds the section to load for a window of which the given contexts are there. A length of 0 or less means none. */
   calculateSection(startIndex: number, length: number, threshold: number, contexts: readonly Context[]): Section {
     const section = findSectionToLoad(this.aKeys, { startIndex, length }, threshold, contexts.length);
     if (this.bLengthFinal) section.length = Math.min(section.length, this.iLength - section.startIndex);
@@ -157,7 +157,7 @@ export abstract class ServiceListBinding extends ListBinding {
     super._fireRefresh(parameters);
   }
 
-  /** The contexts of a window, up to its first gap. */
+  /** Returns the contexts of a window, up to its first gap. */
   _getContexts(startIndex?: number, length?: number): Context[] {
     const window = this._completeWindow(startIndex, length);
     const contexts: Context[] = [];
@@ -181,14 +181,14 @@ export abstract class ServiceListBinding extends ListBinding {
     return this.oModel.resolve(this.sPath, this.oContext);
   }
 
-  /** An expanded collection is neither, so such a binding has to read its own. */
+  /** Tells whether the binding sorts or filters, and so cannot use an expanded collection. */
   protected _isSortedOrFiltered(): boolean {
     return this.aSorters.length + this.aFilters.length + this.aApplicationFilters.length > 0;
   }
 
   /**
-   * Gives the keys of the collection if it came expanded, null if the cache holds null in its place, else nothing.
-   * An expansion does not count if the service cut it short, or if it is older than a change of its members.
+   * Returns the keys of the collection if it came expanded, null if the cache holds null in its place, else nothing. An
+   * expansion does not count if the service cut it short, or if it is older than a change of its members.
    */
   protected _readExpansion(): string[] | null | undefined {
     const [path, cached] = [this._resolvePath(), this.oModel._getObject(this.sPath, this.oContext)];
@@ -208,13 +208,13 @@ export abstract class ServiceListBinding extends ListBinding {
     this.bLengthFinal = true;
   }
 
-  /** Without a length, a window is as long as the model's size limit allows. */
+  /** Fills in a window's defaults: the start 0, and the length that the model's size limit allows. */
   protected _completeWindow(startIndex?: number, length?: number): Section {
     const limit = Math.min(this.oModel.iSizeLimit, this.bLengthFinal ? this.iLength : Infinity);
     return { startIndex: startIndex || 0, length: length || limit };
   }
 
-  /** Whether a section is worth a request: it fills a gap in the window, or reads more than a window ahead. */
+  /** Tells whether a section is worth a request: it fills a gap in the window, or reads more than a window ahead. */
   protected _isLoadNeeded(window: Section, loadedCount: number, section: Section): boolean {
     const reachesEnd = this.bLengthFinal && loadedCount >= this.iLength - window.startIndex;
     const hasGap = loadedCount !== window.length && !reachesEnd;
@@ -243,12 +243,12 @@ export abstract class ServiceListBinding extends ListBinding {
     return !this.bLengthFinal && (this.sCountMode === CountMode.Inline || this.sCountMode === CountMode.Both);
   }
 
-  /** Only what decides which entries belong to the list. */
+  /** Lists the options of a `$count` request: only those that decide which entries belong to the list. */
   protected _createCountOptions(): string[] {
     return presentOptions([this.sFilterParams, this.oModel.createCustomParams({ custom: this.mParameters?.custom })]);
   }
 
-  /** The options of a data request. Without a start and a length, the previous range is read again. */
+  /** Returns the options of a data request. Without a start and a length, the previous range is read again. */
   protected _createLoadOptions(startIndex: number | undefined, length: number | undefined, count: boolean): string[] {
     if (startIndex || length) {
       this.iStartIndex = startIndex ?? 0;
@@ -322,7 +322,10 @@ export abstract class ServiceListBinding extends ListBinding {
     );
   }
 
-  /** Properties that an entry has gained, from a wider `$select` for instance, are no change. */
+  /**
+   * Tells whether the last window has changed. Properties that an entry has gained, from a wider `$select` for
+   * instance, do not count.
+   */
   private _hasWindowChanged(): boolean {
     const { aLastContexts, oLastContextData = {} } = this;
     if (!aLastContexts) return true;

@@ -32,7 +32,7 @@ import ODataUtils from "./ODataUtils";
 import { isReloadNeeded } from "./reloadCheck";
 import { ETAG, Timeline } from "./timeline";
 
-/** The sets let a binding skip what does not concern it. One that takes fewer arguments always looks. */
+/** A binding as the model drives it. The optional sets let it skip changes that do not concern it. */
 interface ServiceBinding extends Binding {
   refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void;
   checkUpdate(force?: boolean, changedEntities?: NameSet): void;
@@ -63,10 +63,10 @@ export abstract class ServiceModel extends Model {
 
   abstract setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
 
-  /** The query for a binding's `expand`, `select` and `custom` parameters. */
+  /** Returns the query for a binding's `expand`, `select` and `custom` parameters. */
   abstract createCustomParams(parameters?: BindingParameters): string;
 
-  /** Nothing until the metadata is loaded. */
+  /** Returns the metadata document, or undefined until it is loaded. */
   getServiceMetadata(): ServiceMetadata | undefined {
     return this.oMetadata?.isLoaded() ? this.oMetadata.getServiceMetadata() : undefined;
   }
@@ -82,8 +82,8 @@ export abstract class ServiceModel extends Model {
   }
 
   /**
-   * Without the flag, the cached value itself, which must not be changed. With it, a copy of an entry: including the
-   * related entries that are loaded (true), or without any (false).
+   * Returns the cached value at a path, which must not be changed. With the flag, returns a copy of an entry: including
+   * the loaded related entries (true), or without any (false).
    */
   override getProperty(path?: string, context?: Context | null, includeExpandEntries?: boolean | null): unknown {
     const value = this._getObject(path, context);
@@ -92,7 +92,10 @@ export abstract class ServiceModel extends Model {
     return includeExpandEntries ? this._restoreReferences(copy) : this._removeReferences(copy);
   }
 
-  /** The cached value at a path. Behind "/#" the path leads into the metadata, and behind "/##" into the meta model. */
+  /**
+   * Returns the cached value at a path. Behind "/#" the path leads into the metadata, and behind "/##" into the meta
+   * model.
+   */
   _getObject(path?: string, context?: Context | null): unknown {
     const resolved = this.resolve(path ?? "", context);
     if (!resolved) return undefined;
@@ -100,14 +103,14 @@ export abstract class ServiceModel extends Model {
     return followPath(resolved, this.oData, (key) => this._getEntry(key));
   }
 
-  /** An expanded collection is cached as the keys of its entries. */
+  /** Lists the paths of a list's entries. An expanded collection is cached as their keys. */
   protected override _getEntryPaths(listPath: string): string[] {
     const keys = this._getObject(listPath);
     const isCollection = Array.isArray(keys) && !listPath.includes("/#") && keys.every((key) => this._getEntry(key));
     return isCollection ? keys.map((key) => `/${key}`) : super._getEntryPaths(listPath);
   }
 
-  /** The entry that readers see under a key. */
+  /** Returns the entry that readers see under a key. */
   _getEntry(key: string): Entry | undefined {
     return getOwn(this.oData, key);
   }
@@ -171,18 +174,21 @@ export abstract class ServiceModel extends Model {
     this.oData = Object.fromEntries(Object.entries(this.oData).filter(([key]) => this._isUnsaved(key)));
   }
 
-  /** Judges by the last segment, so a navigation to one entity counts too. Nothing if the path does not resolve. */
+  /**
+   * Tells whether a path's last segment has no key, which also holds for a navigation to one entity. Undefined if the
+   * path does not resolve.
+   */
   override isList(path: string, context?: Context | null): boolean | undefined {
     const resolved = this.resolve(path, context);
     return resolved ? !lastSegmentOf(resolved).includes("(") : undefined;
   }
 
-  /** The URI literal of a value of an Edm type. */
+  /** Returns the URI literal of a value of an Edm type. */
   formatValue(value: unknown, edmType?: string): string {
     return ODataUtils.formatValue(value, edmType);
   }
 
-  /** The initial value of a property, whose qualified type name comes split at its dots. */
+  /** Returns the initial value of a property, whose qualified type name comes split at its dots. */
   _createPropertyValue(typeName: string[]): unknown {
     const name = typeName[typeName.length - 1];
     const namespace = typeName.slice(0, -1).join(".");
@@ -193,7 +199,7 @@ export abstract class ServiceModel extends Model {
     return createMembers(this, this.oMetadata._getProperties(type));
   }
 
-  /** No Edm type has a default, which leaves the choice to the service. */
+  /** Returns undefined for every Edm type, which leaves the initial value to the service. */
   _getDefaultPropertyValue(_typeName: string, _namespace: string): unknown {
     return undefined;
   }
@@ -222,7 +228,7 @@ export abstract class ServiceModel extends Model {
     this.checkUpdate(force);
   }
 
-  /** For the bindings that are created from now on. */
+  /** Sets the count mode for the bindings that are created from now on. */
   setDefaultCountMode(mode: CountMode): void {
     this.sDefaultCountMode = mode;
   }
@@ -240,7 +246,7 @@ export abstract class ServiceModel extends Model {
     return isOwnHeader(name);
   }
 
-  /** A copy of the application's headers, with the model's own laid over them. */
+  /** Returns a copy of the application's headers, with the model's own laid over them. */
   getHeaders(): HeaderMap {
     return { ...this.mCustomHeaders, ...this.oHeaders };
   }
@@ -253,7 +259,7 @@ export abstract class ServiceModel extends Model {
     this.bUseBatch = useBatch;
   }
 
-  /** Whether bindings read their data again when it was changed through this model. */
+  /** Sets whether bindings read their data again after it was changed through this model. */
   setRefreshAfterChange(refresh?: boolean): void {
     this.bRefreshAfterChange = refresh;
   }
@@ -289,7 +295,7 @@ export abstract class ServiceModel extends Model {
     return handle;
   }
 
-  /** Ends the running requests without a word to their callers. */
+  /** Aborts the running requests without calling their callbacks. */
   override destroy(): void {
     for (const handle of this.aPendingRequestHandles) {
       handle.bSuppressErrorHandlerCall = true;
@@ -314,14 +320,17 @@ export abstract class ServiceModel extends Model {
     return Object.fromEntries(allowed);
   }
 
-  /** Without the sets, every binding reads its data again. */
+  /** Refreshes the bindings that the sets concern, or all of them if neither is given. */
   protected _refreshBindings(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
     this._oExpansions.outdate(changedEntities, entityTypes);
     const bindings: readonly ServiceBinding[] = this.aBindings;
     for (const binding of bindings) binding.refresh(force, changedEntities, entityTypes);
   }
 
-  /** Nothing until the documents are loaded, since a view is usually bound before. */
+  /**
+   * Returns the value at a "/#" or "/##" path; undefined until the documents are loaded, since a view is usually bound
+   * before.
+   */
   private _getMetaObject(path: string): unknown {
     const mark = path.indexOf("/##");
     if (mark < 0) return this.oMetadata.isLoaded() ? this.oMetadata._getAnnotation(path) : undefined;

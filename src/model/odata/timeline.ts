@@ -12,9 +12,9 @@ interface Stamp {
 
 /** Judges what one answer offers against what the model has learnt since its request left. */
 export interface AnswerAge {
-  /** Whether the entity was removed meanwhile. */
+  /** Tells whether the entity was removed meanwhile. */
   predatesRemoval(key: string): boolean;
-  /** The value to keep for a property: the offered one, unless a newer one is known. */
+  /** Returns the value to keep for a property: the offered one, unless a newer one is known. */
   choose<Value>(key: string, name: string, offered: Value, held: Value): Value;
 }
 
@@ -32,7 +32,7 @@ export class Timeline {
   /** When each removal left, and when it was confirmed. */
   private readonly _mRemovals = new Map<string, { leftAt: number; confirmedAt: number }>();
 
-  /** A moment later than all before it. */
+  /** Returns a moment later than all before it. */
   tick(): number {
     return ++this._iNow;
   }
@@ -72,7 +72,7 @@ export class Timeline {
     return this._mStamps.get(key)?.get(name)?.since ?? 0;
   }
 
-  /** Data that comes without a request counts as new. */
+  /** Dates the answer to a request. Data that comes without a request counts as new. */
   ageOf(request?: ODataRequest): AnswerAge {
     const departure = this._departureOf(request);
     return {

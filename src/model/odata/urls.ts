@@ -6,7 +6,7 @@ export function withoutQuery(url: string): string {
   return url.split("?", 1)[0];
 }
 
-/** The options are encoded already, and each may hold several parameters. */
+/** Appends query options to a URL. They are encoded already, and each may hold several parameters. */
 export function withQuery(url: string, options: readonly string[]): string {
   return options.length > 0 ? `${url}?${options.join("&")}` : url;
 }
@@ -19,14 +19,16 @@ export function optionsOfLink(link: string, modelOptions: readonly string[]): st
   return options.filter((option) => !added.includes(nameOf(option)));
 }
 
-/** The root of a service without a trailing slash, and the query that its URL came with. */
+/** Splits a service URL into its root, without a trailing slash, and its query. */
 export function splitServiceUrl(url: string): { root: string; options: string[] } {
   const root = withoutQuery(url);
   const query = url.slice(root.length + 1);
   return { root: root.replace(/\/$/, ""), options: query ? [query] : [] };
 }
 
-/** The query for a binding's `expand`, `select` and `custom`. A custom option must not pass for one of the protocol. */
+/**
+ * Writes the query for a binding's `expand`, `select` and `custom`. A custom option that begins with "$" is refused.
+ */
 export function writeBindingQuery(parameters: BindingParameters | undefined, refuse: (name: string) => void): string {
   const options: string[] = [];
   const add = (name: string, value: unknown) => options.push(`${name}=${encodeURL(value as Encodable)}`);
@@ -42,7 +44,7 @@ export function writeBindingQuery(parameters: BindingParameters | undefined, ref
   return options.join("&");
 }
 
-/** The option that asks for a format such as "json". */
+/** Returns the option that asks for a format such as "json". */
 export function writeFormat(format: string | undefined): string | undefined {
   return format && `$format=${encodeURIComponent(format)}`;
 }

@@ -69,7 +69,10 @@ function readEntryMetadata(entry: Element, base: string): EntryMetadata {
   });
 }
 
-/** An empty target stands for a property that was not selected, or for a null that the content then states. */
+/**
+ * Reads the properties that are mapped into Atom elements. An empty one was not selected, or is a null that the content
+ * states.
+ */
 function readMappedProperties(entry: Element, type: ValueType): Member[] {
   return type.getProperties().flatMap((property): Member[] => {
     const mapping = mappingOf(property);
@@ -118,7 +121,7 @@ function readServiceDocument(service: Element): { EntitySets: (string | null)[] 
   return { EntitySets: collections.map((collection) => collection.getAttribute("href")) };
 }
 
-/** Links, one property, or what a function returns that is no entity. */
+/** Reads links, a single property, or a function's result that is no entity. */
 function readPlainXml(root: Element, type: ValueType): unknown {
   const readLink = (uri: Element) => ({ uri: uri.textContent.trim() });
   if (root.localName === "uri") return readLink(root);

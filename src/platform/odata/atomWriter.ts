@@ -53,7 +53,7 @@ function appendEntry(parent: Element, data: Entry, expectedType: ValueType): voi
   (isMediaEntry ? entry : appendAtom(entry, "content", { type: "application/xml" })).append(properties);
 }
 
-/** What Atom demands of every entry and feed. */
+/** Adds the elements that Atom demands of every entry and feed. */
 export function appendHead(parent: Element, id = ""): void {
   appendAtom(parent, "id").textContent = id;
   appendAtom(parent, "title");
@@ -82,7 +82,10 @@ function collectionOf(value: unknown): Entry[] | undefined {
   return Array.isArray(items) ? items.filter(isEntry) : undefined;
 }
 
-/** An entry that has a URI is linked, and one without is created along. What was not expanded is left as it is. */
+/**
+ * Writes a navigation property: entries with a URI as links, others inline to be created. Skips one that was not
+ * expanded.
+ */
 function appendNavigation(entry: Element, name: string, value: unknown, type: ValueType): void {
   const collection = collectionOf(value);
   const targets = collection ?? (isEntry(value) && !value.__deferred ? [value] : []);

@@ -38,8 +38,8 @@ export function isChangeSet<Request extends object>(part: Request | ChangeSet<Re
 }
 
 /**
- * The answer to one request of a batch, by its part and its position in that. A change set that failed has one error
- * for all its requests, and an answer that was left out is an error too.
+ * Returns the answer to one request of a batch, by its part and its position in that. A change set that failed has one
+ * error for all its requests, and an answer that was left out is an error too.
  */
 export function resultAt(
   answers: BatchResponseData["__batchResponses"] | undefined,

@@ -22,7 +22,10 @@ const TEXT_ELEMENTS = names(
     "String Time TimeOfDay Path PropertyPath NavigationPropertyPath AnnotationPath LabeledElementReference",
 );
 
-/** Throws for a malformed text. A document of another kind gives a record without `dataServices`. */
+/**
+ * Reads a metadata document, and throws if it is malformed. A document of another kind gives a record without
+ * `dataServices`.
+ */
 export function readEdmx(text: string): ServiceMetadata {
   const root = parseRoot(text);
   if (!root) throw new Error(INVALID_METADATA);

@@ -24,7 +24,7 @@ const SYNDICATION_PATHS = new Map(
   }),
 );
 
-/** Nothing for a property that travels in the content, since that copy is the one that counts. */
+/** Finds where a property is mapped to; undefined if it also travels in the content, since that copy counts. */
 export function mappingOf(property: Property | undefined): FeedMapping | undefined {
   if (!property?.fC_TargetPath || property.fC_KeepInContent !== "false") return undefined;
   const syndicationPath = SYNDICATION_PATHS.get(property.fC_TargetPath);

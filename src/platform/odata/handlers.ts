@@ -41,7 +41,7 @@ function formatOf(mediaTypes = ""): Format | undefined {
   return /(application|text)\/(atom\+|atomsvc\+)?xml/i.test(mediaTypes) ? atom : undefined;
 }
 
-/** A message's content type decides its format; the handler's own is for messages that name none it knows. */
+/** Makes a handler that follows each message's content type, and uses its own format where that names none it knows. */
 function createHandler(ownFormat?: Format): PayloadHandler {
   return {
     write(request, metadata) {
@@ -88,7 +88,7 @@ export const textHandler: PayloadHandler = {
   read: ({ body }) => body,
 };
 
-/** The response with its data, or the error that it amounts to. */
+/** Parses an answer, and returns the response with its data or the error that it amounts to. */
 export function readResult(
   response: ODataResponse,
   request: ODataRequest,

@@ -3,13 +3,13 @@ export type HeaderMap = Record<string, string | undefined>;
 
 const TOKEN = /^[\w!#$%&'*+.^`|~-]+$/;
 
-/** The value of the first header of that name, whatever its case. */
+/** Returns the value of the first header of that name, whatever its case. */
 export function getHeader(headers: Readonly<HeaderMap> | null | undefined, name: string): string | undefined {
   const wanted = name.toLowerCase();
   return Object.entries(headers ?? {}).find(([key]) => key.toLowerCase() === wanted)?.[1];
 }
 
-/** One map of the headers that have a value. Of names that differ only in case, the last one counts. */
+/** Merges the headers that have a value. Of names that differ only in case, the last one counts. */
 export function mergeHeaders(...maps: (HeaderMap | undefined)[]): Record<string, string> {
   const merged = new Map<string, [string, string]>();
   for (const [name, value] of maps.flatMap((map) => Object.entries(map ?? {}))) {
@@ -18,7 +18,7 @@ export function mergeHeaders(...maps: (HeaderMap | undefined)[]): Record<string,
   return Object.fromEntries(merged.values());
 }
 
-/** The content type in lower case and without its parameters; empty when there is none. */
+/** Returns the content type in lower case and without its parameters; empty when there is none. */
 export function getMediaType(headers: HeaderMap | undefined): string {
   return (getHeader(headers, "Content-Type") ?? "").split(";")[0].trim().toLowerCase();
 }
@@ -36,7 +36,7 @@ export function readHeaderLines(text: string): Record<string, string> {
   return Object.fromEntries(headers);
 }
 
-/** Throws for a name or value that would add lines of its own. */
+/** Writes "Name: value" lines. Throws for a name or value that would add lines of its own. */
 export function writeHeaderLines(headers: HeaderMap): string {
   const lines = Object.entries(mergeHeaders(headers)).map(([name, value]) => {
     // The value stays out of the message: it may be a secret.

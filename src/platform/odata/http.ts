@@ -38,7 +38,7 @@ export const sendHttp: HttpClient = (request, done) => {
   };
 };
 
-/** A synchronous request reports a network failure by throwing. */
+/** Sends a synchronous request, and tells whether an answer came. The browser reports a network failure by throwing. */
 function sendAndWait(xhr: XMLHttpRequest, body?: string): boolean {
   try {
     xhr.send(body);

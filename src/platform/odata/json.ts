@@ -5,7 +5,7 @@ import { isDateType, isEntry, readClock, readDateTime, writePrimitive } from "./
 /** The milliseconds that a clock shows, and by how many minutes it is ahead of UTC. */
 const JSON_DATE = /^\/Date\((-?\d+)([+-]\d+)?\)\/$/;
 
-/** Gives what is inside the "d" wrapper, with `Date`s for dates and with every collection as `{ results }`. */
+/** Returns what is inside the "d" wrapper, with `Date`s for dates and with every collection as `{ results }`. */
 export function readJson(body: string, { type }: Resource): unknown {
   const parsed: unknown = JSON.parse(body);
   const data = isEntry(parsed) && "d" in parsed ? parsed.d : parsed;
@@ -18,7 +18,7 @@ function readValue(value: unknown, type: ValueType): unknown {
   return isEntry(value) ? mapMembers(withWrappedCollections(value, type), type, readValue) : value;
 }
 
-/** A text that looks like a date is one, unless the metadata knows better. */
+/** Turns a text that looks like a date into one, unless the metadata gives it another type. */
 export function readText(text: string, typeName: string | undefined): unknown {
   if (typeName && !isDateType(typeName)) return text;
   const [, milliseconds, offset = 0] = JSON_DATE.exec(text) ?? [];
@@ -26,7 +26,7 @@ export function readText(text: string, typeName: string | undefined): unknown {
   return (typeName && readDateTime(text)) || text;
 }
 
-/** Version 1 of the protocol, in which a service may answer, sends an expanded collection as a bare array. */
+/** Wraps the expanded collections that came as bare arrays, as in version 1 of the protocol, in `{ results }`. */
 function withWrappedCollections(entry: Entry, type: ValueType): Entry {
   const entryType = type.refine(entry.__metadata?.type);
   for (const [name, value] of Object.entries(entry)) {
@@ -37,7 +37,7 @@ function withWrappedCollections(entry: Entry, type: ValueType): Entry {
   return entry;
 }
 
-/** Escaped slashes are how the protocol tells a date from a text, and only the writer of the text can put them in. */
+/** Writes a JSON body. Dates get the escaped slashes by which the protocol tells them from texts. */
 export function writeJson(data: unknown, { type }: Resource): string {
   const dateMark = crypto.getRandomValues(new Uint32Array(2)).join("-");
 
@@ -64,7 +64,7 @@ function mapMembers(entry: Entry, type: ValueType, convert: (value: unknown, typ
   return Object.fromEntries(members);
 }
 
-/** An entity may have a property named "results" as well. */
+/** Tells whether a member holds the entries of a collection. An entity may have a property named "results" too. */
 function isFeedMember(entry: Entry, name: string, type: ValueType): boolean {
   return name === "results" && !entry.__metadata?.uri && !type.member(name).name;
 }

@@ -21,7 +21,7 @@ export function readBatch(batch: MimeEntity): BatchItem[] {
   return readParts(batch).map((part) => (isMultipart(part) ? readParts(part).map(readMessage) : readMessage(part)));
 }
 
-/** The body and the content type of a `$batch` request or answer. Throws for a line break in a line of a message. */
+/** Writes the body and content type of a `$batch` request or answer. Throws for a line break in a line of a message. */
 export function writeBatch(items: readonly BatchItem[]): MimeEntity {
   const parts = items.map((item) =>
     Array.isArray(item) ? writeParts(item.map(writeMessage), "changeset") : writeMessage(item),
@@ -49,7 +49,9 @@ function readParts(entity: MimeEntity): MimeEntity[] {
   throw new Error("Incomplete multipart body");
 }
 
-/** The text begins with the line break that ends the line before it, so that it may have no headers at all. */
+/**
+ * Splits a part into headers and body. The text begins with the preceding line break, so it may have no headers at all.
+ */
 function readEntity(text: string): MimeEntity {
   const gap = /\r?\n\r?\n/.exec(text);
   return {

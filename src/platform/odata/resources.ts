@@ -34,13 +34,13 @@ export class ValueType {
     this.name = name;
   }
 
-  /** The type that a payload states for a value, which may derive from this one. */
+  /** Returns the type that a payload states for a value, which may derive from this one. */
   refine(statedName: unknown): ValueType {
     if (typeof statedName !== "string" || statedName === this.name) return this;
     return new ValueType(this._oMetadata, statedName);
   }
 
-  /** Inherited ones included. */
+  /** Lists the type's properties, including the inherited ones. */
   getProperties(): Property[] {
     return this._getLineage().flatMap((type) => type.property ?? []);
   }
@@ -69,7 +69,7 @@ export class ValueType {
       .find(Boolean);
   }
 
-  /** The type of a property, or of the entries that a navigation property leads to. */
+  /** Returns the type of a property, or of the entries that a navigation property leads to. */
   member(name: string): ValueType {
     let type = this._mMembers.get(name);
     if (!type) {

@@ -138,7 +138,7 @@ export interface Annotation extends MetadataRecord {
 
 const nameIndexes = new WeakMap<readonly NamedRecord[], { length: number; positions: Map<string, number> }>();
 
-/** The position of the first record of that name, or -1. A list is walked once, not at every lookup. */
+/** Returns the position of the first record of that name, or -1. A list is walked once, not at every lookup. */
 export function indexOfNamed(list: readonly NamedRecord[] | undefined, name: string | undefined): number {
   if (!list || name === undefined) return -1;
   let index = nameIndexes.get(list);
@@ -171,7 +171,7 @@ export function findEntitySet(metadata: ServiceMetadata | undefined, name: strin
     .find(Boolean);
 }
 
-/** The first record of a kind and name in the schemas that `isWanted` accepts. */
+/** Returns the first record of a kind and name in the schemas that `isWanted` accepts. */
 export function findSchemaMember<Kind extends keyof SchemaMembers>(
   metadata: ServiceMetadata | undefined,
   kind: Kind,
@@ -186,7 +186,9 @@ export function findSchemaMember<Kind extends keyof SchemaMembers>(
   return undefined;
 }
 
-/** Whether the part of a qualified name before its last dot names this schema, by its namespace or by its alias. */
+/**
+ * Tells whether the part of a qualified name before its last dot names this schema, by its namespace or by its alias.
+ */
 export function isSchemaNamed({ namespace, alias }: Schema, qualifier: string): boolean {
   return qualifier === namespace || qualifier === alias;
 }
@@ -204,7 +206,7 @@ export function findStructuredType(metadata: ServiceMetadata | undefined, name?:
   return findQualified(metadata, "entityType", name) ?? findQualified(metadata, "complexType", name);
 }
 
-/** A type's record, followed by those of its base types. */
+/** Lists a type's record, followed by those of its base types. */
 export function lineageOf(metadata: ServiceMetadata | undefined, type: EntityType | undefined): EntityType[] {
   const lineage: EntityType[] = [];
   while (type && !lineage.includes(type)) {
@@ -219,7 +221,7 @@ export function splitQualifiedName(qualifiedName: string): [name: string, namesp
   return [qualifiedName.slice(dot + 1), qualifiedName.slice(0, Math.max(dot, 0))];
 }
 
-/** "Products" for the path segment "Products(1)". */
+/** Cuts the key off a path segment: "Products(1)" becomes "Products". */
 export function withoutKeyPredicate(segment: string): string {
   return segment.split("(", 1)[0];
 }

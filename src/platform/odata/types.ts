@@ -94,7 +94,7 @@ export interface Payload {
 
 /** Turns the data of a request into a body, and the body of an answer into data. Both throw on what they cannot. */
 export interface PayloadHandler {
-  /** The result's headers are the request's own, completed. */
+  /** Writes a request's body, and returns it with the request's headers, completed. */
   write(request: ODataRequest, metadata?: ServiceMetadata): Payload;
   read(response: ODataResponse, request: ODataRequest, metadata?: ServiceMetadata): unknown;
 }

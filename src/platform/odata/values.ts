@@ -30,7 +30,7 @@ function readerOf(typeName: string): ((text: string) => unknown) | undefined {
   return NUMBER_TYPES.has(typeName) ? readNumber : undefined;
 }
 
-/** A time without a zone counts as UTC, so that its fields come back as they were written. */
+/** Reads an ISO date and time. Without a zone it counts as UTC, so that its fields come back as they were written. */
 export function readDateTime(text: string): Date | undefined {
   const [, clock, zone] = DATE_TIME.exec(text) ?? [];
   const date = new Date(clock ? clock + (zone ?? "Z") : NaN);
@@ -72,7 +72,7 @@ export function withoutExponent(value: number): string {
   return sign + (shift < 0 ? `0.${"0".repeat(-shift - 1)}${first}${rest}` : first + rest.padEnd(shift, "0"));
 }
 
-/** The type of a value about which the metadata says nothing. A text needs none. */
+/** Guesses the Edm type of a value that the metadata does not describe; undefined for a text. */
 export function guessTypeName(value: unknown): string | undefined {
   if (value instanceof Date) return "Edm.DateTime";
   if (typeof value === "boolean") return "Edm.Boolean";

@@ -16,7 +16,7 @@ export const TYPE_SCHEME = `${Namespace.data}/scheme`;
 /** Followed by the name of a navigation property, the `rel` of its link. */
 export const NAVIGATION_REL = `${Namespace.data}/related/`;
 
-/** The root element of a text, or nothing when the text is not well-formed. */
+/** Parses XML and returns its root element; undefined if the text is not well-formed. */
 export function parseRoot(text: string): Element | undefined {
   const xml = new DOMParser().parseFromString(text, "application/xml");
   // Browsers report in an element of their own, in a namespace that differs between them.

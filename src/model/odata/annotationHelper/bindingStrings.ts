@@ -43,7 +43,10 @@ export function plainBinding(path: string): string {
   return /[\\{}:]/.test(path) ? `{path : ${stringify(path)}}` : `{${path}}`;
 }
 
-/** The typed binding of a path. Without a known class the type reads "undefined", which the parser takes for none. */
+/**
+ * Returns the typed binding of a path. Without a known class the type reads "undefined", which the parser takes for
+ * none.
+ */
 export function formatPath(context: AnnotationContext, path: string): string {
   const property = findProperty(context, path);
   const className = property && TYPE_CLASSES.get(property.type)?.getMetadata().getName();
@@ -64,7 +67,7 @@ function facetsOf(property: Property): Record<string, unknown> {
   }
 }
 
-/** The binding string for an Apply of a client-side function, or nothing when that is not supported. */
+/** Returns the binding string for an Apply of a client-side function, or nothing when that is not supported. */
 export function applyBinding(context: AnnotationContext, apply: unknown): string | undefined {
   const parameters = parametersOf(apply);
   if (!parameters) return undefined;
@@ -87,7 +90,7 @@ function parametersOf(apply: unknown): unknown[] | undefined {
   return Array.isArray(parameters) ? Array.from(parameters) : undefined;
 }
 
-/** A parameter has a type and a value, or else is a labeled element with a name and a value. */
+/** Reads a function's parameter: a type with a value, or a labeled element with a name and a value. */
 function readParameter(parameter: unknown): { Type?: unknown; Name?: unknown; Value?: unknown } {
   return isObject(parameter) ? parameter : {};
 }
@@ -119,7 +122,7 @@ function fillUriTemplate(context: AnnotationContext, parameters: unknown[]): str
   return `odata.fillUriTemplate(${stringify(template.Value)}, {${entries.join(", ")}})`;
 }
 
-/** The value of a labeled element, as an operand of an expression. */
+/** Returns the value of a labeled element, as an operand of an expression. */
 function dynamicExpression(context: AnnotationContext, rawValue: unknown): string {
   const { Type, Value } = readParameter(rawValue);
   if (Type === "String") return stringify(Value);

@@ -28,7 +28,7 @@ export function metaModelOf(context: Pick<AnnotationContext, "getModel">): OData
   return context.getModel() as ODataMetaModel;
 }
 
-/** The path of the entity type that holds the annotation. */
+/** Returns the path of the entity type that holds the annotation. */
 function entityTypePathOf(context: AnnotationContext): string | undefined {
   return ENTITY_TYPE_PATH.exec(context.getPath() ?? "")?.[0];
 }
@@ -37,7 +37,10 @@ function typeAt(model: ODataMetaModel, path: string): EntityType | undefined {
   return model.getProperty(path) as EntityType | undefined;
 }
 
-/** The property at a path from the annotated entity type. Complex types are followed, navigation properties are not. */
+/**
+ * Returns the property at a path from the annotated entity type. Complex types are followed, navigation properties are
+ * not.
+ */
 export function findProperty(context: AnnotationContext, path: string): Property | undefined {
   const typePath = entityTypePathOf(context);
   if (!typePath) return undefined;
@@ -51,7 +54,7 @@ export function pathIn(rawValue: unknown): unknown {
   return memberOf(rawValue, "AnnotationPath") ?? memberOf(rawValue, "Path");
 }
 
-/** Nothing for a value without a path, and for one that stands outside an entity type. */
+/** Follows the path in an annotation value; undefined if it has none, or stands outside an entity type. */
 export function followPath(context: AnnotationContext, rawValue: unknown): Navigation | undefined {
   const path = pathIn(rawValue);
   const start = entityTypePathOf(context);

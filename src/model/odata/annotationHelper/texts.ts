@@ -5,12 +5,12 @@ import { memberOf } from "../../paths";
 
 const SINGLE_QUOTED: Record<string, string> = { '"': "'", "'": "\\'", '\\"': '"' };
 
-/** The binding string that stands for the text of a value. */
+/** Returns the binding string that stands for the text of a value. */
 export function escapedString(value: unknown): string {
   return BindingParser.complexParser.escape(String(value));
 }
 
-/** JSON in single quotes, which reads well inside an XML attribute. Throws for a value that has no JSON text. */
+/** Writes JSON in single quotes, which reads well inside an XML attribute. Throws for a value that has no JSON text. */
 export function stringify(value: unknown): string {
   const json: string | undefined = JSON.stringify(value);
   if (json === undefined) throw new TypeError(`${String(value)} cannot be written into a binding string`);

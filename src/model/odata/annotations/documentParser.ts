@@ -111,7 +111,7 @@ export class DocumentParser {
     return (getOwn(this._mAliases, prefix) ?? prefix) + target.slice(prefix.length);
   }
 
-  /** The namespace plays no part. */
+  /** Tells whether a name is that of an entity container, whatever its namespace. */
   private _isContainer(qualifiedName: string): boolean {
     return !!findNamed(containersOf(this._oMetadata), splitQualifiedName(qualifiedName)[0]);
   }

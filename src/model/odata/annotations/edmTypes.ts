@@ -27,7 +27,7 @@ export interface SchemaInfo {
   Namespace?: string | null;
 }
 
-/** Media entity types are left out. */
+/** Collects the types and extensions of all properties, except those of media entity types. */
 export function collectPropertiesMetadata(metadata: ServiceMetadata | undefined): PropertiesMetadata {
   const types: PropertyTypes = {};
   const extensions: AnnotationMap = {};
@@ -43,7 +43,10 @@ export function collectPropertiesMetadata(metadata: ServiceMetadata | undefined)
   return isEmptyObject(extensions) ? { types } : { types, extensions };
 }
 
-/** A member of a complex property is listed under the name of the complex type, not that of the property. */
+/**
+ * Collects the Edm types of an entity type's properties. A complex member is listed under its complex type's name, not
+ * the property's.
+ */
 function collectTypes(entityType: EntityType, schema: Schema): Record<string, string> {
   const types: Record<string, string> = {};
   for (const property of entityType.property ?? []) {
@@ -80,7 +83,7 @@ export function isNavigationProperty(typeName: string, name: string, metadata: S
   return !!findNamed(found?.record.navigationProperty, name);
 }
 
-/** The type of a property of `target`, or of another entity type whose qualified name the path begins with. */
+/** Returns the type of a property of `target`, or of another entity type whose qualified name the path begins with. */
 export function findEdmType(
   path: string,
   types: PropertyTypes,

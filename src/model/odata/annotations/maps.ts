@@ -25,7 +25,7 @@ export function put<Value>(map: Record<string, Value>, key: string, value: Value
   if (key !== "__proto__") map[key] = value;
 }
 
-/** The map at the end of some keys. It is created if need be, and so are the maps on the way. */
+/** Returns the map at the end of some keys. It is created if need be, and so are the maps on the way. */
 export function ensureMap(root: AnnotationMap, ...keys: string[]): AnnotationMap {
   return keys.reduce((map, key) => {
     const present = getOwn(map, key);
@@ -35,7 +35,7 @@ export function ensureMap(root: AnnotationMap, ...keys: string[]): AnnotationMap
   }, root);
 }
 
-/** Follows own members only. */
+/** Returns the value at the end of some keys, following own members only. */
 export function valueAt(root: unknown, ...keys: string[]): unknown {
   return keys.reduce(memberOf, root);
 }

@@ -10,7 +10,7 @@ export interface NodeResult {
 export interface SelectionBackEnd {
   setNameSpace(xml: Document): Document;
   selectNodes(xml: Document, expression: string, context: Node): NodeResult;
-  /** To be called for the indexes in order, from the first. */
+  /** Returns the node at an index. Call it for the indexes in order, from the first. */
   nextNode(result: NodeResult, index: number): Node | null;
   getNodeText(node: Node): string;
   nsResolver?(prefix: string | null): string | null;
@@ -52,7 +52,7 @@ export const legacyBackEnd: SelectionBackEnd = {
   getNodeText: (node: Node & { text: string }) => node.text,
 };
 
-/** Nothing in other browsers, and in those that only pass for Internet Explorer. */
+/** Parses a text with old Internet Explorer's XML component; undefined in every other browser. */
 export function parseInOldInternetExplorer(text: string): Document | undefined {
   if (!Device.browser.internet_explorer || typeof ActiveXObject === "undefined") return undefined;
   const xml = new ActiveXObject("Microsoft.XMLDOM");
@@ -71,7 +71,7 @@ export class Selector {
     this._oXml = backEnd.setNameSpace(xml);
   }
 
-  /** The elements that an expression selects, in document order. */
+  /** Returns the elements that an expression selects, in document order. */
   select(expression: string, context: Node = this._oXml): Element[] {
     const result = this._oBackEnd.selectNodes(this._oXml, expression, context);
     return Array.from({ length: result.length }, (_, index) => this._oBackEnd.nextNode(result, index) as Element);
@@ -82,7 +82,7 @@ export class Selector {
   }
 }
 
-/** A missing attribute reads as the empty text. */
+/** Returns an attribute's value, or the empty text if it is missing. */
 export function attributeOf(element: Element, name: string): string {
   return element.getAttribute(name) ?? "";
 }

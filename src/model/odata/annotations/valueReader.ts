@@ -78,7 +78,7 @@ export class ValueReader {
     this._mAliases = aliases;
   }
 
-  /** The value of an annotation, of a record's property, or of an expression. */
+  /** Returns the value of an annotation, of a record's property, or of an expression. */
   readValue(element: Element): AnnotationValue {
     if (!element.hasChildNodes()) return readAttributes(element, this._mAliases);
     return (
@@ -111,7 +111,7 @@ export class ValueReader {
     return { Name: attributeOf(apply, "Function"), Parameters: parameters };
   }
 
-  /** The String, Path and Apply children of an element. */
+  /** Returns the String, Path and Apply children of an element. */
   readSimpleValue(element: Element): AnnotationMap {
     const children = this._oSelector.select("./d:String | ./d:Path | ./d:Apply", element);
     return Object.fromEntries(children.map((child) => [child.nodeName, this._readOperand(child)]));
@@ -176,7 +176,7 @@ export class ValueReader {
     return map;
   }
 
-  /** Only those that give their value by attributes are read. */
+  /** Reads the annotations inside an element, but only those that give their value by attributes. */
   private _readNestedAnnotations(element: Element): AnnotationMap {
     const map: AnnotationMap = {};
     for (const annotation of this._oSelector.select("./d:Annotation[not(node())]", element)) {
@@ -196,7 +196,7 @@ export class ValueReader {
   }
 }
 
-/** A text of several lines stays as it is. */
+/** Trims a text, unless it has several lines. */
 function trimSingleLine(text: string): string {
   const trimmed = text.replace(/^[ \t\n\r]+|(?<![ \t\n\r])[ \t\n\r]+$/g, "");
   return /[\n\r\u2028\u2029]/.test(trimmed) ? text : trimmed;

@@ -56,7 +56,10 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
     this.oFormat = undefined;
   }
 
-  /** Shows the format by the end of this year, in which no two fields can be confused. */
+  /**
+   * Returns the message that asks for the right format. Its example is the end of this year, in which no two fields can
+   * be confused.
+   */
   private _askForFormat(): string {
     const example = new Date(Date.UTC(new Date().getFullYear(), 11, 31, 23, 59, 58));
     const messageKey = this.oConstraints?.isDateOnly ? "EnterDate" : "EnterDateTime";

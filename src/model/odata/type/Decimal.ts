@@ -60,7 +60,7 @@ export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model
   }
 }
 
-/** A limit that has its default is left unset: an unlimited precision, and a scale of 0. */
+/** Reads `precision` and `scale`. A limit that has its default (unlimited, and 0) is left unset. */
 function readDigitLimits(typeName: string, given: ODataConstraints): StoredConstraints {
   const scale = given.scale === "variable" ? VARIABLE_SCALE : readCount(typeName, "scale", given.scale, 0) || undefined;
   const precision = readCount(typeName, "precision", given.precision, 1) ?? Infinity;

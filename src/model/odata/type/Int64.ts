@@ -49,7 +49,7 @@ export default class Int64 extends declareClass(ExactNumberType, "qel.ui.model.o
     return createNumberFormat("Integer", this.oFormatOptions);
   }
 
-  /** The message for a text that is no integer of the range. */
+  /** Returns an error message if the text is no integer within the range. */
   private _checkRange(text: string, range: typeof RANGE): string | undefined {
     const match = /^([+-]?)(\d+)$/.exec(text);
     if (!match) return coreText("EnterInt");

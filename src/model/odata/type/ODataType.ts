@@ -23,7 +23,7 @@ export default abstract class ODataType extends declareClass(BareSimpleType, "qe
   /** Unset while every constraint has its default. */
   declare oConstraints: StoredConstraints | undefined;
 
-  /** The class name, which is also the component of the type's log entries. */
+  /** Returns the class name, which is also the component of the type's log entries. */
   abstract override getName(): string;
 
   /** Does nothing: constraints are given to the constructor. */
@@ -42,12 +42,12 @@ export default abstract class ODataType extends declareClass(BareSimpleType, "qe
     return value === null && this.oConstraints?.nullable !== false;
   }
 
-  /** A failed validation, with a message for the user. */
+  /** Makes the exception for a failed validation, with a message for the user. */
   protected _invalid(messageKey: string, ...values: unknown[]): ValidateException {
     return new ValidateException(coreText(messageKey, ...values));
   }
 
-  /** The message for a value of the wrong kind, which is a programming error. */
+  /** Returns the message for a value of the wrong kind, which is a programming error. */
   protected _illegal(value: unknown): string {
     return `Illegal ${this.getName()} value: ${value}`;
   }

@@ -8,7 +8,7 @@ export default class Single extends declareClass(ReadOnlyFloatType, "qel.ui.mode
     return "qel.ui.model.odata.type.Single";
   }
 
-  /** As a number, the value is rounded by the format. */
+  /** Formats the value as a number, so that the format rounds it. */
   protected override _toText(value: ModelNumber): string {
     return super._toText(this._toFloat(value));
   }

@@ -71,7 +71,7 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
   }
 }
 
-/** The time as a date whose UTC fields show it; nothing for a value that is no duration of less than a day. */
+/** Reads a duration as a date whose UTC fields show it; undefined unless it is a duration of less than a day. */
 function readDuration(value: unknown): Date | undefined {
   const match = typeof value === "string" && DURATION.exec(value);
   if (!match) return undefined;

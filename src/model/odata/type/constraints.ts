@@ -32,7 +32,7 @@ export function readNullable(typeName: string, value: unknown): false | undefine
   return undefined;
 }
 
-/** A count of at least `minimum`; nothing when the constraint is missing or illegal. */
+/** Reads a constraint as a count of at least `minimum`; undefined if it is missing or illegal. */
 export function readCount(typeName: string, constraint: string, value: unknown, minimum: number): number | undefined {
   if (value === undefined) return undefined;
   const count = typeof value === "string" ? Number.parseInt(value, 10) : value;

@@ -7,7 +7,7 @@ type Kind = "Integer" | "Float";
 
 const MODEL_NOTATION = { maxIntegerDigits: Infinity, groupingEnabled: false, decimalSeparator: ".", minusSign: "-" };
 
-/** The format in which an OData type shows its numbers: grouped, unless the options say otherwise. */
+/** Returns the format in which an OData type shows its numbers: grouped, unless the options say otherwise. */
 export function createNumberFormat(
   kind: Kind,
   options: NumberFormatOptions | undefined,
@@ -17,7 +17,7 @@ export function createNumberFormat(
   return load("qel/ui/core/format/NumberFormat")[`get${kind}Instance`](merged);
 }
 
-/** A number as the decimal text that a model holds. */
+/** Writes a number as the decimal text that a model holds. */
 export function toModelText(kind: Kind, value: number): string {
   return String(createNumberFormat(kind, MODEL_NOTATION).format(value));
 }

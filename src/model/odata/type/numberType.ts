@@ -80,7 +80,7 @@ export abstract class ExactNumberType extends NumberType {
 
   protected abstract _fromNumber(number: number): ModelNumber;
 
-  /** A typed number in plain decimal notation, with all its digits. */
+  /** Turns what the user typed into plain decimal notation, with all its digits. */
   protected _parseDigits(text: string, pattern: RegExp, messageKey: string): string {
     const digits = ODataType.normalizeNumber(this.oFormatOptions, this._getFormat(), text, pattern);
     if (digits === undefined) throw new ParseException(coreText(messageKey));

@@ -33,7 +33,10 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (model.oMetadata.isLoaded()) this._start();
   }
 
-  /** The contexts that are loaded, up to the first gap. What is missing is requested, and announced by "change". */
+  /**
+   * Returns the loaded contexts of a window, up to the first gap. What is missing is requested, and announced by
+   * "change".
+   */
   override getContexts(startIndex?: number, length?: number, threshold?: number): ContextList {
     this.iLastStartIndex = startIndex;
     this.iLastLength = length;
@@ -71,7 +74,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     }
   }
 
-  /** With `returnSuccess`, it answers whether the list is being read again. */
+  /** Sorts the list by these sorters. With `returnSuccess`, returns whether a reload was started. */
   override sort(sorters?: Sorters): this;
   override sort(sorters: Sorters | undefined, returnSuccess: true): boolean;
   override sort(sorters?: Sorters, returnSuccess?: boolean): this | boolean {
@@ -104,7 +107,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     return returnSuccess ? isStarted : this;
   }
 
-  /** An entry must pass the filters of both kinds. */
+  /** Writes the `$filter` option, in which an entry must pass the filters of both kinds. */
   createFilterParams(controlFilters?: readonly AnyFilter[], applicationFilters?: readonly AnyFilter[]): void {
     const [first, second] = [controlFilters, applicationFilters]
       .map((filters) => ODataUtils._createFilterParams(filters, this.oModel.oMetadata, this.oEntityType))
@@ -135,7 +138,9 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     );
   }
 
-  /** Where the count mode asks for a request, the new length is known when this returns. */
+  /**
+   * Forgets the rows and the length. If the count mode asks for a request, the new length is known when this returns.
+   */
   override resetData(): void {
     super.resetData();
     if (this._isUnknownToService()) this._setKeys([]);
@@ -149,7 +154,9 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     handle.abort();
   }
 
-  /** Unlike `filter`, it takes the filters of both kinds as one list. */
+  /**
+   * Writes the sorters and filters as query options. Unlike `filter`, it takes the filters of both kinds as one list.
+   */
   override _initSortersFilters(): void {
     if (!this._resolvePath()) return;
     this.oEntityType = this._getEntityType();
@@ -192,7 +199,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (this.bDataAvailable) this._setKeys(expanded ?? []);
   }
 
-  /** The collection belongs to an entry that has only been created on the client. */
+  /** Tells whether the collection belongs to a created entry that is not saved yet. */
   private _isUnknownToService(): boolean {
     const path = this._resolvePath();
     return !!path && !!this.oModel._oCreatedEntries.findKeyIn(path);
@@ -202,7 +209,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     if (this._wantsCountRequest() && this.oModel.isCountSupported()) this._getLength();
   }
 
-  /** An entry without a key could never fill its position, and would be asked for again and again. */
+  /** Stores a page. Entries without a key are dropped, since their positions would be requested again and again. */
   private _onPage(data: unknown, start: number, length: number | undefined, counted: boolean): void {
     const { results: entries, __count } = isFeed(data) ? data : { results: [] };
     const results = entries.filter(keyOf);

@@ -116,7 +116,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   /** @internal */
   readonly _oTokenExchange = new TokenExchange(this);
 
-  /** A flag in place of the settings stands for `json`. */
+  /** Creates the model and loads the metadata. A flag in place of the settings stands for `json`. */
   constructor(serviceUrl: string, settingsOrJson?: ModelSettings | boolean | null) {
     super();
     const settings: ModelSettings =
@@ -168,8 +168,8 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   }
 
   /**
-   * The context of the entity at a path, or null where there is none. If the entity has to be read first, only the
-   * callback gets the answer. That may stand in the place of the context or of the parameters.
+   * Returns the context of the entity at a path, or null where there is none. If the entity has to be read first, only
+   * the callback gets the answer. That may stand in the place of the context or of the parameters.
    */
   override createBindingContext(
     path: string,
@@ -202,17 +202,17 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     this._refresh(force);
   }
 
-  /** The key of a context or an entry, such as Products(1). */
+  /** Returns the key of a context or an entry, such as Products(1). */
   getKey(object: unknown, decode?: boolean): string | undefined {
     return this._getKey(object, decode);
   }
 
-  /** The key of the entity with these values. Nothing when the metadata does not know the collection. */
+  /** Returns the key of the entity with these values; undefined when the metadata does not know the collection. */
   createKey(collection: string, values: Record<string, unknown>, decode?: boolean): string | undefined {
     return writeKey(this.oMetadata, collection, values, decode ? String : encodeURIComponent);
   }
 
-  /** The data goes to the callback only, not into the cache. */
+  /** Reads from the service. The data goes to the success callback only, not into the cache. */
   read(path: string, ...args: parse.ReadArguments): RequestHandle {
     return operations.read(this, path, parse.toReadOptions(args));
   }
@@ -247,7 +247,9 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     if (context) this._oCreatedEntries.delete(context.getPath().slice(1));
   }
 
-  /** Changes a value in the cache, until `submitChanges` or `resetChanges`. False when its entry is not there. */
+  /**
+   * Changes a value in the cache, until `submitChanges` or `resetChanges`. Returns false when its entry is not there.
+   */
   override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
     const [key, ...names] = this._splitPath(path, context);
     if (!key || !this._oEdits.set(key, names, value)) return false;
@@ -278,7 +280,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     this.checkUpdate();
   }
 
-  /** An operation for `addBatchReadOperations` or `addBatchChangeOperations`. */
+  /** Builds an operation for `addBatchReadOperations` or `addBatchChangeOperations`. */
   createBatchOperation(
     path: string,
     method: string,
@@ -288,7 +290,9 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return explicitBatch.createOperation(this, path, method.toUpperCase(), data, parameters?.sETag);
   }
 
-  /** False at the first operation that is no GET; those before it stay in the batch. */
+  /**
+   * Adds reads to the batch. Returns false at the first operation that is no GET; those before it stay in the batch.
+   */
   addBatchReadOperations(reads?: ModelRequest[]): false | undefined {
     return explicitBatch.addReads(this, reads);
   }
@@ -307,7 +311,9 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return explicitBatch.submit(this, parse.toBatchOptions(args));
   }
 
-  /** Asks the service first if need be. Nothing when it hands out no token. */
+  /**
+   * Returns the security token, fetching it synchronously if none is known; undefined if the service hands out none.
+   */
   getSecurityToken(): string | undefined {
     return this._oTokenExchange.getToken();
   }
@@ -316,7 +322,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return this._oTokenExchange.fetch(success, error);
   }
 
-  /** Whether list bindings may send `$count` requests. */
+  /** Sets whether list bindings may send `$count` requests. */
   setCountSupported(supported?: boolean): void {
     this.bCountSupported = supported;
   }
@@ -325,12 +331,12 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return this.bCountSupported;
   }
 
-  /** Whether reads must not be answered from a cache of the browser or of a proxy. */
+  /** Sets whether reads bypass the caches of the browser and of proxies. */
   forceNoCache(force?: boolean): void {
     this.bCache = !force;
   }
 
-  /** Ends the running requests without a word to their callers. */
+  /** Aborts the running requests without calling their callbacks. */
   override destroy(): void {
     super.destroy();
     this.oMetadata?.destroy();
@@ -340,7 +346,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     this._refreshBindings(force, changedEntities, entityTypes);
   }
 
-  /** Null for a relative path without a context. */
+  /** Returns the cached value at a path; null for a relative path without a context. */
   override _getObject(path?: string, context?: Context | null): unknown {
     const resolved = this.resolve(path ?? "", context);
     if (!resolved) return path ? null : undefined;
@@ -359,12 +365,12 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return key && decode ? decodeURIComponent(key) : key;
   }
 
-  /** The service has nothing to add to an entry that it does not know yet. */
+  /** Tells whether the cached data lacks what a binding needs. A created entry is never read from the service. */
   override _isReloadNeeded(resolvedPath: string | undefined, data: unknown, parameters?: BindingParameters): boolean {
     return !isCreated(data) && super._isReloadNeeded(resolvedPath, data, parameters);
   }
 
-  /** The cache gets a copy, since the data also goes to the application. */
+  /** Takes a copy of the data into the cache, since the application gets the original. Edits stay on top. */
   override _importData(
     data: unknown,
     importedKeys: NameSet = {},
@@ -401,7 +407,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return this.resolve(normalized, context) ?? normalized;
   }
 
-  /** For a part of a batch, the URL is relative to the service root. */
+  /** Builds the URL of a request. For a part of a batch, it is relative to the service root. */
   _createRequestUrl(path: string, context?: Context | null, parameters?: UrlParameters, batch?: boolean): string {
     const resolved = this._normalizePath(path, context);
     const options = ODataUtils._createUrlParamsArray(parameters);
@@ -432,7 +438,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return request;
   }
 
-  /** With `isWrapper`, the callbacks get the answer to the one operation of the batch. */
+  /** Sends a request. With `isWrapper`, the callbacks get the answer to the batch's only operation. */
   _submitRequest(
     request: ModelRequest,
     isBatch?: boolean,
@@ -444,7 +450,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return new Submission(this, request, { isBatch, success, error, isWrapper, importData }).send();
   }
 
-  /** The given ETag, else that of the data, else that of the cached entry. */
+  /** Returns the given ETag, else that of the data, else that of the cached entry. */
   _getETag(path: string, data?: Entry | null, eTag?: string): string | undefined {
     const cached = this._getObject(withoutQuery(path.startsWith("/") ? path : `/${path}`));
     const cachedETag = memberOf(memberOf(cached, "__metadata"), "etag");

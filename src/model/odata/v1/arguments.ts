@@ -103,7 +103,10 @@ export function toCreateOptions([first, success, error]: CreateArguments): Reque
   return isOptions(first) ? first : { context: first, success, error };
 }
 
-/** Of two names, the first wins: for a flag when it is there at all, else when it has a value. */
+/**
+ * Reads the options of `update` or `remove`. The plain name of an option wins over its prefixed one: for a flag if it
+ * is present, else if it has a value.
+ */
 export function toChangeOptions([first, success, error, merge]: ChangeArguments): ChangeOptions {
   if (!isOptions(first)) return { context: first, success, error, merge };
   return {

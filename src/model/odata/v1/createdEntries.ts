@@ -19,7 +19,7 @@ export interface Creation {
   serviceKey?: string;
 }
 
-/** Whether the data is an entry that the service does not know yet. */
+/** Tells whether the data is an entry that the service does not know yet. */
 export function isCreated(data: unknown): boolean {
   return memberOf(data, "_bCreate") === true;
 }

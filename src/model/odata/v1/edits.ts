@@ -47,12 +47,15 @@ export class Edits {
     return this._mEntries.get(key)?.edits ?? [];
   }
 
-  /** Gives the ETag on which the edits of an entry are based. */
+  /** Returns the ETag on which the edits of an entry are based. */
   eTagOf(key: string): string | undefined {
     return this._mEntries.get(key)?.eTag ?? this._cachedETagOf(key);
   }
 
-  /** Records an edit. The names lead over references and complex values. False when the cache ends before the last. */
+  /**
+   * Records an edit. The names lead over references and complex values. Returns false when the cache ends before the
+   * last.
+   */
   set(key: string, names: string[], value: unknown): boolean {
     const [name, ...inner] = names;
     const entry = this._oModel._getEntry(key);
@@ -69,7 +72,7 @@ export class Edits {
     return true;
   }
 
-  /** Gives what the edited properties of an entry would hold with only these edits. An emptied property is null. */
+  /** Returns what the edited properties of an entry would hold with only these edits. An emptied property is null. */
   valuesWith(key: string, edits: readonly Edit[]): Entry {
     const values = Object.fromEntries(this._mEntries.get(key)?.saved ?? []);
     for (const { names, value } of edits) applyEdit(values, names, value ?? null);

@@ -30,7 +30,7 @@ export function createOperation(model: ODataModel, path: string, method: string,
   return operation;
 }
 
-/** The content type decides in which format the client writes a part. */
+/** Picks the content type of a batch part, which decides the format that the client writes it in. */
 function getContentType({ bJSON, sMaxDataServiceVersion }: ODataModel, method: string): string | undefined {
   if (!bJSON) return "application/atom+xml";
   return method !== "GET" && method !== "DELETE" && sMaxDataServiceVersion === "2.0" ? "application/json" : undefined;

@@ -70,7 +70,10 @@ export function loadData(model: ODataModel, url: string, bypassCache: boolean, c
   loadPage(url, {});
 }
 
-/** The context of the entity at a path, if the cache covers it. If not, it is read for the sake of the callback. */
+/**
+ * Returns the context of the entity at a path if the cache has all that is asked for. Otherwise reads it for the
+ * callback.
+ */
 export function findBindingContext(model: ODataModel, query: ContextQuery): Context | null | undefined {
   const { path, context, parameters, callback, reload } = query;
   const resolved = model.resolve(path, context);

@@ -83,7 +83,7 @@ function writeFilters(model: ODataModel, path: string, { filters, context }: Rea
   return ODataUtils.createFilterParams(filters, model.oMetadata, type);
 }
 
-/** The given values as literals of the types that the function declares. */
+/** Writes the given values as literals of the types that the function declares. */
 function writeArguments({ parameter }: FunctionImport, name: string, given?: UrlParameters): Record<string, string> {
   if (!parameter) return {};
   const values = isEntry(given)

@@ -37,13 +37,13 @@ export function setOf(name: string | undefined): NameSet {
   return name ? { [name]: true } : {};
 }
 
-/** The requests of a batch, in their order. */
+/** Returns the requests of a batch, in their order. */
 export function requestsOf(batch: ModelRequest): ModelRequest[] {
   const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;
   return parts.flatMap((part) => (isChangeSet(part) ? part.__changeRequests : part));
 }
 
-/** Each request of a batch with its answer. The requests of a change set that failed share its error. */
+/** Pairs each request of a batch with its answer. The requests of a failed change set share its error. */
 export function outcomesOf(batch: ModelRequest, data: unknown): Outcome[] {
   const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;
   const answers = answersOf(data);

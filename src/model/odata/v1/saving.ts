@@ -110,7 +110,7 @@ class Save {
     return model._submitRequest(batch, true, receive, settleAll);
   }
 
-  /** Describes a change as things stand now. Nothing if there is nothing left to send. */
+  /** Describes a change as things stand now; undefined if there is nothing left to send. */
   private _createRequest(change: Change): ModelRequest | undefined {
     const model = this._oModel;
     const { creation } = change;

@@ -14,7 +14,7 @@ export class TokenExchange {
     this._oModel = model;
   }
 
-  /** Synchronous, so that changes leave in the order in which they were made. */
+  /** Fetches a token. It does so synchronously, so that changes leave in the order in which they were made. */
   fetch(success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
     const model = this._oModel;
     const request = model._createRequest(model._createRequestUrl("/"), "GET", false);
@@ -36,7 +36,10 @@ export class TokenExchange {
     return this._oModel.oHeaders[TOKEN_HEADER];
   }
 
-  /** A request whose token the service rejects is sent once more, with a new one. The handle serves both attempts. */
+  /**
+   * Sends a request, and once more with a new token if the service rejects the old one. The handle serves both
+   * attempts.
+   */
   send(request: ModelRequest, success: SuccessCallback, error: ErrorCallback, handler: PayloadHandler): RequestHandle {
     const model = this._oModel;
     const attempt = (onError: ErrorCallback) =>

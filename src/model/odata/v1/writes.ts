@@ -21,7 +21,7 @@ interface Write {
 
 /** Changes that are to leave together, once no earlier change of their entries is open. */
 export interface Turn {
-  /** A created entry gets another key while it waits. */
+  /** Lists the entries' present keys. A created entry may get another one while it waits. */
   getKeys(): string[];
   send(): void;
 }
@@ -50,7 +50,7 @@ export class Writes {
     this._mRunning.set(request, { key, values, edits });
   }
 
-  /** Applies a change that the service has taken to the cache. Answers the key of the entry that it wrote to. */
+  /** Applies a change that the service has taken to the cache. Returns the key of the entry that it wrote to. */
   end({ request, result }: Outcome): string | undefined {
     const write = this._mRunning.get(request);
     if (!isError(result)) this._apply(request, result, write);
@@ -64,7 +64,7 @@ export class Writes {
     this.sendWaiting();
   }
 
-  /** Takes changes out of the line. False if they have left already. */
+  /** Takes changes out of the line. Returns false if they have left already. */
   cancel(turn: Turn): boolean {
     return this._oWaiting.delete(turn);
   }
@@ -102,7 +102,7 @@ export class Writes {
   }
 }
 
-/** The key of the entity that a request updates or removes, whether it is cached or not. */
+/** Returns the key of the entity that a request updates or removes, whether it is cached or not. */
 function targetOf(model: ODataModel, { method, requestUri, keys }: ModelRequest): string | undefined {
   if (method === "GET" || method === "POST") return undefined;
   if (findResource(requestUri, model.getServiceMetadata()).kind !== "entries") return undefined;
@@ -110,7 +110,7 @@ function targetOf(model: ODataModel, { method, requestUri, keys }: ModelRequest)
   return Object.keys(keys ?? {}).at(0) ?? (segment.endsWith(")") ? spellAsCached(model.oData, segment) : undefined);
 }
 
-/** The members of a request's data that are properties of the entity. */
+/** Returns the members of a request's data that are properties of the entity. */
 function writtenValuesOf(model: ODataModel, key: string, { data }: ModelRequest): Entry {
   if (!isEntry(data)) return {};
   const { oMetadata: metadata } = model;

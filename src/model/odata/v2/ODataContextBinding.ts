@@ -20,7 +20,7 @@ export default class ODataContextBinding extends declareClass(
     super.refresh(force, changedEntities);
   }
 
-  /** An entry that the service does not know yet is never read. */
+  /** Finds the bound entity. A created entry that is not saved yet is never read from the service. */
   protected override _lookUp(lookup: Lookup): void {
     const model = this.oModel;
     if (!model.oMetadata.isLoaded()) return;
@@ -29,7 +29,7 @@ export default class ODataContextBinding extends declareClass(
     super._lookUp({ ...lookup, reload: lookup.reload && !isUnsaved });
   }
 
-  /** An answer for an earlier parent context is dropped. */
+  /** Returns the callback for a lookup. It ignores an answer that was meant for an earlier parent context. */
   protected override _createReceiver({ force, cached }: Lookup, reads: boolean) {
     const parent = this.oContext ?? null;
     return (context?: Context | null) => {

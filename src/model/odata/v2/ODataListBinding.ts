@@ -30,7 +30,7 @@ export interface ODataListParameters extends ListParameters, EntityParameters {
   faultTolerant?: boolean;
 }
 
-/** What becomes of a request. It is `superseded` when the binding itself has aborted it. */
+/** The callbacks of a list's request. `superseded` runs when the binding itself has aborted it. */
 interface LoadCallbacks {
   success(data: unknown): void;
   error(error: ErrorInfo, aborted?: boolean): void;
@@ -59,11 +59,11 @@ export default class ODataListBinding extends declareClass(
   bLengthRequestd = false;
   /** The pending requests, by path. */
   mRequestHandles: Record<string, AbortHandle> = {};
-  /** @internal When it last asked for data, on the model's timeline. */
+  /** @internal When the binding last requested data, on the model's timeline. */
   _iLastLoadAt = 0;
-  /** Tells the answers to aborted requests from those of the present ones. */
+  /** Counts the aborts, so that the answer to an aborted request can be recognised. */
   private _iAbortCount = 0;
-  /** What it held before the reload that travels with a save. If that cannot get through, these rows stay. */
+  /** The rows before the reload that travels with a save. They are shown again if that batch fails. */
   private _mRowsBeforeSave?: Rows;
 
   constructor(
@@ -84,7 +84,10 @@ export default class ODataListBinding extends declareClass(
     if (this.bDataAvailable) this._takeExpansion(expanded);
   }
 
-  /** The loaded part of a window. If that starts a load, the list has `dataRequested`, and a "change" will follow. */
+  /**
+   * Returns the loaded contexts of a window and requests the missing ones. The result then has `dataRequested`, and
+   * "change" follows.
+   */
   override getContexts(startIndex?: number, length?: number, threshold?: number): ContextList {
     if (this.bInitial) return [];
     if (!this.bLengthFinal && !this.bPendingRequest && !this.bLengthRequestd) {
@@ -127,7 +130,7 @@ export default class ODataListBinding extends declareClass(
       this._mRowsBeforeSave = aKeys.length > 0 ? { aKeys, aAllKeys, iLength, bLengthFinal } : earlier;
   }
 
-  /** With `returnSuccess`, it tells whether a reload was started. */
+  /** Sorts the list by these sorters. With `returnSuccess`, returns whether a reload was started. */
   override sort(sorters?: Sorters, returnSuccess?: false): this;
   override sort(sorters: Sorters | undefined, returnSuccess: true): boolean;
   override sort(sorters?: Sorters, returnSuccess?: boolean): this | boolean {
@@ -169,7 +172,7 @@ export default class ODataListBinding extends declareClass(
     return returnSuccess ? reloads : this;
   }
 
-  /** The URL of the whole collection as the service sorts and filters it, in a format such as "json". */
+  /** Returns the URL of the whole collection as the service sorts and filters it, in a format such as "json". */
   getDownloadUrl(format?: string): string | undefined {
     const path = this._resolvePath();
     const options = [writeFormat(format), this.sSortParams, this.sFilterParams, this.sCustomParams];
@@ -208,7 +211,7 @@ export default class ODataListBinding extends declareClass(
     return true;
   }
 
-  /** In the client mode the next `getContexts` reads the whole collection again. */
+  /** Forgets the rows and the length. In the client mode the next `getContexts` reads the whole collection again. */
   override resetData(): void {
     super.resetData();
     this.bLengthRequestd = false;
@@ -271,7 +274,7 @@ export default class ODataListBinding extends declareClass(
     return this._isUnknownToService() ? null : super._readExpansion();
   }
 
-  /** In the client mode, a change may also concern an entity that the filters hide. */
+  /** Tells whether the list has one of these entities, counting those that the client mode's filters hide. */
   protected override _holdsAny(entities: NameSet): boolean {
     return super._holdsAny(entities) || !!this.aAllKeys?.some((key) => isIn(entities, key));
   }
@@ -290,7 +293,7 @@ export default class ODataListBinding extends declareClass(
     return [...this.aFilters, ...this.aApplicationFilters];
   }
 
-  /** An expansion in the cache still names the entities that were removed since it was read. */
+  /** Makes an expanded collection the list, without the entities that were removed since it was read. */
   private _takeExpansion(keys: readonly string[] | null | undefined): void {
     this._setKeys(keys?.filter((key) => this.oModel._getEntry(key)) ?? []);
   }
@@ -299,7 +302,9 @@ export default class ODataListBinding extends declareClass(
     return !this.aAllKeys && !this.bPendingRequest && !this._isUnknownToService() && this.loadData();
   }
 
-  /** A control that was told to refresh waits for a load, even when the list is known to be empty. */
+  /**
+   * Loads what a window lacks. For a list known to be empty it pretends to, since a refreshed control waits for a load.
+   */
   private _loadAround(window: Section, threshold: number, contexts: readonly Context[]): boolean {
     const section = this.calculateSection(window.startIndex, window.length, threshold, contexts);
     const pretend = this.bRefresh && this.bLengthFinal && this.iLength === 0;
@@ -345,7 +350,7 @@ export default class ODataListBinding extends declareClass(
     this.mRequestHandles[path] = handle;
   }
 
-  /** A page that is shorter than asked for ends the list, unless the service says that more follows. */
+  /** Stores a page. One that is shorter than requested ends the list, unless the service says that more follows. */
   private _takePage(feed: Feed, start: number, askedLength: number | undefined, counted: boolean): void {
     if (counted && feed.__count) {
       this.iLength = parseInt(feed.__count, 10);
@@ -365,7 +370,10 @@ export default class ODataListBinding extends declareClass(
     this.bLengthFinal = true;
   }
 
-  /** Without rows to go back to, the list counts as complete afterwards, so that nothing asks again and again. */
+  /**
+   * Restores the rows from before a failed save. Without such rows it ends the list, so that the read is not repeated
+   * endlessly.
+   */
   private _endFailedLoad(aborted?: boolean): void {
     const rows = this._mRowsBeforeSave;
     this._mRowsBeforeSave = undefined;
@@ -384,7 +392,7 @@ export default class ODataListBinding extends declareClass(
   }
 }
 
-/** The base class's lists hold filters of the deprecated kind as well; `_getAllFilters` gives them their true type. */
+/** Makes a list of filters. The cast hides those of the deprecated kind; `_getAllFilters` restores their type. */
 function toFilterList(filters: AnyFilters | undefined): Filter[] {
   return (Array.isArray(filters) ? filters : filters ? [filters] : []) as Filter[];
 }

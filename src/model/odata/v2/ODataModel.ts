@@ -90,7 +90,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   ],
 }) {
   static override readonly M_EVENTS = M_EVENTS;
-  /** By service URL. */
+  /** The metadata and token that the models of a service share, by service URL. */
   static readonly mServiceData: Record<string, ServiceData> = {};
 
   sServiceUrl: string;
@@ -172,7 +172,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     this.oMetadata.refresh();
   }
 
-  /** All annotation documents, merged; nothing until they are loaded. */
+  /** Returns the merged annotation documents, or undefined until they are loaded. */
   getServiceAnnotations(): ServiceAnnotations | undefined {
     return this.oAnnotations?.getAnnotationsData() ?? undefined;
   }
@@ -181,12 +181,12 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return operations.read(this, path, parameters);
   }
 
-  /** The request refers to the given data, without a copy, until it is sent. */
+  /** Creates an entity with a POST. The data is not copied, so leave it unchanged until the request is sent. */
   create(path: string, data: Entry, parameters?: operations.ChangeParameters): AbortHandle {
     return operations.create(this, path, data, parameters);
   }
 
-  /** Sends a MERGE; a PUT when `merge` is false, and also when there are no parameters at all. */
+  /** Updates an entity with a MERGE. Sends a PUT if `merge` is false or there are no parameters at all. */
   update(path: string, data: Entry, parameters?: operations.UpdateParameters): AbortHandle {
     return operations.update(this, path, data, parameters);
   }
@@ -222,7 +222,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return !isEmptyObject(this.mChangedEntities);
   }
 
-  /** Copies of the edited entities, by key. */
+  /** Returns copies of the edited entities, by key. */
   getPendingChanges(): EntityCache {
     return deepCopy(this.mChangedEntities);
   }
@@ -241,12 +241,12 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return this.getProperty(path, context, includeExpandEntries);
   }
 
-  /** The key of a context or an entry, such as Products(1). */
+  /** Returns the key of a context or an entry, such as Products(1). */
   getKey(object: unknown): string | undefined {
     return this._getKey(object);
   }
 
-  /** The key of the entity with these values, encoded for a URL. */
+  /** Returns the key of the entity with these values, encoded for a URL. */
   createKey(collection: string, keyProperties: Record<string, unknown>): string {
     const key = writeKey(this.oMetadata, collection, keyProperties);
     if (!key) throw new Error(`Could not find entity type of collection "${collection}" in service metadata!`);
@@ -282,7 +282,10 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return new ODataContextBinding(this, path, context, parameters);
   }
 
-  /** The callback may stand in the place of the context or of the parameters. Without one, nothing is read. */
+  /**
+   * Returns the context of a cached entity. Any other is read for the callback, which may take the place of the context
+   * or the parameters.
+   */
   override createBindingContext(
     path: string,
     context?: Context | ContextCallback | null,
@@ -313,7 +316,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     this.aCallAfterUpdate.push(callback);
   }
 
-  /** Whether a binding may ask for a `$count` when an answer came without the count. */
+  /** Tells whether a binding may ask for a `$count` when an answer came without the count. */
   isCountSupported(): boolean {
     return this.sDefaultCountMode !== CountMode.None;
   }
@@ -327,7 +330,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return Object.values(this.mDeferredBatchGroups);
   }
 
-  /** The model keeps the given record itself. */
+  /** Sets the batch group and change set for the edits of each entity type. The record is kept, not copied. */
   setChangeBatchGroups(groups: ChangeGroups): void {
     this.mChangeBatchGroups = groups;
   }
@@ -345,7 +348,9 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return this;
   }
 
-  /** Fetches the token, synchronously, if none is known. Nothing when the service hands out none. */
+  /**
+   * Returns the security token, fetching it synchronously if none is known; undefined if the service hands out none.
+   */
   getSecurityToken(): string | undefined {
     if (!this.oServiceData.securityToken) this.refreshSecurityToken();
     return this.oServiceData.securityToken;
@@ -364,7 +369,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     forgetToken(this);
   }
 
-  /** The metadata and the token stay for the other models of the service. */
+  /** Ends the model's requests. The metadata and the token stay for the other models of the service. */
   override destroy(): void {
     stopAwaitingDocuments(this);
     queues.cancelSending(this);
@@ -379,7 +384,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
   }
 
-  /** @internal A removal that is still open counts too, since the reloads of a batch are made before its answer. */
+  /** @internal Also counts an unanswered removal, since the reloads of a batch are queued before its answer. */
   override _isRemoved(key: string): boolean {
     return super._isRemoved(key) || this._oLedger.getWrites(key).some(({ kind }) => kind === "removal");
   }
@@ -405,14 +410,14 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return findETag(this._getObject(withoutQuery(path), context), data);
   }
 
-  /** The absolute path without its query. */
+  /** Returns the absolute path without its query. */
   _normalizePath(path: string, context?: Context | null): string | undefined {
     const bare = withoutQuery(path);
     if (!context && !bare.startsWith("/")) log.fatal(`${this} path ${bare} must be absolute if no Context is set`);
     return this.resolve(bare, context);
   }
 
-  /** Nothing for a path that does not resolve. */
+  /** Builds the URL of a request; undefined if the path does not resolve. */
   _createRequestUrl(path: string, context?: Context | null, options?: string[], inBatch?: boolean): string | undefined {
     const resolved = this._normalizePath(path, context);
     return resolved && requests.createUrl(this, resolved, options, inBatch);
@@ -435,7 +440,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return getHeader(headers, name);
   }
 
-  /** Without token handling, the token is the application's affair. */
+  /** Tells whether only the model may set a header. Without token handling, the application may set the token. */
   override _isHeaderPrivate(name: string): boolean {
     return name.toLowerCase() === TOKEN_HEADER ? !!this.bTokenHandling : super._isHeaderPrivate(name);
   }
@@ -539,7 +544,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return createEventInfo(request, outcome, records);
   }
 
-  /** A parser that throws does not keep the answer from being processed. */
+  /** Hands an answer to the message parser. An error of the parser is only logged. */
   _parseResponse(response: ODataResponse, request?: ModelRequest, read?: NameSet, changed?: NameSet): void {
     try {
       if (!this.oMessageParser) this._useMessageParser(new ODataMessageParser(this.sServiceUrl, this.oMetadata));

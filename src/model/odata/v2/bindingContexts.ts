@@ -24,7 +24,10 @@ export interface ContextQuery {
   reload?: boolean;
 }
 
-/** The context of the entity at a path, if the cache covers it. If not, it is read for the sake of the callback. */
+/**
+ * Returns the context of the entity at a path if the cache has all that is asked for. Otherwise reads it for the
+ * callback.
+ */
 export function findBindingContext(model: ODataModel, query: ContextQuery): Context | undefined {
   const { path, context, parameters, callback, reload } = query;
   const resolved = model.resolve(path, context);

@@ -54,7 +54,7 @@ export class ChangeLedger {
     this._mByRequest.set(request, change);
   }
 
-  /** Nothing for a request that was not noted here, or has an outcome. */
+  /** Finds the open change that a request carries. */
   find(request: ModelRequest): Change | undefined {
     return this._mByRequest.get(request);
   }
@@ -72,12 +72,12 @@ export class ChangeLedger {
     this._file(change);
   }
 
-  /** The open changes of an entity, oldest first. */
+  /** Returns the open changes of an entity, oldest first. */
   getChanges(key: string): readonly Change[] {
     return this._mByKey.get(key) ?? [];
   }
 
-  /** The open changes of an entity that are going to reach the service, or have done so. */
+  /** Returns the open changes of an entity that are going to reach the service, or have done so. */
   getWrites(key: string): Change[] {
     return this.getChanges(key).filter((change) => !isPlaceholder(change) && !change.request?._aborted);
   }
@@ -93,17 +93,17 @@ export class ChangeLedger {
   }
 }
 
-/** Whether it only keeps an entity's place in a deferred group. */
+/** Tells whether a change only keeps an entity's place in a deferred group. */
 export function isPlaceholder({ kind, values, request }: Change): boolean {
   return kind === "edits" && !values && !request?.context;
 }
 
-/** Whether it has left its queue, and is beyond recall. */
+/** Tells whether a change has left its queue and can no longer be withdrawn. */
 export function isUnderWay({ request }: Change): boolean {
   return !!request?._dequeuedAt;
 }
 
-/** Whether the change, once saved, leaves nothing of the edit to save. */
+/** Tells whether the change, once saved, leaves nothing of the edit to save. */
 export function covers({ kind, madeAt, values }: Change, edit: Edit): boolean {
   return kind === "removal" || (edit.madeAt < madeAt && !!values && Object.hasOwn(values, edit.names[0]));
 }

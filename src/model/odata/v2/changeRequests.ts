@@ -30,7 +30,7 @@ export function resolveGroup(model: ODataModel, key: string): Omit<ChangeGroup, 
   return { batchGroupId, changeSetId: single ? uid() : changeSetId };
 }
 
-/** The collection that an entry is to be created in, as long as it is not saved. */
+/** Returns the collection that an entry is to be created in, as long as it is not saved. */
 export function collectionToJoin(entry: Entry | undefined): string | undefined {
   const metadata: CreatedMetadata | undefined = entry?.__metadata;
   return metadata?.created?.key;
@@ -41,7 +41,7 @@ export function isCreated(data: unknown): boolean {
   return isObject(data) && !!collectionToJoin(data);
 }
 
-/** The mark stays on the entry itself, which may have to be sent again. */
+/** Returns a payload without the mark of a created entry. The entry keeps it, since it may have to be sent again. */
 export function withoutCreatedMark(payload: unknown): unknown {
   const metadata = memberOf(payload, "__metadata");
   if (!isObject(payload) || !isObject(metadata) || !metadata.created) return payload;
@@ -49,7 +49,7 @@ export function withoutCreatedMark(payload: unknown): unknown {
   return { ...payload, __metadata: rest };
 }
 
-/** The request that writes an entry to the service: a POST if it is a created one. */
+/** Returns the request that writes an entry to the service: a POST if it is a created one. */
 export function createChangeRequest(model: ODataModel, key: string, entry: Entry, merge?: boolean): ModelRequest {
   const collection = collectionToJoin(entry);
   const updateMethod = merge === false ? "PUT" : "MERGE";
@@ -61,7 +61,7 @@ export function createChangeRequest(model: ODataModel, key: string, entry: Entry
   return model._createRequest(url, collection ? "POST" : updateMethod, model._getHeaders(), payload, etag);
 }
 
-/** A copy of the entity's own properties: no metadata, and nothing that leads to other entities. */
+/** Returns a copy of the entity's own properties: no metadata, and nothing that leads to other entities. */
 export function copyValues(model: ODataModel, key: string, entry: Entry): Entry {
   const type = model.oMetadata._getEntityTypeByPath(key);
   const leftOut = ["__metadata", ...(type ? model.oMetadata._getNavigationPropertyNames(type) : [])];
@@ -69,7 +69,10 @@ export function copyValues(model: ODataModel, key: string, entry: Entry): Entry 
   return removeReferences(deepCopy(Object.fromEntries(members)));
 }
 
-/** The entity's own properties in an application's payload, as the cache would hold them once they are read back. */
+/**
+ * Returns the entity's own properties in an application's payload, as the cache would hold them once they are read
+ * back.
+ */
 export function readValues(model: ODataModel, key: string, payload: Entry): Entry {
   const type = model.oMetadata._getEntityTypeByPath(key);
   const given = Object.entries(copyValues(model, key, payload)).filter(([, value]) => value !== undefined);

@@ -17,7 +17,7 @@ export interface Collection {
 const EXACT_TYPES: unknown[] = ["Edm.Decimal", "Edm.Int64"];
 const TEXT_OPERATORS: unknown[] = [FilterOperator.Contains, FilterOperator.StartsWith, FilterOperator.EndsWith];
 
-/** Gives the keys whose entities pass; without filters, the given list itself. */
+/** Returns the keys whose entities pass; without filters, the given list itself. */
 export function filterKeys(collection: Collection, keys: string[], filters: readonly Filter[]): string[] {
   const wantsText = ({ sOperator }: Filter) => !sOperator || TEXT_OPERATORS.includes(sOperator);
   const conditions = filters.flatMap(conditionsOf);

@@ -62,7 +62,7 @@ function addEntry(
   return context;
 }
 
-/** A key is one segment, so an entry that is created through a navigation property is named after its entity set. */
+/** Names the entity set for a temporary key. A key is one segment, so a navigation path will not do. */
 function entitySetOf(model: ODataModel, collection: string): string {
   const name = lastSegmentOf(collection);
   return collection === `/${name}` ? name : (model.oMetadata._getEntitySetByPath(collection)?.name ?? name);
@@ -74,7 +74,7 @@ function createValues(model: ODataModel, type: EntityType, properties: EntryPara
   return properties ? unshared(model.oData, properties) : createMembers(model, declared);
 }
 
-/** Leaves alone any context but that of a created entry that is not saved yet. */
+/** Drops a created entry that is not saved yet. Ignores any other context. */
 export function deleteCreatedEntry(model: ODataModel, context?: Context | null): void {
   const key = model._getKey(context);
   if (key && context && model._oLedger.orders.has(context)) dropEntity(model, key);
@@ -116,7 +116,7 @@ function turnIntoMerge(model: ODataModel, change: Change, key: string, since: nu
   model._oLedger.move(change, key);
 }
 
-/** The entry that was sent, at its new address, for a service that answers a creation with nothing but that. */
+/** Returns the entry that was sent, at its new address, for a service that answers a creation with nothing but that. */
 export function entryAtLocation(model: ODataModel, { data }: ModelRequest, response: ODataResponse): Entry {
   const sent: Entry = isObject(data) ? data : {};
   const [uri, etag] = ["location", "etag"].map((name) => model._getHeader(name, response.headers));

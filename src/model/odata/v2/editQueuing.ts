@@ -69,7 +69,7 @@ function isBeingCreated(model: ODataModel, key: string): boolean {
   return model._oLedger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
 }
 
-/** A created entry stays with the deferred group that it was made for. All else goes by the entity type. */
+/** Finds the group for an entity's edits: the deferred group that it was created for, else that of its type. */
 function placeOf(model: ODataModel, key: string): Place {
   const order = model._oLedger.orders.get(model.getContext(`/${key}`));
   const { batchGroupId, changeSetId } =
@@ -85,8 +85,8 @@ function queueValues(model: ODataModel, key: string, place: Place, merge?: boole
 }
 
 /**
- * The pending copy, without the values that would undo another open write: those that it changes, unless the user has
- * edited them since. A PUT cannot leave anything out, and repeats the other write's values instead.
+ * Returns the pending copy, without the values that would undo another open write: those that it changes, unless the
+ * user has edited them since. A PUT cannot leave anything out, and repeats the other write's values instead.
  */
 function entryToSend(model: ODataModel, key: string, merge?: boolean): Entry {
   const entry = { ...model.mChangedEntities[key] };
@@ -103,7 +103,7 @@ function entryToSend(model: ODataModel, key: string, merge?: boolean): Entry {
   return entry;
 }
 
-/** Answers the request that is now queued. A created entry has one queued POST, in whichever group that was put. */
+/** Queues a write and returns the queued request. A created entry has only one POST, which takes the new values. */
 function queueChange(model: ODataModel, key: string, entry: Entry, place: Place, merge?: boolean): ModelRequest {
   const request = model._processChange(key, entry, merge);
   const { queue, batchGroupId, changeSetId } = place;
@@ -147,13 +147,18 @@ export function trackChange(model: ODataModel, key: string, request: ModelReques
   return change;
 }
 
-/** The edits that no request on its way carries, and that no `update` or `remove` is about to make pointless. */
+/**
+ * Returns the edits that no request on its way carries, and that no `update` or `remove` is about to make pointless.
+ */
 function unsentEditsOf(model: ODataModel, key: string): Edit[] {
   const writes = model._oLedger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
   return editsOf(model, key).filter((edit) => !writes.some((write) => covers(write, edit)));
 }
 
-/** Where an entity is due if that group, or every one, is submitted. Its placeholder outlasts a change of the groups. */
+/**
+ * Finds an entity's place in the submitted group, or in any deferred one. A placeholder keeps its group even if the
+ * groups were changed since.
+ */
 function findDeferredPlace(model: ODataModel, key: string, submitted?: string): Place | undefined {
   const queue = model.mDeferredRequests;
   const isSubmitted = (id?: string) => !submitted || id === submitted;

@@ -18,7 +18,7 @@ interface RequestSummary {
 /** The parameters of the events about a request or a batch. */
 export interface RequestEventInfo extends RequestSummary, RequestParameters {
   url: string;
-  /** A batch has that of its last request. */
+  /** The request's id; for a batch, that of its last request. */
   ID?: string;
   /** The requests in a batch, in the order of its parts. */
   requests?: RequestSummary[];
@@ -42,7 +42,7 @@ function summarize({ requestUri, method, headers }: ModelRequest, outcome?: Outc
   return { ...summary, success: false, response: { message: outcome.message, ...detailsOf(answer) } };
 }
 
-/** The text of a successful part is left to that request's own event. */
+/** Describes one part of a batch. The body of a successful part appears only in that request's own event. */
 function summarizePart({ request, response }: QueuedRequest): RequestSummary {
   const summary = summarize(request, response);
   if (summary.success) delete summary.response?.responseText;

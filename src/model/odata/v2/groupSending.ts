@@ -57,7 +57,7 @@ export function sendSingly(
   return records.flatMap(({ request }) => request._handle ?? []);
 }
 
-/** Answers the requests that were aborted, and the placeholders that got no values. Returns the others. */
+/** Reports the aborted requests and the placeholders without values as aborted, and returns the others. */
 function dropWithdrawn(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
   const remaining: QueuedRequest[] = [];
   forEachRequest(records, (record) => {
@@ -69,7 +69,7 @@ function dropWithdrawn(model: ODataModel, records: readonly QueuedRequest[]): Qu
   return remaining;
 }
 
-/** The requests that leave now, ready for the service. */
+/** Drops the withdrawn requests, and makes the others ready to be sent. */
 function prepare(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
   const leaving = dropWithdrawn(model, records);
   for (const { request } of leaving) {

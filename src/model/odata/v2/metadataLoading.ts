@@ -8,7 +8,7 @@ import type ODataModel from "./ODataModel";
 import { createUrl } from "./requests";
 import type { ModelSettings } from "./settings";
 
-/** The service's one metadata loader. The first model on a service makes it, with that model's settings. */
+/** Returns the metadata loader that all models of a service share. The first model creates it with its own settings. */
 export function shareMetadata(model: ODataModel, settings: ModelSettings): ODataMetadata {
   const url = createUrl(model, "/$metadata", ODataUtils._createUrlParamsArray(settings.metadataUrlParams));
   return (model.oServiceData.oMetadata ??= new ODataMetadata(url, {
@@ -21,7 +21,7 @@ export function shareMetadata(model: ODataModel, settings: ModelSettings): OData
   }));
 }
 
-/** Sees to it that the model hears of its metadata and annotations, but not before its creator could attach listeners. */
+/** Subscribes the model to its metadata and annotations. No event fires before its creator could attach listeners. */
 export function awaitDocuments(model: ODataModel): void {
   const { oMetadata: metadata, sAnnotationURI } = model;
   if (!metadata.isLoaded()) metadata.attachLoaded(model.onMetadataLoaded).attachFailed(model.onMetadataFailed);
@@ -58,7 +58,7 @@ function announce(this: ODataModel): void {
   log.debug(`${this} - metadataloaded fired`);
 }
 
-/** Steps run in the order of these calls. If the metadata fails they never do; "metadataFailed" has told of that. */
+/** Runs a step once the metadata is loaded, in the order of these calls. If loading fails, the step never runs. */
 export function whenMetadataLoaded(model: ODataModel, step: () => void): void {
   model.oMetadata.loaded().then(
     () => model.bDestroyed || step(),

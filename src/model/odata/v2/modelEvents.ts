@@ -24,7 +24,7 @@ export interface MetadataParameters {
 
 /** The model's operations for the events of `M_EVENTS`, kept apart from what it does. */
 export abstract class ModelWithEvents extends ServiceModel {
-  /** The bindings have been started by then. */
+  /** Listens for the arrival of the metadata. The bindings have been started by then. */
   attachMetadataLoaded(...args: AttachArguments<MetadataParameters>): this {
     return this.attachEvent(M_EVENTS.MetadataLoaded, ...args);
   }
@@ -37,7 +37,7 @@ export abstract class ModelWithEvents extends ServiceModel {
     return this.fireEvent(M_EVENTS.MetadataLoaded, parameters);
   }
 
-  /** Operations that waited for the metadata are never sent. */
+  /** Listens for a failed load of the metadata. Operations that waited for it are never sent. */
   attachMetadataFailed(...args: AttachArguments<MetadataFailure>): this {
     return this.attachEvent(M_EVENTS.MetadataFailed, ...args);
   }
@@ -62,7 +62,7 @@ export abstract class ModelWithEvents extends ServiceModel {
     return this.fireEvent(M_EVENTS.AnnotationsLoaded, parameters);
   }
 
-  /** Fired for each document that could not be loaded or read. */
+  /** Listens for each annotation document that could not be loaded or read. */
   attachAnnotationsFailed(...args: AttachArguments<AnnotationsFailure>): this {
     return this.attachEvent(M_EVENTS.AnnotationsFailed, ...args);
   }
@@ -101,7 +101,7 @@ export abstract class ModelWithEvents extends ServiceModel {
     return this.fireEvent(M_EVENTS.BatchRequestCompleted, parameters);
   }
 
-  /** Only for a batch that failed as a whole; a refused part fires "requestFailed". */
+  /** Listens for a batch that fails as a whole. A refused part fires "requestFailed" instead. */
   attachBatchRequestFailed(...args: AttachArguments<RequestEventInfo>): this {
     return this.attachEvent(M_EVENTS.BatchRequestFailed, ...args);
   }
@@ -114,7 +114,7 @@ export abstract class ModelWithEvents extends ServiceModel {
     return this.fireEvent(M_EVENTS.BatchRequestFailed, parameters);
   }
 
-  /** The model never fires it by itself. */
+  /** Listens for "rejectChange", which only an application's own `fireRejectChange` fires. */
   attachRejectChange(...args: AttachArguments<EventParameters>): this {
     return this.attachEvent(M_EVENTS.RejectChange, ...args);
   }

@@ -23,7 +23,7 @@ export interface OperationParameters {
   urlParameters?: UrlParameters;
   /** The requests of a group share a batch. Those of a deferred group wait for `submitChanges`. */
   batchGroupId?: string;
-  /** For this request only. */
+  /** Headers for this request only. */
   headers?: HeaderMap;
   success?: SuccessCallback;
   error?: FailureCallback;
@@ -80,7 +80,7 @@ export function queueRequest(model: ODataModel, request: ModelRequest, draft: Pa
   return model._pushToRequestQueue(queue, batchGroupId, changeSetId, request, success, error);
 }
 
-/** A path that does not resolve gives no request; the caller hears of that as an error. */
+/** Queues the request of an operation. Calls the error callback instead if the path does not resolve. */
 function queueDraft(model: ODataModel, path: string, draft: Draft): ModelRequest | undefined {
   const resolved = model._normalizePath(path, draft.context);
   if (resolved) return queueRequest(model, buildRequest(model, resolved, draft), draft);
@@ -158,7 +158,10 @@ function queueWrite(model: ODataModel, path: string, draft: Draft, kind: Change[
   });
 }
 
-/** Nothing for a path to a property or a link, or along a navigation that is not loaded. */
+/**
+ * Finds the key of the entity that a path addresses; undefined for a property, a link or a navigation that is not
+ * loaded.
+ */
 function findEntityKey(model: ODataModel, path: string | undefined): string | undefined {
   if (!path) return undefined;
   const segments = segmentsOf(path);
@@ -187,7 +190,7 @@ export function callFunction(
   });
 }
 
-/** The literals of those values that the function takes. */
+/** Writes the values as URI literals, leaving out those that the function does not take. */
 function writeArguments(
   model: ODataModel,
   functionName: string,

@@ -48,7 +48,7 @@ export function setProperty(
   return true;
 }
 
-/** The innermost entity on the way to a property, and the names that lead from it to that property. */
+/** Returns the innermost entity on the way to a property, and the names that lead from it to that property. */
 function findTarget(model: ODataModel, path: string): { key: string; names: string[] } | undefined {
   const segments = segmentsOf(path);
   const objectAt = (depth: number) => model._getObject(`/${segments.slice(0, depth).join("/")}`);
@@ -115,7 +115,7 @@ export function saveChange(model: ODataModel, change: Change, request: ModelRequ
   else model.callAfterUpdate(passOn);
 }
 
-/** A request that failed or was aborted leaves its edits pending, and those that waited for it get one of their own. */
+/** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */
 export function keepChange(model: ODataModel, request: ModelRequest): void {
   const change = model._oLedger.find(request);
   if (!change) return;

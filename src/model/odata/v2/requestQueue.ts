@@ -31,7 +31,7 @@ export function queueOf(model: ODataModel, batchGroupId: string | undefined): Re
   return isDeferred(model, batchGroupId) ? model.mDeferredRequests : model.mRequests;
 }
 
-/** Answers the request that is now queued: the given one, or an earlier change of its entity that has absorbed it. */
+/** Queues a request. Returns it, or the earlier change of its entity that has absorbed it. */
 export function enqueue(queue: RequestQueue, batchGroupId: string | undefined, record: QueuedRequest): ModelRequest {
   const group = fileUnder(queue, batchGroupId, { requests: [] });
   const { request, changeSetId, ...callbacks } = record;
@@ -61,7 +61,7 @@ export function withdrawPlaceholder(model: ODataModel, batchGroupId: string | un
   if (!getOwn(map, key)?.context) delete map[key];
 }
 
-/** What a record holds under an id, after filing `fresh` there if it held nothing. */
+/** Returns what a record holds under an id, after storing `fresh` there if it held nothing. */
 function fileUnder<Value>(record: Record<string, Value>, id: string | undefined, fresh: NoInfer<Value>): Value {
   const name = id ?? UNNAMED;
   if (!Object.hasOwn(record, name)) setOwn(record, name, fresh);
@@ -145,7 +145,7 @@ function keysWrittenBy(model: ODataModel, groups: [string, RequestGroup][]): str
   return records.flatMap(({ request }) => model._oLedger.find(request)?.key ?? []);
 }
 
-/** A group leaves its queue before it is sent, so what callbacks and listeners queue meanwhile starts a new one. */
+/** Takes a group out of its queue, so that what callbacks and listeners queue meanwhile starts a new one. */
 function dequeue(model: ODataModel, queue: RequestQueue, id: string): RequestGroup | undefined {
   const group = getOwn(queue, id);
   delete queue[id];

@@ -23,15 +23,15 @@ export interface ModelRequest extends ODataRequest {
   key?: string;
   /** The context of the created entry that a POST saves. */
   context?: Context;
-  /** It is not to be sent; if it has left in a batch, its answer counts as an abort. */
+  /** The request is not to be sent. If it has left in a batch, its answer counts as an abort. */
   _aborted?: boolean;
   /** When it left its queue, after which it can take no other payload. */
   _dequeuedAt?: number;
-  /** It is a binding's read, which is sent again if it fails in a batch with changes. */
+  /** Marks a binding's read, which is sent again if it fails in a batch with changes. */
   _isRepeatable?: boolean;
   /** Set when it was sent on its own. */
   _handle?: AbortHandle;
-  /** It was repeated with a new security token. */
+  /** The request was repeated with a new security token. */
   bTokenReset?: boolean;
 }
 
@@ -66,7 +66,7 @@ export type BatchRecords = (QueuedRequest | QueuedRequest[])[];
 
 export type BatchParts = BatchRequestData<ModelRequest>["__batchRequests"];
 
-/** Completes the given headers in place. */
+/** Builds a request. The given headers are completed in place. */
 export function createRequest(
   model: ODataModel,
   url: string,
@@ -111,12 +111,12 @@ export function createBatchRequest(model: ODataModel, parts: BatchParts): ModelR
   };
 }
 
-/** The URL for an absolute path. Within a batch it is relative to the service root. */
+/** Returns the URL for an absolute path. Within a batch it is relative to the service root. */
 export function createUrl(model: ODataModel, path: string, options?: readonly string[], inBatch?: boolean): string {
   return withQuery(inBatch ? path.slice(1) : model.sServiceUrl + path, [...model.aUrlParams, ...(options ?? [])]);
 }
 
-/** The absolute path that a request addresses, whether it travels in a batch or on its own. */
+/** Returns the absolute path that a request addresses, whether it travels in a batch or on its own. */
 export function pathOf(model: ODataModel, { requestUri }: ODataRequest): string {
   const root = `${model.sServiceUrl}/`;
   const path = withoutQuery(requestUri.startsWith(root) ? requestUri.slice(root.length) : requestUri);
@@ -127,7 +127,7 @@ export function isCountUrl(url: string): boolean {
   return url.includes("$count");
 }
 
-/** A count is plain text, which the client's default handler reads. */
+/** Picks the payload handler for a URL; none for a count, whose plain text the client's default handler reads. */
 export function chooseHandler(url: string, json: boolean): PayloadHandler | undefined {
   if (url.includes("$batch")) return batchHandler;
   if (isCountUrl(url)) return undefined;

@@ -24,7 +24,9 @@ export function createEffects(): Effects {
   return { read: {}, changed: {}, createdTypes: {} };
 }
 
-/** Takes an answer into the cache and tells the caller. False for an answer that lacks the data it announces. */
+/**
+ * Takes an answer into the cache and tells the caller. Returns false for an answer that lacks the data it announces.
+ */
 export function processSuccess(
   model: ODataModel,
   record: QueuedRequest,
@@ -67,7 +69,7 @@ function closeAccepted(model: ODataModel, change: Change): void {
   if (model.oMessageParser instanceof ODataMessageParser) model.oMessageParser._withdrawRefusals(change.key);
 }
 
-/** Some services wrap a single entry like a collection. */
+/** Unwraps a single entry that the service has put under "results", like a collection. */
 function unwrap(data: unknown): unknown {
   const results = memberOf(data, "results");
   return results && !Array.isArray(results) && !keyOf(data) ? results : data;
@@ -126,7 +128,7 @@ export function processError(
   model.fireRequestFailed(info);
 }
 
-/** A request without an outcome was never sent, so no event tells of it. */
+/** Reports an abort to the caller. Fires "requestCompleted" only if the request was sent, and so has an outcome. */
 export function processAborted(
   model: ODataModel,
   request: ModelRequest,
@@ -149,7 +151,7 @@ export function handleError(model: ODataModel, failure: ODataError, request?: Mo
   return toErrorInfo(failure);
 }
 
-/** The messages about a refused creation belong to the created entry, whose key the service does not know. */
+/** Addresses a refused POST by the created entry's temporary key, so that its messages reach the form. */
 function asSeenByForms(request: ModelRequest): ModelRequest {
   return request.context && request.key ? { ...request, requestUri: request.key } : request;
 }
@@ -160,13 +162,13 @@ function toErrorInfo({ message, response }: ODataError): ErrorInfo {
   return { message, statusCode, statusText, headers, responseText: body };
 }
 
-/** The ETag of the data if it has metadata of its own, else that of the cached entry. */
+/** Returns the ETag of the data if it has metadata of its own, else that of the cached entry. */
 export function findETag(cached: unknown, data?: Entry | null): string | undefined {
   const entry: Entry | undefined = data?.__metadata ? data : isObject(cached) ? cached : undefined;
   return entry?.__metadata?.etag;
 }
 
-/** Both a pending copy and the entry behind it get the ETag, so that it outlasts a reset. */
+/** Stores the ETag header of an answer in the cached entry and in its pending copy, so that it outlasts a reset. */
 export function updateETag(model: ODataModel, request: ModelRequest, response: ODataResponse): void {
   const eTag = model._getHeader("etag", response.headers);
   if (!eTag) return;

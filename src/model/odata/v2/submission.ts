@@ -125,7 +125,7 @@ function distribute(model: ODataModel, records: BatchRecords, answer: BatchRespo
   if (since && model.bRefreshAfterChange) refreshOverlappingLists(model, since, effects);
 }
 
-/** A list that has read on its own while the changes of a batch were under way may have been served before them. */
+/** Refreshes the lists that read while a batch's changes were under way, since they may have got the old data. */
 function refreshOverlappingLists(model: ODataModel, since: number, { changed, createdTypes }: Effects): void {
   for (const binding of model.aBindings) {
     if (binding instanceof ODataListBinding && binding._iLastLoadAt > since)

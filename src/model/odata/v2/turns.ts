@@ -43,8 +43,8 @@ export function sendInTurn(
 }
 
 /**
- * A write waits for the ETag or the key that an earlier one will bring. Otherwise it waits only for one that it could
- * overtake, because that had not left when it was made.
+ * Tells whether a write must wait for an earlier one: for its ETag or key, or because that had not left yet when the
+ * write was made.
  */
 function mustAwait(change: Change, { leftAt, request }: Change): boolean {
   return leftAt !== undefined && (isConditional(change) || !!request?.context || leftAt > change.madeAt);
@@ -85,7 +85,7 @@ export function splitAtDependencies(model: ODataModel, changeSets: readonly Queu
   return batches;
 }
 
-/** A change set succeeds or fails as a whole, so its first write to an entity checks the ETag for the later ones too. */
+/** Lets only the first write to an entity in a change set check the ETag. The set succeeds or fails as a whole. */
 export function checkETagsOnce(model: ODataModel, changeSet: readonly QueuedRequest[]): void {
   const changes = changesOf(model, changeSet);
   for (const key of new Set(changes.map((change) => change.key))) {
