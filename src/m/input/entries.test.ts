@@ -22,6 +22,7 @@ import Input from "./Input";
 import type InputBase from "./InputBase";
 
 const fruit = () => ["Apple", "Apricot"].map((text) => new Item({ text, key: text.toLowerCase() }));
+const radios = () => ["a", "b"].map((text) => new RadioButton({ text }));
 const stateOf = (input: MultiInput) => [...input.getTokens().map((token) => token.getText()), input.getValue()];
 
 /** Shows the control between two fields, on the first of the records, and tabs into it. */
@@ -35,8 +36,6 @@ async function tabInto<Shown extends Control>(control: Shown, ...values: unknown
 }
 
 describe("passing through a control leaves its data alone", () => {
-  const radios = () => ["a", "b"].map((text) => new RadioButton({ text }));
-
   it.each<[string, () => Control, unknown]>([
     ["a number field that cannot show its value", () => new Input({ value: "{value}", type: "Number" }), "1,234.5"],
     ["an input with a line break", () => new Input({ value: "{value}" }), "a\nb"],
@@ -56,6 +55,16 @@ describe("after a change of the record", () => {
     control.bindElement("/1");
     await keys("{ArrowUp}{Escape}");
     expect(stored()).toEqual([10, 70]);
+  });
+
+  it("a rendering does not select the radio button that still has the focus", async () => {
+    const { control, stored } = await tabInto(
+      new RadioButtonGroup({ selectedIndex: "{value}", buttons: radios() }),
+      0,
+      1,
+    );
+    control.bindElement("/1").rerender();
+    expect(stored()).toEqual([0, 1]);
   });
 
   it("a combo box drops the free text of the former one", async () => {

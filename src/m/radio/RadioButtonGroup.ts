@@ -123,12 +123,12 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     if (index >= 0 && event.getParameter("selected")) this.setSelectedIndex(index).fireSelect({ selectedIndex: index });
   }
 
-  /** Selects the radio button that has got the focus, unless Ctrl or Meta is held. */
+  /** Selects the radio button that a key or the mouse has focused, unless Ctrl or Meta is held. */
   private _handleAfterFocus(navigationEvent: NavigationEvent): void {
     const { index, event } = navigationEvent.getParameters();
     if (index === this.getSelectedIndex() || event?.ctrlKey || event?.metaKey) return;
-    // Tabbing into a group without a choice makes none.
-    if (event?.type === "focusin" && !this.getSelectedButton()) return;
+    // The focus that comes by Tab, or returns after a rendering, is no choice.
+    if (event?.type === "focusin") return;
     if (this.aRBs?.[index]?._isChangeable()) this.setSelectedIndex(index).fireSelect({ selectedIndex: index });
   }
 
