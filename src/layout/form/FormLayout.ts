@@ -8,6 +8,7 @@ import { isPageRTL } from "../../kit/core";
 import { containsOrEquals, focus, isFocusable, isTabbable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import type { FastNavigationEvent } from "../../kit/fastNavigation";
+import { firstFocusable, lastFocusable } from "../../kit/focusable";
 import { delayedCall } from "../../kit/timers";
 import { $ } from "../../platform/dom";
 import { findLayoutData } from "../shared/layoutData";
@@ -15,10 +16,12 @@ import type Form from "./Form";
 import type FormContainer from "./FormContainer";
 import type FormElement from "./FormElement";
 import { getFormHelper } from "./formHelper";
-import { backFrom, firstFound, type Found, locate, type Locator, onFrom, type Place, placeOf } from "./navigation";
+import { backFrom, firstFound, type Found, locate, type Locator, onFrom, type Place, placeOf, tabStopsAround } from "./navigation";
 import { isCollapsed } from "./structure";
 
 const hasArrowKeys = () => getFormHelper().bArrowKeySupport;
+
+const isLocked = (field: Control) => field.prop("enabled") === false || field.prop("editable") === false;
 
 /**
  * The base of the form layouts; by itself it shows a form as nested blocks. It moves the focus between the fields: by
@@ -144,11 +147,11 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
   }
 
   tabForward(event: ControlEvent): void {
-    this._move(event, (place) => this._findFieldAfter(place, true));
+    this._move(event, (place) => tabStopsAround(place.control).next ?? this._findFieldAfter(place, true));
   }
 
   tabBack(event: ControlEvent): void {
-    this._move(event, (place) => this._findFieldBefore(place, true));
+    this._move(event, (place) => tabStopsAround(place.control).previous ?? this._findFieldBefore(place, true));
   }
 
   private _moveByArrowKey(event: ControlEvent, findTarget: (from: Place) => Found): void {
@@ -174,11 +177,11 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
   }
 
   findNextFieldOfElement(element: FormElement, startIndex: number, tabOnly?: boolean): Found {
-    return this._findField(element, onFrom(element.getFields(), startIndex), tabOnly);
+    return this._findField(element, onFrom(element.getFields(), startIndex), firstFocusable, tabOnly);
   }
 
   findPrevFieldOfElement(element: FormElement, startIndex: number, tabOnly?: boolean): Found {
-    return this._findField(element, backFrom(element.getFields(), startIndex), tabOnly);
+    return this._findField(element, backFrom(element.getFields(), startIndex), lastFocusable, tabOnly);
   }
 
   findFirstFieldOfNextElement(container: FormContainer, startIndex: number, tabOnly?: boolean): Found {
@@ -246,13 +249,16 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
 
   protected _getFieldNode(field: Control, tabOnly?: boolean): Found {
     const node = field.prop("enabled") === false ? undefined : this._getDomRef(field);
-    return node && (!tabOnly || (isTabbable(node) && field.prop("editable") !== false)) ? node : undefined;
+    return node && (!tabOnly || (isTabbable(node) && !isLocked(field))) ? node : undefined;
   }
 
-  private _findField(element: FormElement, fields: Control[], tabOnly?: boolean): Found {
+  /** Finds the first of the fields that takes the focus. For a group of controls, `findInside` picks one of its nodes. */
+  private _findField(element: FormElement, fields: Control[], findInside: typeof firstFocusable, tabOnly?: boolean): Found {
     const container = element.getParent<FormContainer>();
     const isShown = element.getVisible() && container?.getVisible() && !isCollapsed(container);
-    return isShown ? firstFound(fields, (field) => this._getFieldNode(field, tabOnly)) : undefined;
+    if (!isShown) return undefined;
+    const innerNode = (field: Control) => (isLocked(field) ? undefined : (findInside(field.getDomRef()) ?? undefined));
+    return firstFound(fields, (field) => this._getFieldNode(field, tabOnly) ?? innerNode(field));
   }
 
   /** From an expander only Tab goes beyond its container. */

@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
 import type Element from "../../core/Element";
+import { isTabbable } from "../../kit/focusable";
 import type Form from "./Form";
 import type FormContainer from "./FormContainer";
 import type FormElement from "./FormElement";
@@ -47,6 +48,13 @@ export function placeOf({ rootControl: control, element: part }: Locator): Place
   const fieldIndex = element?.indexOfAggregation("fields", control) ?? -1;
   const elementIndex = element ? container.indexOfFormElement(element) : -1;
   return { control, element, container, form, fieldIndex, elementIndex, index: form.indexOfFormContainer(container) };
+}
+
+/** Finds the tab stops before and after the focus within one field, which may hold several controls. */
+export function tabStopsAround(field: Element): { previous: Found; next: Found } {
+  const nodes = [...(field.getDomRef()?.querySelectorAll<HTMLElement>("*") ?? [])];
+  const index = nodes.findIndex((node) => node === document.activeElement);
+  return { previous: backFrom(nodes, index - 1).find(isTabbable), next: onFrom(nodes, index + 1).find(isTabbable) };
 }
 
 /** The items from the index to the last. */

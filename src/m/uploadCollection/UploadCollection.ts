@@ -11,6 +11,7 @@ import { KeyCodes } from "../../kit/keyCodes";
 import type { ResourceBundle } from "../../kit/resources";
 import type FileUploader from "../../unified/fileUploader/FileUploader";
 import type Button from "../button/Button";
+import type Dialog from "../dialog/Dialog";
 import type { ListSeparators } from "../enums";
 import type CustomListItem from "../list/items/CustomListItem";
 import List from "../list/List";
@@ -155,7 +156,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   oHeaderToolbar?: Toolbar;
   oNumberOfAttachmentsLabel?: Label;
   _oFileUploader?: FileUploader;
-  _oTerminationDialog?: Control;
+  _oTerminationDialog?: Dialog;
 
   /** How many items the latest choice added. */
   declare _cAddItems: number;

@@ -33,8 +33,6 @@ export default class UploadCollectionItem extends declareClass(Element, "qel.m.U
   _percentUploaded?: number;
   /** The request id of the choice that made the item. */
   _requestIdName?: string;
-  /** Its request ended without an answer, which is also how an abort begins. */
-  _bUnanswered?: boolean;
   /** The size in bytes of a chosen file. */
   fileSize?: number;
   /** Set while a new name, `changedFileName`, is refused. */

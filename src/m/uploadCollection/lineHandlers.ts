@@ -92,6 +92,8 @@ export const lineHandlers = {
   // Deleting, terminating and opening
 
   _handleDelete(event: Press, collection: UploadCollection): void {
+    // Keys still reach the list while the question is opening.
+    if (collection._oItemForDelete) return;
     const itemId = sourceIdOf(event).replace(/-deleteButton$/, "");
     const item = collection.getItems().find((candidate) => candidate.getId() === itemId);
     collection.sDeletedItemId = itemId;

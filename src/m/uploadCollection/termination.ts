@@ -8,6 +8,7 @@ import { compactClassOf, isUploading } from "./workingList";
 
 /** Asks whether to stop all uploads that are running or waiting now. */
 export function confirmTermination(collection: UploadCollection): void {
+  if (collection._oTerminationDialog) return;
   const text = (key: string) => collection._oRb.getText(`UPLOADCOLLECTION_${key}`);
   const uploads = collection.aItems.filter(isUploading);
   const confirm = () => {
@@ -24,7 +25,10 @@ export function confirmTermination(collection: UploadCollection): void {
       new Button({ text: text("OKBUTTON_TEXT"), press: confirm }),
       new Button({ text: text("CANCELBUTTON_TEXT"), press: (): void => void dialog.close() }),
     ],
-    afterClose: (event) => event.getSource().destroy(),
+    afterClose: (event) => {
+      collection._oTerminationDialog = undefined;
+      event.getSource().destroy();
+    },
   });
   const compactClass = compactClassOf(collection);
   if (compactClass) dialog.addStyleClass(compactClass);

@@ -63,7 +63,8 @@ describe("uploads", () => {
     choose(collection._getFileUploader(), file("a.txt", { size: 50_000_000 }), file("b.txt"));
     model.setData([{ name: "a.txt" }, { name: "c.txt" }]);
     expect(lines()).toHaveLength(4);
-    await click(part(0, "terminateButton"));
+    part(0, "terminateButton")!.focus();
+    await keys("{Enter}{Enter}");
     await answerDialog("OK");
     expect(lines()).toEqual(["a.txt", "c.txt"]);
     expect(events).toEqual([["uploadTerminated", {}]]);
@@ -150,7 +151,7 @@ describe("lines", () => {
     await answerDialog("OK");
     expect(lines()).toEqual(["a.txt"]);
     expect(document.activeElement).toBe(part(0, "cli"));
-    await keys("{Delete}");
+    await keys("{Delete}{Delete}");
     await answerDialog("OK");
     expect(lines()).toEqual([]);
     expect(document.activeElement).toBe(collection._getFileUploader().oBrowse.getDomRef());

@@ -25,6 +25,9 @@ type UploaderEventName =
   | "uploadComplete"
   | "uploadAborted";
 
+/** The items whose requests ended without an answer, which is also how an abort begins. */
+const unanswered = new WeakSet<UploadCollectionItem>();
+
 export function createUploader(collection: UploadCollection): FileUploader {
   const uploader = new (load("qel/ui/unified/FileUploader"))(`${collection.getId()}-uploader`, {
     buttonOnly: true,
@@ -127,7 +130,7 @@ export function completeUpload(collection: UploadCollection, event: UploaderEven
   const item = itemsOfRequest(collection, event, name).find(isUploading);
   if (item) {
     item._status = "display";
-    item._bUnanswered = status === 0;
+    if (status === 0) unanswered.add(item);
   }
   // Applications read "reponse" in this spelling.
   const file = { fileName, responseRaw, reponse: response, headers };
@@ -137,7 +140,7 @@ export function completeUpload(collection: UploadCollection, event: UploaderEven
 /** An aborted request completes first, so its item may no longer count as uploading. */
 export function dropAbortedUpload(collection: UploadCollection, event: UploaderEvent<"uploadAborted">): void {
   const items = itemsOfRequest(collection, event, event.getParameter("fileName"));
-  const aborted = items.find((item) => item._bUnanswered) ?? items.find(isUploading);
+  const aborted = items.find((item) => unanswered.has(item)) ?? items.find(isUploading);
   if (aborted) dropPendingItem(collection, aborted);
   collection.fireUploadTerminated();
 }

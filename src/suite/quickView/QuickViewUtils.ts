@@ -81,6 +81,8 @@ const QuickViewUtils = {
     const model = createModel(serviceUrl);
     if (sizeLimit) model.setSizeLimit(sizeLimit);
     quickView.removeAllContent();
+    // After showing a configuration, the view would take its type from the service again.
+    quickView.unbindProperty("type");
     quickView.setType(type);
     quickView.setShowActionBar(false);
     quickView.setModel(model);

@@ -58,3 +58,11 @@ it("shows a collection of a service, up to the size limit", async () => {
   await expect.poll(() => rowsOf(view)).toEqual(names.slice(0, 2));
   expect([view.getType(), linksOf(view)]).toEqual(["{Stock}", names.slice(0, 2)]);
 });
+
+it("shows the given type when a view that showed a configuration gets a collection", async () => {
+  const { url } = startService();
+  const view = render(QuickViewUtils.createQuickView(url, "card", "1"));
+  QuickViewUtils.createDataSetQuickViewData(view, url, "/Products", "Stock", [{ value: "{Name}" }], 2);
+  await expect.poll(() => rowsOf(view)).toHaveLength(2);
+  expect(view.getType()).toBe("Stock");
+});

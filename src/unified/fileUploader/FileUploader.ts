@@ -270,10 +270,10 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   }
 
   onkeydown(event: ControlEvent): void {
-    if (!this.getEnabled()) return;
+    const key = event.which;
+    if (!this.getEnabled() || NAVIGATION_KEYS.has(key)) return;
     if (this.getSameFilenameAllowed()) this.setValue("", true);
 
-    const key = event.which;
     if (key === KeyCodes.DELETE || key === KeyCodes.BACKSPACE) {
       if (this.oFileUpload) this.setValue("", true);
       return;
@@ -282,7 +282,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
       if (!this.oFileUpload || hasOldFileInput()) return;
       this.oFileUpload.click();
     }
-    if (!NAVIGATION_KEYS.has(key)) consume(event);
+    consume(event);
   }
 
   onkeypress(event: ControlEvent): void {

@@ -162,3 +162,11 @@ it("still sends the file that it shows after a later choice was refused", async 
   choose(uploader.setValue(""), file("b.exe"));
   expect(uploader.oFileUpload!.files).toHaveLength(0);
 });
+
+it("keeps the choice when the user tabs on to send it", async () => {
+  const uploader = show({ sameFilenameAllowed: true, multiple: false });
+  choose(uploader, file("a.txt"));
+  uploader.focus();
+  await keys("{Tab}");
+  expect(uploader.getValue()).toBe("a.txt");
+});

@@ -37,6 +37,9 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     valueState: { type: "qel.ui.core.ValueState", group: "Appearance", defaultValue: "None" },
   },
 }) {
+  /** Set while a keystroke goes to the model, whose type may answer with a reformatted text. */
+  private _bTyping?: boolean;
+
   override render(rm: RenderWriter, item: MenuTextFieldItem, menu: Menu, info: ItemRenderInfo): void {
     const id = item.getId();
     writeRow(rm, { item, menu, info, labelParts: ["lbl"], className: "qelUiMnuTfItm" }, () => {
@@ -48,11 +51,11 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     });
   }
 
-  /** Changes the field in place, so that the caret stays. */
+  /** Sets the value and shows it without a rendering, so that the caret stays. */
   override setValue(value: Optional<string>): this {
     this.setProperty("value", value, true);
     const field = this.getFocusDomRef();
-    if (field && field.value !== this.getValue()) field.value = this.getValue();
+    if (field && !this._bTyping && field.value !== this.getValue()) field.value = this.getValue();
     return this;
   }
 
@@ -77,7 +80,12 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
   }
 
   oninput(): void {
-    this.setValue(this.getFocusDomRef()?.value);
+    this._bTyping = true;
+    try {
+      this.setValue(this.getFocusDomRef()?.value);
+    } finally {
+      this._bTyping = false;
+    }
   }
 
   /** A click is meant for the field, and does not choose the item. */

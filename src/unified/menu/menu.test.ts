@@ -4,6 +4,8 @@ import { click, keys, mouse, tap } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { Field } from "../../core/fixtures/controls";
+import JSONModel from "../../model/json/JSONModel";
+import Float from "../../model/type/Float";
 import { createEvent } from "../../platform/dom";
 import Menu from "./Menu";
 import MenuItem from "./MenuItem";
@@ -193,4 +195,13 @@ it("gives the focus back to an opener node that was rendered again meanwhile", a
   opener.rerender();
   await keys("{Escape}");
   await expect.poll(() => document.activeElement).toBe(opener.getFocusDomRef());
+});
+
+it("does not reformat the text of a field with a type under the user's hands", async () => {
+  const model = new JSONModel({ price: 1 });
+  const field = new MenuTextFieldItem().bindProperty("value", { path: "/price", type: new Float({ decimals: 2 }) });
+  open([field.setModel(model)]);
+  await click(field);
+  await keys("{Control>}a{/Control}12.5{Enter}");
+  expect([model.getProperty("/price"), field.getValue()]).toEqual([12.5, "12.50"]);
 });

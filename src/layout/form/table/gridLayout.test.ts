@@ -1,6 +1,9 @@
 import { expect, it } from "vitest";
 import { keys } from "../../../../test/support/input";
 import { logged, render } from "../../../../test/support/stage";
+import Button from "../../../m/button/Button";
+import HBox from "../../../m/flexBox/HBox";
+import SegmentedButton from "../../../m/segmentedButton/SegmentedButton";
 import Label from "../../../m/text/Label";
 import { field, formOf, row, section } from "../fixtures/forms";
 import type Form from "../Form";
@@ -68,4 +71,18 @@ it("tabs through the editable fields container by container, not row by row", as
   expect(document.activeElement).toBe(second.getFocusDomRef());
   await keys("{Shift>}{Tab}{/Shift}");
   expect(document.activeElement).toBe(first.getFocusDomRef());
+});
+
+it("tabs through all controls of a field that holds several", async () => {
+  const group = new SegmentedButton({ buttons: [new Button({ text: "a" }), new Button({ text: "b" })] });
+  const stops = [field(), field(), field(), group, field()];
+  const box = new HBox({ items: stops.slice(1, 3) });
+  render(formOf(new GridLayout(), section([stops[0], box, group, stops[4]].map((each) => row("L", each)))));
+  stops[0].focus();
+  const visited = [];
+  for (const key of ["{Tab}", "{Shift>}{Tab}{/Shift}"].flatMap((each) => [each, each, each, each])) {
+    await keys(key);
+    visited.push(stops.findIndex((stop) => stop.getDomRef()!.contains(document.activeElement)));
+  }
+  expect(visited).toEqual([1, 2, 3, 4, 3, 2, 1, 0]);
 });
