@@ -1,6 +1,9 @@
 import { declareType } from "../base/classes";
 
-/** Up to three column counts, for large, medium and small widths in that order. Each count is captured. */
+/**
+ * Returns a pattern for up to three column counts, for large, medium and small widths in that order. It captures each
+ * count.
+ */
 const perRange = (count: string) => new RegExp(`^(?:L(${count}))? ?(?:M(${count}))? ?(?:S(${count}))?$`, "i");
 
 export const SPAN_PATTERN = perRange("[1-9]|1[0-2]");

@@ -18,7 +18,7 @@ getCore().initLibrary({
 });
 
 const library = Object.assign(namespace("qel.ui.unified"), {
-  /** A shell keeps its header in view while this is above 0. */
+  /** How many shell overlays are open. A shell keeps its header in view while there is one. */
   _iNumberOfOpenedShellOverlays: 0,
 });
 library.FileUploaderHelper ??= standInHelper;

@@ -53,7 +53,10 @@ export default class FixFlex extends declareClass(Control, "qel.ui.layout.FixFle
     }
   }
 
-  /** Sizes are cut to whole pixels, so that parts that float side by side always fit. */
+  /**
+   * Sizes the parts in a browser without flex boxes. Uses whole pixels, so that parts that float side by side always
+   * fit.
+   */
   _handlerResizeNoFlexBoxSupport(): void {
     const [root, fixed, flexible] = [this.$(), this.$("Fixed"), this.$("Flexible")];
     if (!root.is(":visible")) return;

@@ -58,7 +58,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
     this._aRows = [];
   }
 
-  /** Also the handler of `onLayoutDataChange`. */
+  /** Arranges the lines anew. Also serves as `onLayoutDataChange`. */
   onThemeChanged(event?: { type: string }): void {
     if (this._bIsBeingDestroyed) return;
     if (event?.type === "LayoutDataChange") this._bLayoutDataChanged = true;
@@ -86,17 +86,20 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
     for (const line of lines) writeLine(this._oWriter, `${this.getId()}-row${this._iLineCounter++}`, line, width);
   }
 
-  /** An owner may replace it on an instance. */
+  /** Returns the root's ARIA role, by default none. An owner may replace this method on an instance. */
   _getAccessibleRole(): string | null {
     return null;
   }
 
-  /** A control that is being destroyed reports the loss of its layout data while it is still in the content. */
+  /**
+   * Groups the content into rows. Skips a control that is being destroyed, which is still content when it reports the
+   * loss of its layout data.
+   */
   private updateRows(): void {
     this._aRows = buildRows(this.getContent().filter((control) => !control._bIsBeingDestroyed));
   }
 
-  /** Writes all rows anew if one of them is not shown as it should be. A control's own rendering cannot start it again. */
+  /** Writes all rows anew if one of them is not shown as it should be. Ignores calls made while it is writing. */
   private computeWidths(initial = false): void {
     const root = this.getDomRef();
     if (!root || this._bWriting) return;

@@ -13,7 +13,7 @@ export default class ResponsiveFlowLayoutData extends declareClass(
   {
     library: "qel.ui.layout",
     properties: {
-      /** In pixels. A control that would get less moves to the next line. */
+      /** The control's minimal width in pixels. A control that would get less moves to the next line. */
       minWidth: { type: "int", group: "Misc", defaultValue: 100 },
       /** The control's share of its line, relative to the weights of the others; at least 1. */
       weight: { type: "int", group: "Misc", defaultValue: 1 },

@@ -27,7 +27,7 @@ function writeHeader(this: LineWriter, id: string, styles: Record<string, string
   this.write(">");
 }
 
-/** `width` is the layout's, in pixels. */
+/** Writes one line of a layout that is `width` pixels wide. */
 export function writeLine(rm: LineWriter, id: string, line: Item[], width: number): void {
   const shares = lineShares(line, width);
   rm.writeHeader(id, {}, ["qelUiRFLRow", line.length <= 1 && "qelUiRFLCompleteRow"]);

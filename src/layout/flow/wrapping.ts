@@ -21,7 +21,7 @@ export interface Item {
 /** A run of content up to the next forced line break. */
 export interface Row {
   cont: Item[];
-  /** Where the line with this row's number stood after the last writing. */
+  /** Where the line with this row's number stood when the lines were last written. */
   oRect?: Rect | null;
 }
 
@@ -57,7 +57,9 @@ export function buildRows(content: Control[]): Row[] {
 export const holdsDestroyedControl = (row: Row): boolean =>
   row.cont.some((item) => [item, ...item.breakWith].some(({ control }) => control.bIsDestroyed));
 
-/** How the row must be split at this width: each line takes items for as long as all of them get their minimum. */
+/**
+ * Returns how the row must be split at this width: each line takes items for as long as all of them get their minimum.
+ */
 export function getTargetWrapping(row: Row, width: number): Wrapping {
   const lines: Wrapping = [];
   for (const item of row.cont) {
@@ -73,7 +75,10 @@ function neededWidth(line: Item[], width: number): number {
   return line.reduce((total, { minWidth, weight }) => total + Math.max(minWidth, Math.floor(perWeight * weight)), 0);
 }
 
-/** How the browser splits the row now. Read from left to right, a container that is no further right begins a line. */
+/**
+ * Returns how the browser splits the row now. Read from left to right, a container that is no further right begins a
+ * line.
+ */
 export function getCurrentWrapping(row: Row): Wrapping {
   const isRTL = isPageRTL();
   const lines: Wrapping = [];
@@ -88,12 +93,15 @@ export function getCurrentWrapping(row: Row): Wrapping {
   return isRTL ? lines.toReversed() : lines;
 }
 
-/** Whether the wrappings differ. */
+/** Returns whether the wrappings differ. */
 export function checkWrappingDiff(current: Wrapping, target: Wrapping): boolean {
   return current.length !== target.length || current.some((line, index) => line.length !== target[index].length);
 }
 
-/** The widths of a line's items in whole percent: by weight, but not below an item's minimum. They add up to 100. */
+/**
+ * Returns the widths of a line's items in whole percent: by weight, but not below an item's minimum. They add up to
+ * 100.
+ */
 export function lineShares(line: Item[], width: number): number[] {
   const perWeight = 100 / sumOf(line, "weight");
   let remaining = 100;
@@ -107,7 +115,7 @@ export function lineShares(line: Item[], width: number): number[] {
   return filledUp(shares);
 }
 
-/** The widths of a group's members in whole percent, by weight alone. They add up to 100. */
+/** Returns the widths of a group's members in whole percent, by weight alone. They add up to 100. */
 export function memberShares(members: Item[]): number[] {
   const perWeight = 100 / sumOf(members, "weight");
   return filledUp(members.map(({ weight }) => Math.floor(perWeight * weight)));
@@ -115,7 +123,7 @@ export function memberShares(members: Item[]): number[] {
 
 export const groupMinWidth = (item: Item): number => item.minWidth + sumOf(item.breakWith, "minWidth");
 
-/** What rounding leaves over goes to the last share. */
+/** Adds what rounding leaves over to the last share. */
 function filledUp(shares: number[]): number[] {
   const rest = shares.reduce((left, share) => left - share, 100);
   return shares.map((share, index) => (index === shares.length - 1 ? share + rest : share));

@@ -25,7 +25,7 @@ export default class Form extends declareClass(Control, "qel.ui.layout.form.Form
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
 }) {
-  /** While set, changes ask for no rendering. */
+  /** While set, changes do not invalidate the form. */
   declare _bNoInvalidate: boolean;
 
   override init(): void {
@@ -36,7 +36,7 @@ export default class Form extends declareClass(Control, "qel.ui.layout.form.Form
     if (!this._bNoInvalidate) super.invalidate(origin);
   }
 
-  /** Runs changes that the rendering under way will show anyway. */
+  /** Runs `change` without invalidating the form. For changes that the rendering under way will show anyway. */
   _withoutInvalidation(change: () => void): void {
     const before = this._bNoInvalidate;
     this._bNoInvalidate = true;

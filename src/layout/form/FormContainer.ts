@@ -23,7 +23,10 @@ export default class FormContainer extends declareClass(Element, "qel.ui.layout.
   properties: {
     /** Whether the elements are shown. Only counts while the container is expandable. */
     expanded: { type: "boolean", group: "Misc", defaultValue: true },
-    /** Whether the user can collapse the container. The expander stands in the title, so it needs one. */
+    /**
+     * Whether the user can collapse the container. The expander stands in the title, so a container without a title has
+     * none.
+     */
     expandable: { type: "boolean", group: "Misc", defaultValue: false },
     visible: { type: "boolean", group: "Misc", defaultValue: true },
   },
@@ -33,7 +36,7 @@ export default class FormContainer extends declareClass(Element, "qel.ui.layout.
     title: { type: "qel.ui.core.Title", altTypes: ["string"], multiple: false },
   },
 }) {
-  /** Made when the container first becomes expandable. */
+  /** The expander button, made when the container first becomes expandable. */
   declare _oExpandButton?: Control;
 
   override exit(): void {
@@ -51,7 +54,7 @@ export default class FormContainer extends declareClass(Element, "qel.ui.layout.
     return this;
   }
 
-  /** Does not render the form again: the layout decides how the change is shown. */
+  /** Expands or collapses the container. The form's layout shows the change, without a rendering if it can. */
   override setExpanded(expanded: Optional<boolean>): this {
     this.setProperty("expanded", expanded, true);
     this._updateExpander();
@@ -59,7 +62,7 @@ export default class FormContainer extends declareClass(Element, "qel.ui.layout.
     return this;
   }
 
-  /** An expander that reports its change here is not in the page, and so needs no rendering. */
+  /** Ignores changes of the expander: it reports here only while it is not in the page, and then needs no rendering. */
   override invalidate(origin?: ManagedObject): void {
     if (!origin || origin !== this._oExpandButton) super.invalidate(origin);
   }

@@ -6,7 +6,7 @@ import type { ControlEvent } from "../../kit/events";
 import { type FormLabel, getFormHelper } from "./formHelper";
 import { ownerOf } from "./structure";
 
-/** A control may be used as a label without having the label methods. */
+/** A control that serves as a label. It need not have the label methods. */
 type LabelControl = Control & { isRequired?: () => boolean; setAlternativeLabelFor?(field?: Control | null): unknown };
 
 /** A row of a form: one label and the fields that it names. The form's layout renders it. */
@@ -41,7 +41,7 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
     this._destroyInternalLabel();
   }
 
-  /** The control that shows the label, also if that was given as a text. */
+  /** Returns the control that shows the label, also if the label was given as a text. */
   getLabelControl(): LabelControl | null {
     return this._oLabel ?? this._getGivenLabel();
   }
@@ -97,7 +97,7 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
     return this;
   }
 
-  /** Called by a binding of `fields`. */
+  /** Rebuilds the fields from their binding, and points the label at the first. */
   updateFields(): this {
     this._releaseFields(this.getFields());
     this.updateAggregation("fields");
@@ -105,7 +105,7 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
     return this;
   }
 
-  /** Names every field by the label, not only the first, at which the label points. */
+  /** Adds the label to the ARIA labels of every field, since the label itself points only at the first. */
   enhanceAccessibilityState(child: Element, state: AccessibilityState): AccessibilityState {
     const label = this.getLabelControl();
     if (!label || label === child) return state;
@@ -167,7 +167,9 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
   }
 }
 
-/** The `isRequired` of a label in a form element. */
+/**
+ * Returns whether a field beside the label is required. Replaces a label's `isRequired` while it is in a form element.
+ */
 function hasRequiredField(this: Control): boolean {
   const element = this.getParent();
   if (!(element instanceof FormElement)) return false;

@@ -33,12 +33,12 @@ const isLocked = (field: Control) => field.prop("enabled") === false || field.pr
 export default class FormLayout extends declareClass(Control, "qel.ui.layout.form.FormLayout", {
   library: "qel.ui.layout",
 }) {
-  /** Also looks into variant layout data. Needs no instance. */
+  /** Returns the element's layout data of the named class, also from inside variant data. Needs no instance. */
   getLayoutDataForElement<Name extends keyof QelClasses>(element: Element, type: Name): QelClasses[Name] | undefined {
     return findLayoutData(element, type);
   }
 
-  /** A field has been rendered. Marked as it is here, it leaves the arrow keys to the form until F2 is pressed. */
+  /** Marks a field that has been rendered, so that it leaves the arrow keys to the form until F2 is pressed. */
   contentOnAfterRendering(_element: FormElement, control: Control): void {
     const node = hasArrowKeys() && control.getFocusDomRef();
     if (node) $.data(node, NAV_AREA, true);
@@ -48,7 +48,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     if (this.getDomRef()) container.$("content").css("display", container.getExpanded() ? "" : "none");
   }
 
-  /** Plain blocks have no use for layout data. */
+  /** Does nothing, since plain blocks use no layout data. The other layouts override it. */
   onLayoutDataChange(_event: ControlEvent): void {}
 
   _getForm(): Form | undefined {
@@ -56,13 +56,16 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     return isA(parent, "qel.ui.layout.form.Form") ? parent : undefined;
   }
 
-  /** Lets a layout bring its inner controls up to date without asking for another rendering. Only inside a form. */
+  /**
+   * Runs `prepare`, which updates the layout's inner controls, without causing another rendering. Does nothing outside
+   * a form.
+   */
   protected _prepareRendering(prepare: (form: Form) => void): void {
     const form = this._getForm();
     form?._withoutInvalidation(() => withSuppression(this, true, () => prepare(form)));
   }
 
-  /** Inner controls have the layout as their parent without being aggregated, and may move on from there. */
+  /** Ignores the departure of an inner control, which has the layout as its parent without being in an aggregation. */
   override _removeChild(child: ManagedObject, aggregation?: string, suppressInvalidate?: boolean): void {
     if (aggregation) super._removeChild(child, aggregation, suppressInvalidate);
   }
@@ -127,7 +130,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     this._move(event, ({ form, index }) => this._findFirstFieldOfNearestContainer(form, index - 1));
   }
 
-  /** F6 is about to move the focus into the form, or on from one of its fields. */
+  /** Chooses the field that F6 goes to, when the focus enters the form or moves on from one of its fields. */
   onBeforeFastNavigationFocus(event: FastNavigationEvent): void {
     const form = this._getForm();
     if (containsOrEquals(this.getDomRef(), event.source)) {
@@ -199,7 +202,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     return firstFound(containers, (container) => this.findFirstFieldOfNextElement(container, 0, tabOnly));
   }
 
-  /** Looks only into the container at the index. */
+  /** Finds the first field of the container at the index. Looks into no other container. */
   findFirstFieldOfFirstElementInPrevContainer(form: Form, index: number): Found {
     const container = form.getFormContainers()[index];
     return container && this.findFirstFieldOfNextElement(container, 0);
@@ -218,7 +221,10 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     return this._findFirstFieldOfNearestContainer(form, Infinity);
   }
 
-  /** The field of `element` for a vertical move that starts at the field with this index and this offset in the page. */
+  /**
+   * Finds the field of `element` for a vertical move that starts at the field with this index and this offset in the
+   * page.
+   */
   findFieldOfElement(element: FormElement, startIndex: number, _left?: number): Found {
     return this.findPrevFieldOfElement(element, startIndex) ?? this.findNextFieldOfElement(element, startIndex + 1);
   }
@@ -241,7 +247,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     );
   }
 
-  /** The control's focus node, if that is in the page and can take the focus. */
+  /** Returns the control's focus node, if that is in the page and can take the focus. */
   _getDomRef(control: Control): Found {
     const node = control.getDomRef() && control.getFocusDomRef();
     return node && isFocusable(node) ? node : undefined;
@@ -261,7 +267,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     return firstFound(fields, (field) => this._getFieldNode(field, tabOnly) ?? innerNode(field));
   }
 
-  /** From an expander only Tab goes beyond its container. */
+  /** Finds the next field in reading order. From an expander, only Tab goes beyond the expander's container. */
   private _findFieldAfter(from: Place, tabOnly?: boolean): Found {
     const { element, fieldIndex, container, elementIndex, form, index } = from;
     const inContainer =
@@ -285,21 +291,24 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     return firstFound(elements, (element) => this.findFieldOfElement(element, Math.max(fieldIndex, 0), left));
   }
 
-  /** Searches backwards from the container at the index. */
+  /** Finds the first field of a container, searching backwards from the container at the index. */
   private _findFirstFieldOfNearestContainer(form: Form, startIndex: number): Found {
     const indexes = backFrom([...form.getFormContainers().keys()], startIndex);
     return firstFound(indexes, (index) => this.findFirstFieldOfFirstElementInPrevContainer(form, index));
   }
 }
 
-/** Without a target the key keeps its usual meaning. */
+/** Focuses the target and prevents the key's default. Without a target, the key keeps its usual meaning. */
 function goTo(target: Found, event: ControlEvent): void {
   if (!target) return;
   focus(target);
   event.preventDefault();
 }
 
-/** A field loses the focus when its container has closed over it. From the expander, the keys can open that again. */
+/**
+ * Moves the focus to the expander if collapsing has hidden the focused field, so that the keys can expand the container
+ * again.
+ */
 function catchLostFocus(container: FormContainer): void {
   const node = document.activeElement;
   if (node === document.body || !$(node ?? []).is(":visible")) container._oExpandButton?.focus();

@@ -56,7 +56,10 @@ const FormLayoutRenderer = {
     rm.write("</div>");
   },
 
-  /** `contentId` is the id of the form or container, from which a plain text's node gets its own. */
+  /**
+   * Writes a title, if there is one. A plain text's node derives its id from `contentId`, the id of the form or
+   * container.
+   */
   renderTitle(
     rm: RenderWriter,
     title: FormTitle,

@@ -5,7 +5,7 @@ import type Form from "./Form";
 import { getFormHelper } from "./formHelper";
 import { titleIdOf } from "./titles";
 
-/** Writes the root; everything inside is the layout's. */
+/** Writes the form's root. The layout renders everything inside it. */
 const FormRenderer = {
   render(rm: RenderWriter, form: Form): void {
     rm.write("<div").writeControlData(form).writeAttribute("data-qel-ui-customfastnavgroup", "true");

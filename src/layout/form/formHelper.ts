@@ -10,16 +10,16 @@ export type FormLabel = Label & { setText(text: string): unknown };
 export interface FormHelper<Button extends Control = Control> {
   /** Whether the arrow keys, Home and End move between the fields. */
   bArrowKeySupport: boolean;
-  /** A library that loads later leaves this helper in place. */
+  /** Whether a library that loads later must leave this helper in place. */
   bFinal?: boolean;
   createLabel(text: string): FormLabel;
   createButton(id: string, press: (event: Event) => void, listener?: object): Button;
   setButtonContent(button: Button, text: string, tooltip: string, icon?: string, hoverIcon?: string): void;
-  /** A class for the form's root. */
+  /** Returns a style class for the form's root. */
   addFormClass(): string | undefined;
 }
 
-/** Ask at every use: a library or the application may have replaced it. */
+/** Returns the current helper. Call it at every use, since a library or the application may replace the helper. */
 export function getFormHelper(): FormHelper {
   return getObject<FormHelper>("qel.ui.layout.form.FormHelper")!;
 }

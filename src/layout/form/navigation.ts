@@ -17,13 +17,13 @@ export interface Locator {
 /** Where a move of the focus starts. */
 export interface Place {
   control: Element;
-  /** Missing for a container's expander. */
+  /** The row that holds the control. Missing if the control is a container's expander. */
   element?: FormElement;
   container: FormContainer;
   form: Form;
-  /** -1 for what is no field, such as the label. */
+  /** The control's position among the row's fields, or -1 for what is no field, such as the label. */
   fieldIndex: number;
-  /** -1 without an element. */
+  /** The row's position in the container, or -1 without a row. */
   elementIndex: number;
   /** The container's position in the form. */
   index: number;
@@ -38,7 +38,7 @@ export function locate(control: Element): Locator {
   return !parent || isFormPart(parent) ? { rootControl: control, element: parent } : locate(parent);
 }
 
-/** Nothing for a control that lies in no container of a form. */
+/** Returns where a located control stands in its form, or undefined if it lies in no container of a form. */
 export function placeOf({ rootControl: control, element: part }: Locator): Place | undefined {
   const element = isA(part, "qel.ui.layout.form.FormElement") ? part : undefined;
   const container = element ? element.getParent() : part;
@@ -57,10 +57,10 @@ export function tabStopsAround(field: Element): { previous: Found; next: Found }
   return { previous: backFrom(nodes, index - 1).find(isTabbable), next: onFrom(nodes, index + 1).find(isTabbable) };
 }
 
-/** The items from the index to the last. */
+/** Returns the items from the index to the last. */
 export const onFrom = <Item>(items: Item[], index: number): Item[] => items.slice(Math.max(index, 0));
 
-/** The items from the index back to the first. */
+/** Returns the items from the index back to the first. */
 export const backFrom = <Item>(items: Item[], index: number): Item[] =>
   items.slice(0, Math.max(index + 1, 0)).reverse();
 

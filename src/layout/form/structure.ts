@@ -7,7 +7,7 @@ import type FormElement from "./FormElement";
 
 type Owner = Partial<Pick<Form, "toggleContainerExpanded" | "contentOnAfterRendering" | "onLayoutDataChange">>;
 
-/** The parent to which a container or element reports. Outside a form it may understand none of the reports. */
+/** Returns the parent to which a container or element reports. Outside a form, that may have none of the methods. */
 export const ownerOf = (part: FormContainer | FormElement): Owner | undefined => part.getParent<Form>();
 
 export const visibleContainers = (form: Form): FormContainer[] =>
@@ -18,7 +18,7 @@ export const visibleElements = (container: FormContainer): FormElement[] =>
 
 export const isCollapsed = (container: FormContainer): boolean => container.getExpandable() && !container.getExpanded();
 
-/** Whether the responsive layouts frame the container with a panel. */
+/** Returns whether the responsive layouts frame the container with a panel. */
 export const needsPanel = (container: FormContainer): boolean => !!container.getTitle() || container.getExpandable();
 
 export function labelAndFields(element: FormElement): Control[] {

@@ -28,9 +28,9 @@ export default class Grid extends declareClass(Control, "qel.ui.layout.Grid", {
     /** The space between the cells and at the grid's sides, in rem: 0, 0.5, 1 or 2. */
     hSpacing: { type: "float", group: "Dimension", defaultValue: 1 },
     position: { type: "qel.ui.layout.GridPosition", group: "Dimension", defaultValue: GridPosition.Left },
-    /** For every range in which a cell has no span of its own. */
+    /** The span of a cell in every range for which it has none of its own. */
     defaultSpan: { type: "qel.ui.layout.GridSpan", group: "Behavior", defaultValue: "L3 M6 S12" },
-    /** For every range in which a cell has no indent of its own. */
+    /** The indent of a cell in every range for which it has none of its own. */
     defaultIndent: { type: "qel.ui.layout.GridIndent", group: "Behavior", defaultValue: "L0 M0 S0" },
     /** Whether the grid's own width decides the range, rather than the screen's. */
     containerQuery: { type: "boolean", group: "Behavior", defaultValue: false },
@@ -69,7 +69,7 @@ export default class Grid extends declareClass(Control, "qel.ui.layout.Grid", {
     this._cleanup();
   }
 
-  /** One cell's data can move every later cell. */
+  /** Renders the whole grid again, since one cell's data can move every later cell. */
   onLayoutDataChange(): void {
     if (this.getDomRef()) this.invalidate();
   }

@@ -73,7 +73,7 @@ export default class GridData extends declareClass(LayoutData, "qel.ui.layout.Gr
     return this._getEffectiveSpan("S");
   }
 
-  /** The span that this object itself gives; the grid's default plays no part. */
+  /** Returns the span that this object itself gives, without the grid's default. */
   private _getEffectiveSpan(size: Size): number | undefined {
     const part = new RegExp(`${size}([1-9]|1[0-2])(?:\\s|$)`, "i").exec(this.getSpan());
     return countUpTo(COLUMNS, this[`getSpan${size}`]()) ?? (part ? Number(part[1]) : undefined);

@@ -26,7 +26,10 @@ const GridRenderer = {
   },
 };
 
-/** The range is the screen's; a grid that goes by its own width corrects it after the rendering. */
+/**
+ * Writes the root's classes with the screen's range. A grid that goes by its own width corrects that after the
+ * rendering.
+ */
 function writeRootClasses(rm: RenderWriter, grid: Grid): void {
   const range = Device.media.getCurrentRange(Device.media.RANGESETS.QEL_STANDARD);
   rm.addClass("qelUiRespGrid").addClass(rangeClass(range?.name));
@@ -35,7 +38,7 @@ function writeRootClasses(rm: RenderWriter, grid: Grid): void {
   rm.addClass(POSITION_CLASSES[grid.getPosition().toLowerCase()]).writeClasses();
 }
 
-/** The root's padding comes on top of the width, so it is taken off here. */
+/** Writes the root's width, less the padding that comes on top of it. */
 function writeWidth(rm: RenderWriter, grid: Grid): void {
   const width = grid.getWidth();
   if (NATURAL_WIDTHS.includes(width)) return;

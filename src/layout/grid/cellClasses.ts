@@ -33,7 +33,7 @@ export function cellClasses(data: GridData | undefined, defaults: CellDefaults):
   ];
 }
 
-/** Nothing for a text that does not match. */
+/** Reads the counts from a text such as "L4 M6". Returns undefined if the text does not match. */
 function parse(pattern: RegExp, text: string | undefined): Counts | undefined {
   const parts = pattern.exec(text ?? "")?.slice(1);
   return parts && Object.fromEntries(parts.flatMap((part, index) => (part ? [[SIZES[index], Number(part)]] : [])));
@@ -45,7 +45,7 @@ function countClasses(kind: string, counts: Counts = {}, least = 0): string[] {
     .map(([size, count]) => `qelUiRespGrid${kind}${size}${count}`);
 }
 
-/** A count that is set for a single range wins, but only in a range that has a count. */
+/** Replaces counts by those that are set for a single range. A range without a count stays without one. */
 function overridden(counts: Counts, own: (size: Size) => number | undefined): Counts {
   return Object.fromEntries(SIZES.filter((size) => size in counts).map((size) => [size, own(size) ?? counts[size]]));
 }
@@ -65,7 +65,7 @@ function breakClasses(data: GridData): string[] {
   return SIZES.filter((size) => data[`getLinebreak${size}`]()).map((size) => `qelUiRespGridBreak${size}`);
 }
 
-/** The class names the one range that differs from the two others. */
+/** Returns the class that shows or hides a cell. It names the one range that differs from the two others. */
 function visibilityClasses(data: GridData): string[] {
   const shown = SIZES.filter((size) => data[`getVisible${size}`]());
   const hidden = SIZES.filter((size) => !shown.includes(size));

@@ -4,14 +4,16 @@ import type LayoutData from "../../core/items/LayoutData";
 import type ResponsiveFlowLayoutData from "../flow/ResponsiveFlowLayoutData";
 import type GridData from "../grid/GridData";
 
-/** An element's layout data, or the entries of its variant data. */
+/** Returns an element's layout data as a list: the data itself, or the entries of its variant data. */
 export function layoutDataEntries(element: Element): LayoutData[] {
   const data = element.getLayoutData();
   if (isA(data, "qel.ui.core.VariantLayoutData")) return data.getMultipleLayoutData();
   return data ? [data] : [];
 }
 
-/** An element's layout data of the named class: the data itself, or the first of that class in its variant data. */
+/**
+ * Returns an element's layout data of the named class: the data itself, or the first of that class in its variant data.
+ */
 export function findLayoutData<Name extends keyof QelClasses>(
   element: Element,
   className: Name,

@@ -14,7 +14,7 @@ import { type Axis, axisFor, followsContent, layoutDataOf, offsetFrom } from "./
 
 /** The bar that is being moved, and how things stood when the move began. All in pixels. */
 interface Move {
-  /** Also the index of the area before the bar. */
+  /** The bar's index, which is also that of the area before it. */
   barNum: number;
   bar: HTMLElement | null;
   /** The pointer's coordinate in the page. */
@@ -115,7 +115,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     return this._aSizes;
   }
 
-  /** Whether the areas follow the pointer during a move, as they do at first, or glide into place after it. */
+  /** Sets whether the areas follow the pointer during a move (the default), or glide into place after it. */
   setLiveResize(live: boolean): this {
     this._bLiveResize = live;
     this.invalidate();
@@ -126,7 +126,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     return this._bLiveResize;
   }
 
-  /** Whether the bars are tab stops and move by keys, as they do at first. */
+  /** Sets whether the bars are tab stops and can be moved by keys. By default they are. */
   setKeyboardSupport(supported: boolean): this {
     this._bKeyboardSupport = supported;
     this._delayedResize();
@@ -149,7 +149,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
 
   // Sizing
 
-  /** Several requests in a row lead to one resize step. */
+  /** Schedules a resize. Several requests in a row lead to a single one. */
   _delayedResize(delay = 0): void {
     if (!this.getDomRef() || this._bIsBeingDestroyed) return;
     clearDelayedCall(this._iResizeTimer);
@@ -182,14 +182,20 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._aSizes = distributeSpace(requests, this._calculateAvailableContentSize(requests.map(({ size }) => size)));
   }
 
-  /** A zoomed page rounds each bar and each relative size in its own way, so all are measured and a margin is kept. */
+  /**
+   * Returns the pixels that the areas share. Measures each bar and keeps a margin, since a zoomed page rounds each size
+   * in its own way.
+   */
   _calculateAvailableContentSize(sizes: string[]): number {
     const measure = (nodes: ElementSet) => nodes[this._oAxis.innerSize]() ?? 0;
     const margin = sizes.filter((size) => size.includes("%")).length + (sizes.includes("auto") ? 1 : 0);
     return [...this._bars()].reduce((space, bar) => space - measure($(bar)), this._measureRoom() - margin);
   }
 
-  /** A root that takes its size from the areas keeps its first measure, or each step would shrink it further. */
+  /**
+   * Measures the root. One that takes its size from the areas keeps its first measure, or each resize would shrink it
+   * further.
+   */
   private _measureRoom(): number {
     const root = this.getDomRef();
     if (root && this._iRoom && followsContent(root, this._oAxis)) return this._iRoom;
@@ -200,7 +206,9 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     return this.$().children(".qelUiLoSplitterBar");
   }
 
-  /** The bars lose their old length first, or they would keep the root from shrinking. */
+  /**
+   * Stretches the bars across the root. They lose their old length first, or they would keep the root from shrinking.
+   */
   private _stretchBars(): void {
     const { size, crossSize } = this._oAxis;
     const bars = this._bars().css(crossSize, "");
@@ -224,7 +232,9 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     });
   }
 
-  /** Watches a bar too, since its thickness comes from a style sheet that may arrive after the rendering. */
+  /**
+   * Starts or stops watching the size of the root, and of one bar, whose style sheet may arrive after the rendering.
+   */
   private _autoResize(on: boolean): void {
     for (const id of this._aResizeListenerIds) ResizeHandler.deregister(id);
     const watched = on ? [this, ...this._bars().first()] : [];
@@ -257,7 +267,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     });
   }
 
-  /** The number of the bar that the node is, or whose grip it is. */
+  /** Returns the number of the bar that the node is, or whose grip it is. */
   private _barNumberOf(node: HTMLElement): number | undefined {
     const prefix = `${this.getId()}-splitbar-`;
     const barNum = node.id.startsWith(prefix) ? parseInt(node.id.slice(prefix.length), 10) : NaN;
@@ -295,7 +305,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     if (this._fnReleasePointer) this._finishMove();
   }
 
-  /** One press arrives both as a touch and as a mouse event; whichever comes first starts the move. */
+  /** Starts a move. One press arrives both as a touch and as a mouse event, and only the first counts. */
   private _onBarMoveStart(event: ControlEvent): void {
     const barNum = this._barNumberOf(event.target);
     if (barNum === undefined) return;
@@ -340,13 +350,13 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     return (event.changedTouches?.[0] ?? event)[this._oAxis.coordinate];
   }
 
-  /** How far the pointer has gone towards the last area, in whole pixels. */
+  /** Returns how far the pointer has gone towards the last area, in whole pixels. */
   private _deltaOf(event: DomEvent): number {
     const distance = Math.round(this._positionOf(event) - this._move.start);
     return this._oAxis.edge === "right" ? -distance : distance;
   }
 
-  /** The overlay's bar stands in for the real one, and the overlay keeps the areas from taking the pointer. */
+  /** Shows the overlay, which keeps the areas from taking the pointer. Its bar stands in for the real one. */
   private _showOverlay(): void {
     const [root, bar] = [this.getDomRef(), this._move.bar];
     if (!root || !bar) return;
@@ -365,7 +375,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._fnReleasePointer = () => void $(document).off("mousemove touchmove", move).off("mouseup touchend", end);
   }
 
-  /** The resize step also takes back whatever a live move has shown but not stored. */
+  /** Ends a move, and resizes the areas, which takes back whatever a live move has shown but not stored. */
   private _finishMove(): void {
     this._stopMove();
     this._move.bar?.style.removeProperty("visibility");

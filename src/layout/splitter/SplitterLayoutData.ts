@@ -8,9 +8,12 @@ export default class SplitterLayoutData extends declareClass(LayoutData, "qel.ui
   properties: {
     /** Whether the bars next to the area may move. */
     resizable: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** In "px", in "%" of what the pixel sizes leave, or "auto" for an equal share of the rest. A move stores pixels. */
+    /**
+     * The area's size: in "px", in "%" of what the pixel sizes leave, or "auto" for an equal share of the rest. A move
+     * stores pixels.
+     */
     size: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
-    /** In pixels. It limits moves and "auto" shares. */
+    /** The area's minimal size in pixels. It limits moves and "auto" shares. */
     minSize: { type: "int", group: "Dimension", defaultValue: 0 },
   },
 }) {}

@@ -22,7 +22,10 @@ function kindOf({ size, minSize }: SizeRequest): Kind | undefined {
   return undefined;
 }
 
-/** Serves one kind of size after the other, each from the space that those before it have left. */
+/**
+ * Computes the areas' sizes: pixels first, then percentages, then "auto", each from the space that the earlier kinds
+ * have left.
+ */
 export function distributeSpace(requests: SizeRequest[], available: number): Sizes {
   const kinds = requests.map(kindOf);
   const count = (kind: Kind) => kinds.filter((candidate) => candidate === kind).length;
@@ -51,7 +54,7 @@ export function distributeSpace(requests: SizeRequest[], available: number): Siz
   return sizes;
 }
 
-/** The sizes of two neighbours once the bar between them has moved. At most one of the minimums is enforced. */
+/** Returns the sizes of two neighbours once the bar between them has moved. At most one of the minimums is enforced. */
 export function limitToMinimums(first: number, second: number, firstMin: number, secondMin: number): [number, number] {
   const total = first + second;
   if (first < firstMin) return [firstMin, Math.max(total - firstMin, 0)];

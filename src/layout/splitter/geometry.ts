@@ -38,13 +38,16 @@ export function axisFor(isHorizontal: boolean, isRTL: boolean): Axis {
   return isRTL ? { ...HORIZONTAL, edge: "right" } : HORIZONTAL;
 }
 
-/** How far a child of the splitter's root lies from the edge. */
+/** Returns how far a child of the splitter's root lies from the edge. */
 export function offsetFrom(edge: Axis["edge"], node: HTMLElement, root: HTMLElement): number {
   if (edge === "right") return root.clientWidth - node.offsetLeft - node.offsetWidth;
   return edge === "left" ? node.offsetLeft : node.offsetTop;
 }
 
-/** Whether the root takes its size from its areas, as it does in a parent of automatic size. Tried out on the first. */
+/**
+ * Returns whether the root takes its size from its areas, as in a parent of automatic size. Finds out by resizing the
+ * first area.
+ */
 export function followsContent(root: HTMLElement, { size, edge }: Axis): boolean {
   const style = (root.firstElementChild as HTMLElement | null)?.style;
   const before = root.getBoundingClientRect()[size];

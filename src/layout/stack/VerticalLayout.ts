@@ -6,7 +6,7 @@ import Control from "../../core/Control";
 export default class VerticalLayout extends declareClass(Control, "qel.ui.layout.VerticalLayout", {
   library: "qel.ui.layout",
   properties: {
-    /** Without one, the layout is as wide as its widest control. */
+    /** The layout's width. Without one, it is as wide as its widest control. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     /** False disables the content that follows its ancestors' state, such as buttons and inputs. */
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },

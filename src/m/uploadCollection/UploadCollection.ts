@@ -30,7 +30,7 @@ import { isRenameRefused, isUploading, mergeUploads, postsForms, successorOf } f
 export interface ChosenFile {
   name: string | undefined;
   size?: number;
-  /** In megabytes. */
+  /** The file's size in megabytes. */
   fileSize?: number;
   fileType?: string;
   mimeType?: string;
@@ -67,9 +67,9 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   properties: {
     /** The allowed endings, without the dot. They are stored in lower case. */
     fileType: { type: "string[]", group: "Data" },
-    /** In characters, the extension included. */
+    /** The longest allowed file name in characters, the extension included. */
     maximumFilenameLength: { type: "int", group: "Data" },
-    /** In megabytes. */
+    /** The largest allowed file in megabytes. */
     maximumFileSize: { type: "float", group: "Data" },
     mimeType: { type: "string[]", group: "Data" },
     multiple: { type: "boolean", group: "Behavior", defaultValue: false },
@@ -132,7 +132,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
         mParameters: { type: "object" },
       },
     },
-    /** A request has ended, well or badly: its HTTP status is in `mParameters`. */
+    /** A request has ended, whether or not it succeeded. Its HTTP status is in `mParameters`. */
     uploadComplete: {
       parameters: {
         files: { type: typed<UploadedFile[]>("object[]") },
@@ -148,7 +148,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   static readonly _displayStatus = "display";
   static readonly _toBeDeletedStatus = "toBeDeleted";
 
-  /** Shared by all collections. */
+  /** The mobile library's texts, shared by all collections. */
   declare _oRb: ResourceBundle;
   declare _oList: List;
   /** The working list: the items in the order of their lines. */
@@ -170,7 +170,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   sErrorState?: "Error";
   _oItemForRename?: UploadCollectionItem;
   _oItemForDelete?: UploadCollectionItem;
-  /** These two decide where the focus goes after the next rendering. */
+  /** The node to focus after the next rendering. Without one, the focus goes to the place of the deleted item. */
   sFocusId?: string;
   sDeletedItemId?: string;
   /** The part on which Enter has just opened a file. An icon's press at the release of the key must not open it again. */
@@ -210,14 +210,17 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     return this;
   }
 
-  /** The list has separators until they are set. "None" equals the default here, so only the list knows of it. */
+  /**
+   * Also copies the list's separators. The list has them until they are set, so the property's default cannot tell
+   * whether "None" was set.
+   */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);
     clone._oList.setShowSeparators(this._oList.getShowSeparators());
     return clone;
   }
 
-  /** Turns the entries of the given list to lower case. A model's list stays as it is. */
+  /** Sets the allowed endings, and turns the given list to lower case in place. A model's list stays as it is. */
   override setFileType(given: Optional<string[]>): this {
     if (!given) return this;
     const lowered = this.validateProperty<string[]>("fileType", given).map((type) => type.toLowerCase());
@@ -314,7 +317,9 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     uploader.setEnabled(this.getUploadEnabled() && !isPosting && !isRenameRefused(this));
   }
 
-  /** After a choice, the lines stay as long as every item is settled and is what its line shows. */
+  /**
+   * Returns whether the lines can stay after a choice: no item is uploading or edited, and each is what its line shows.
+   */
   private _keepsLines(): boolean {
     if (this._cAddItems <= 0 || this.aItems.length === 0) return false;
     const unsettled = this.aItems.find((item) => item._status !== "display");
@@ -428,7 +433,10 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     this._oItemForRename = undefined;
   }
 
-  /** The line goes with the next rendering, which the application brings about by updating `items`. */
+  /**
+   * Fires `fileDeleted` if the user has confirmed. The line goes with the next rendering, when the application has
+   * updated `items`.
+   */
   _onCloseMessageBoxDeleteItem(action: string | null): void {
     const item = successorOf(this, this._oItemForDelete);
     if (item && action === "OK") {
@@ -450,7 +458,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
     this._sOpenedByEnter = undefined;
   }
 
-  /** The window that Enter opened may have swallowed the key's release. */
+  /** Forgets the last Enter, since the window that it opened may have swallowed the key's release. */
   ontouchstart(): void {
     this._sOpenedByEnter = undefined;
   }

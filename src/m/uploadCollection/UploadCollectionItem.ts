@@ -11,14 +11,14 @@ export default class UploadCollectionItem extends declareClass(Element, "qel.m.U
     contributor: { type: "string", group: "Data" },
     /** The application's key for the file, handed back in `fileDeleted` and `fileRenamed`. */
     documentId: { type: "string" },
-    /** Its extension chooses the icon. */
+    /** The file's name. Its extension chooses the icon. */
     fileName: { type: "string" },
     fileSize: { type: "float" },
     mimeType: { type: "string" },
     /** A picture in place of the icon. */
     thumbnailUrl: { type: "string" },
     uploadedDate: { type: "string" },
-    /** Opened in a new window when the user presses the name or the icon. */
+    /** The file's address, which opens in a new window when the user presses the name or the icon. */
     url: { type: "string" },
     enableEdit: { type: "boolean", group: "Behavior", defaultValue: true },
     enableDelete: { type: "boolean", group: "Behavior", defaultValue: true },
@@ -28,7 +28,7 @@ export default class UploadCollectionItem extends declareClass(Element, "qel.m.U
 }) {
   // The collection keeps these.
 
-  /** Not set until the item is first shown. */
+  /** The state of the item's line. Not set until the item is first shown. */
   _status?: ItemStatus;
   _percentUploaded?: number;
   /** The request id of the choice that made the item. */

@@ -1,6 +1,6 @@
 export interface FileNameParts {
   name: string;
-  /** With its dot. */
+  /** The extension with its dot. */
   extension: string;
 }
 

@@ -34,7 +34,7 @@ const sourceIdOf = (cause: Cause) => ("getSource" in cause ? cause.getSource() :
 export const lineHandlers = {
   // Renaming
 
-  /** An edit that is open elsewhere has to end first. */
+  /** Starts renaming the pressed button's item, after confirming an edit that is open elsewhere. */
   _handleEdit(event: Press, collection: UploadCollection): void {
     const item = itemOfPart(collection, sourceIdOf(event));
     if (!isRenameRefused(collection)) collection._handleOk(event, collection, collection.editModeItem, false);
@@ -45,7 +45,7 @@ export const lineHandlers = {
     collection.invalidate();
   },
 
-  /** A click on the list while an item is being edited. */
+  /** Confirms or cancels the open edit, depending on where in the list the user has clicked. */
   _handleClick(event: ControlEvent, collection: UploadCollection, itemId: string | undefined): void {
     const { id } = event.target;
     if (id.lastIndexOf("editButton") > 0) {
@@ -113,7 +113,10 @@ export const lineHandlers = {
     });
   },
 
-  /** Bound items get their ids from their positions, so the deleted item's id leads to the one that took its place. */
+  /**
+   * Focuses the line that took the deleted one's place: bound items get their ids from their positions, so it has the
+   * same id.
+   */
   _setFocusAfterDeletion(deletedId: string, collection: UploadCollection): void {
     const item = findItem(collection, deletedId) ?? collection.aItems.at(-1);
     if (item) collection._setFocus2LineItem(lineIdOf(item.getId()));
@@ -128,7 +131,7 @@ export const lineHandlers = {
     confirmTermination(collection);
   },
 
-  /** The file names in a value of the uploader. */
+  /** Returns the file names in a value of the uploader. */
   _splitString2Array(value: string, collection: UploadCollection): string[] {
     const isQuoted = collection.getMultiple() && !postsForms();
     return (isQuoted ? value.slice(1, -2) : value).split(NAME_SEPARATOR).filter(Boolean);

@@ -24,13 +24,13 @@ const partId = (item: UploadCollectionItem, part: string) => `${item.getId()}-${
 
 const row = (id: string, content: Control[]) => new (load("qel/ui/layout/HorizontalLayout"))(id, { content });
 
-/** The status and the property values, which a line carries as fields. */
+/** Returns the item's status and property values, which its line carries as fields. */
 function snapshotOf(item: UploadCollectionItem): Record<string, unknown> {
   const names = Object.keys(item.getMetadata().getAllProperties());
   return { _status: item._status, ...Object.fromEntries(names.map((name) => [name, item.getProperty(name)])) };
 }
 
-/** Whether the line was built from the item as it is now. */
+/** Returns whether the line was built from the item as it is now. */
 export function isLineOf(line: Control, item: UploadCollectionItem): boolean {
   const isSame = ([name, value]: [string, unknown]) => Reflect.get(line, name) === value;
   return line.getId() === lineIdOf(item.getId()) && Object.entries(snapshotOf(item)).every(isSame);

@@ -46,7 +46,10 @@ function listNames(collection: UploadCollection, uploads: UploadCollectionItem[]
   return new List({ items });
 }
 
-/** An upload that completed while the dialog was open has reached the server, so the application has to delete it. */
+/**
+ * Stops the uploads. One that completed while the dialog was open has reached the server, so `fileDeleted` is fired for
+ * it.
+ */
 function terminate(collection: UploadCollection, uploads: UploadCollectionItem[]): void {
   for (const item of uploads.filter((upload) => collection.aItems.includes(upload))) {
     if (isUploading(item)) dropPendingItem(collection, item);

@@ -58,7 +58,7 @@ export function createUploader(collection: UploadCollection): FileUploader {
   return uploader.setUploadUrl(collection.getUploadUrl());
 }
 
-/** The entries through which older applications read the parameters of the uploader's event. */
+/** Returns the entries through which older applications read the parameters of the uploader's event. */
 export function accessTo(parameters: object) {
   return {
     getParameter: (name: string): unknown => Reflect.get(parameters, name),
@@ -67,7 +67,9 @@ export function accessTo(parameters: object) {
   };
 }
 
-/** Parameters hold for one choice: the application adds them in its `change` handler. */
+/**
+ * Fires `change` and adds a line for each chosen file. Only the parameters that the `change` listeners add are sent.
+ */
 export function acceptFiles(collection: UploadCollection, event: Event<{ files: File[] }, unknown>): void {
   const files = event.getParameter("files");
   if (!files?.length) return;
@@ -137,7 +139,7 @@ export function completeUpload(collection: UploadCollection, event: UploaderEven
   collection.fireUploadComplete({ files: [file], ...accessTo(event.getParameters()) });
 }
 
-/** An aborted request completes first, so its item may no longer count as uploading. */
+/** Removes an aborted file's line. An aborted request completes first, so its item may no longer count as uploading. */
 export function dropAbortedUpload(collection: UploadCollection, event: UploaderEvent<"uploadAborted">): void {
   const items = itemsOfRequest(collection, event, event.getParameter("fileName"));
   const aborted = items.find((item) => unanswered.has(item)) ?? items.find(isUploading);

@@ -4,7 +4,10 @@ import { isExplorerBefore } from "../../kit/oldBrowsers";
 import type UploadCollection from "./UploadCollection";
 import type UploadCollectionItem from "./UploadCollectionItem";
 
-/** Internet Explorer up to version 9 can only post a form: no progress, no request headers, no termination. */
+/**
+ * Returns whether the browser can only post a form, without progress, request headers or termination (Internet Explorer
+ * up to 9).
+ */
 export const postsForms = (): boolean => isExplorerBefore(10);
 
 export const isUploading = (item: UploadCollectionItem): boolean => item._status === "uploading";
@@ -20,7 +23,9 @@ export function findItem(collection: UploadCollection, id: string | undefined): 
   return collection.aItems.find((item) => item.getId() === id);
 }
 
-/** The item that stands for the same file now. A binding replaces all items, and its ids only tell positions. */
+/**
+ * Returns the item that stands for the same file now. A binding replaces all items, and their ids only tell positions.
+ */
 export function successorOf(
   collection: UploadCollection,
   item: UploadCollectionItem | undefined,
@@ -37,7 +42,10 @@ export function itemOfPart(collection: UploadCollection, partId: string): Upload
   return findItem(collection, partId.slice(0, partId.lastIndexOf("-")));
 }
 
-/** The application's items, after the running uploads that they do not include, as when a binding was refreshed. */
+/**
+ * Returns the application's items, preceded by the running uploads that they no longer include, as after a binding's
+ * refresh.
+ */
 export function mergeUploads(previous: UploadCollectionItem[], items: UploadCollectionItem[]): UploadCollectionItem[] {
   const uploads = previous.filter(isUploading);
   for (const item of items) {

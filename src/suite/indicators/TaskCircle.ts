@@ -8,11 +8,11 @@ import { press } from "./indicator";
 export default class TaskCircle extends declareClass(Control, "qel.ui.suite.TaskCircle", {
   library: "qel.ui.suite",
   properties: {
-    /** A value outside the range widens it. */
+    /** The number shown. A value outside the range widens the range. */
     value: { type: "int", group: "Misc", defaultValue: 0 },
-    /** Where the circle has its largest size. */
+    /** The value at which the circle has its largest size. */
     maxValue: { type: "int", group: "Misc", defaultValue: 100 },
-    /** Where it has its smallest. */
+    /** The value at which the circle has its smallest size. */
     minValue: { type: "int", group: "Misc", defaultValue: 0 },
     color: { type: "qel.ui.suite.TaskCircleColor", group: "Misc", defaultValue: "Gray" },
   },
@@ -21,7 +21,7 @@ export default class TaskCircle extends declareClass(Control, "qel.ui.suite.Task
     ariaDescribedBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaDescribedBy" },
   },
   events: {
-    /** A click, Enter or Space. */
+    /** The user has clicked the circle, or pressed Enter or Space on it. */
     press: {},
   },
 }) {

@@ -14,7 +14,7 @@ export default interface VerticalProgressIndicator {
 export default class VerticalProgressIndicator extends declareClass(Control, "qel.ui.suite.VerticalProgressIndicator", {
   library: "qel.ui.suite",
   properties: {
-    /** Stored as given, and shown within 0 to 100. */
+    /** How full the bar is. Stored as given, and shown within 0 to 100. */
     percentage: { type: "int", group: "Misc", defaultValue: null },
   },
   associations: {
@@ -22,11 +22,11 @@ export default class VerticalProgressIndicator extends declareClass(Control, "qe
     ariaDescribedBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaDescribedBy" },
   },
   events: {
-    /** A click, Enter or Space, whether or not the indicator is enabled. */
+    /** The user has clicked the indicator, or pressed Enter or Space on it. Also fired while it is disabled. */
     press: {},
   },
 }) {
-  /** Changes the bar in place. The default tooltip follows with the next rendering. */
+  /** Sets the percentage and changes the bar in place. The default tooltip follows with the next rendering. */
   override setPercentage(percentage: Optional<number>): this {
     if (percentage === this.getPercentage()) return this;
     const stored = this.setProperty("percentage", percentage, true).getPercentage();

@@ -11,7 +11,7 @@ export interface Range<Value = number> {
   valuenow: Value;
 }
 
-/** In pixels. */
+/** The height of a full bar in pixels. */
 const BAR_AREA_HEIGHT = 58;
 const LARGEST_DIAMETER = 62;
 
@@ -20,7 +20,7 @@ export function press(control: { firePress(): unknown }, event: ControlEvent): v
   consume(event);
 }
 
-/** Leaves the tag open. `shown` is the title of a control without a tooltip. */
+/** Writes the root's start tag and leaves it open. `shown` is the title of a control without a tooltip. */
 export function openIndicator(rm: RenderWriter, control: Control, shown: number, range: Range<number | string>): void {
   rm.write("<div").writeControlData(control).writeAttribute("tabIndex", 0);
   rm.writeAttributeEscaped("title", control.getTooltip_AsString() || String(shown));
@@ -33,7 +33,7 @@ export function barOf(percentage: number): { shown: number; top: number; height:
   return { shown, top: BAR_AREA_HEIGHT - height, height };
 }
 
-/** Without negative numbers, and wide enough for the value. */
+/** Returns the range to show: without negative numbers, and wide enough for the value. */
 export function rangeOf(value: number, min: number, max: number): Range {
   const valuenow = Math.max(value, 0);
   return {
@@ -43,7 +43,9 @@ export function rangeOf(value: number, min: number, max: number): Range {
   };
 }
 
-/** The area grows in step with the value. An empty range gives the smallest circle. */
+/**
+ * Returns the circle's measures. Its area grows in step with the value, and an empty range gives the smallest circle.
+ */
 export function circleOf({ valuemin: min, valuemax: max, valuenow: value }: Range): {
   diameter: number;
   fontSize: number;
@@ -55,7 +57,7 @@ export function circleOf({ valuemin: min, valuemax: max, valuenow: value }: Rang
   return { diameter, fontSize: Math.floor(digits === 1 ? diameter * 0.55 : diameter / digits) };
 }
 
-/** Longer numbers need more room from the start. */
+/** Returns the smallest diameter, which is larger for a range that starts with longer numbers. */
 function smallestDiameterFrom(min: number): number {
   if (min > 100) return 46;
   return min > 10 ? 32 : 24;

@@ -10,10 +10,10 @@ import { safeUrl } from "./links";
 import type MatrixLayout from "./standIns/MatrixLayout";
 import type QuickView from "./standIns/QuickView";
 
-/** By the name of the attribute whose value they format. */
+/** Formatters, by the name of the attribute whose value they format. */
 export type Formatters = Record<string, Formatter>;
 
-/** Both are texts or, more often, binding strings relative to the row. */
+/** A column's text and link address. Each is a plain text or, more often, a binding string relative to the row. */
 export interface Column {
   value: string;
   href?: string;
@@ -25,7 +25,7 @@ const EXPAND = "Thing,QVAttributes/Attribute,QVActions/Action";
 
 /** Fills quick views from an OData service. Each call creates a model of its own. */
 const QuickViewUtils = {
-  /** Shows a thing as the service's entity set `QuickviewConfigs` describes it. */
+  /** Creates a quick view that shows a thing as the service's entity set `QuickviewConfigs` describes it. */
   createQuickView(serviceUrl: string, configName: string, thingKey: string, formatters?: Formatters): QuickView {
     const model = createModel(serviceUrl);
     const quickView = new (classNamed("qel.ui.vq7.QuickView"))({
@@ -38,7 +38,7 @@ const QuickViewUtils = {
     return quickView;
   },
 
-  /** The same in an existing quick view, whose content is removed but not destroyed. */
+  /** Fills an existing quick view as `createQuickView` does. Its former content is removed but not destroyed. */
   createQuickViewData(
     quickView: QuickView,
     serviceUrl: string,
@@ -56,7 +56,7 @@ const QuickViewUtils = {
     showConfiguration(quickView, configName, thingKey, formatters);
   },
 
-  /** Shows a row for each entity of a collection. */
+  /** Creates a quick view that shows a row for each entity of a collection. */
   createDataSetQuickView(
     serviceUrl: string,
     collection: string,
@@ -69,7 +69,7 @@ const QuickViewUtils = {
     return quickView;
   },
 
-  /** The same in an existing quick view, whose content is removed but not destroyed. */
+  /** Fills an existing quick view as `createDataSetQuickView` does. Its former content is removed but not destroyed. */
   createDataSetQuickViewData(
     quickView: QuickView,
     serviceUrl: string,

@@ -15,7 +15,7 @@ export class QvItem extends declareClass(Element, "qel.ui.suite.brenk.QvItem", {
   properties: {
     label: { type: "string" },
     value: { type: "string" },
-    /** Makes a link of the value. */
+    /** An address, which makes a link of the value. */
     link: { type: "string" },
     /** The position in the list: a whole number, as a text. */
     order: { type: "string" },
@@ -65,7 +65,10 @@ function renderContent(rm: RenderWriter, content: QvContent): void {
   rm.write("</div>");
 }
 
-/** The texts come from a service, so they go in by setter. A link keeps its id, and with it the focus. */
+/**
+ * Creates an attribute's row. The texts go in by setter, where braces are no bindings. A link keeps its id, and with it
+ * the focus.
+ */
 function createRow(item: QvItem): MatrixLayoutRow {
   const Cell = classNamed("qel.ui.brallow.layout.MatrixLayoutCell");
   const label = new (classNamed("qel.ui.brallow.Label"))().setText(`${item.getLabel()}:`);

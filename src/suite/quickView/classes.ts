@@ -19,7 +19,9 @@ interface Classes {
   "qel.ui.brallow.layout.MatrixLayoutCell": typeof MatrixLayoutCell;
 }
 
-/** The class that has the global name right now, so that an application can bring its own. Otherwise ours is loaded. */
+/**
+ * Returns the class that has the global name right now, so that an application can bring its own. Otherwise loads ours.
+ */
 export function classNamed<Name extends keyof Classes>(name: Name): Classes[Name] {
   const found = requireClass<Classes[Name]>(name);
   if (!found) throw new Error(`The class ${name} is not available.`);

@@ -8,7 +8,7 @@ export default class ContentSwitcher extends declareClass(Control, "qel.ui.unifi
   properties: {
     /** A value of `ContentSwitcherAnimation`, or the name of an animation that the application styles. */
     animation: { type: "string", group: "Appearance", defaultValue: "None" },
-    /** 1 or 2. Any other number hides both sets. */
+    /** The set that is shown: 1 or 2. Any other number hides both. */
     activeContent: { type: "int", group: "Behavior", defaultValue: 1 },
   },
   aggregations: {
@@ -16,7 +16,7 @@ export default class ContentSwitcher extends declareClass(Control, "qel.ui.unifi
     content2: { type: "qel.ui.core.Control", singularName: "content2" },
   },
 }) {
-  /** Moves the marker between the rendered sections, which is what starts the animation. */
+  /** Shows set 1 or 2 without a rendering, which lets the animation run. */
   override setActiveContent(active: Optional<number>): this {
     this.setProperty("activeContent", active, true);
     for (const set of [1, 2]) {

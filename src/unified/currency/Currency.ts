@@ -28,13 +28,13 @@ export default class Currency extends declareClass(Control, "qel.ui.unified.Curr
     this._oFormat = NumberFormat.getCurrencyInstance({ showMeasure: false });
   }
 
-  /** A bound amount can come or go while the stored number stays 0. */
+  /** Sets the amount. Also renders again when a bound amount comes or goes while the stored number stays 0. */
   override setValue(value: Optional<number>): this {
     if (this._hasValue() === this.$().hasClass("qelUiUfdCurrencyNoVal")) this.invalidate();
     return super.setValue(value);
   }
 
-  /** The amount, filled with spaces or cut to `maxPrecision` fraction places. */
+  /** Returns the amount, filled with spaces or cut to `maxPrecision` fraction places. */
   getFormattedValue(): string {
     const currency = this.getCurrency();
     if (currency === "*") return "";
@@ -46,12 +46,12 @@ export default class Currency extends declareClass(Control, "qel.ui.unified.Curr
     return text + (digits === 0 ? Currency.PUNCTUATION_SPACE : "") + Currency.FIGURE_SPACE.repeat(fill);
   }
 
-  /** The locale's symbol, or the code if it has none. */
+  /** Returns the locale's symbol for the currency, or the code if it has none. */
   getCurrencySymbol(): string {
     return this._oFormat.oLocaleData.getCurrencySymbol(this.getCurrency());
   }
 
-  /** Only the binding can tell a missing amount from zero. */
+  /** Returns whether there is an amount. Only a binding can tell a missing amount from zero. */
   _hasValue(): boolean {
     const binding = this.getBinding<PropertyBinding>("value");
     return !binding || binding.getValue() !== undefined;

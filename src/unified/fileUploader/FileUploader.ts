@@ -32,7 +32,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "" },
     /** Whether a choice is uploaded as soon as the `change` listeners have run. */
     uploadOnChange: { type: "boolean", group: "Behavior", defaultValue: false },
-    /** Sent in a field named like the file field, followed by "-data". */
+    /** A text that is sent in a field named like the file field, followed by "-data". */
     additionalData: { type: "string", group: "Data" },
     /** Clears the value before each choice, so that the same file counts as a change again. */
     sameFilenameAllowed: { type: "boolean", group: "Behavior", defaultValue: false },
@@ -40,7 +40,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     /** The allowed endings, without the dot. Case counts. */
     fileType: { type: "string[]", group: "Data" },
     multiple: { type: "boolean", group: "Behavior", defaultValue: false },
-    /** In megabytes; 0 is no limit. */
+    /** The largest allowed file in megabytes; 0 is no limit. */
     maximumFileSize: { type: "float", group: "Data" },
     mimeType: { type: "string[]", group: "Data" },
     /** Uploads by HTTP requests, which report their progress and can be aborted, instead of a form post. */
@@ -51,7 +51,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     buttonOnly: { type: "boolean", group: "Appearance", defaultValue: false },
     /** With `sendXHR`: one multipart request for all files, instead of one request with each file's bytes. */
     useMultipart: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** In characters; 0 is no limit. */
+    /** The longest allowed file name in characters; 0 is no limit. */
     maximumFilenameLength: { type: "int", group: "Data" },
     valueState: { type: "qel.ui.core.ValueState", group: "Data", defaultValue: "None" },
     icon: { type: "qel.ui.core.URI", group: "Appearance", defaultValue: "" },
@@ -61,9 +61,9 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     iconOnly: { type: "boolean", group: "Appearance", defaultValue: false },
   },
   aggregations: {
-    /** Further form fields. A request with a single file's bytes has no place for them. */
+    /** Further form fields. They are not sent with a request that holds a single file's bytes. */
     parameters: { type: "qel.ui.unified.FileUploaderParameter" },
-    /** Request headers. A form post has no place for them. */
+    /** Request headers. They are not sent with a form post. */
     headerParameters: { type: "qel.ui.unified.FileUploaderParameter" },
   },
   events: {
@@ -72,7 +72,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     fileAllowed: {},
     fileSizeExceed: { parameters: { fileName: { type: "string" }, fileSize: { type: "float" } } },
     filenameLengthExceed: { parameters: { fileName: { type: "string" } } },
-    /** Carries either `mimeType` or `fileType`. */
+    /** A chosen file is of a type that is not allowed. The event carries either `mimeType` or `fileType`. */
     typeMissmatch: {
       parameters: { fileName: { type: "string" }, fileType: { type: "string" }, mimeType: { type: "string" } },
     },
@@ -93,7 +93,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
         response: { type: "string" },
         responseRaw: { type: "string" },
         readyStateXHR: { type: "int" },
-        /** 0 if the request was aborted or got no answer. */
+        /** The HTTP status, or 0 if the request was aborted or got no answer. */
         status: { type: "int" },
         requestHeaders: { type: typed<HeaderList>("object[]") },
       },
@@ -106,7 +106,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   declare oFilePath: Control;
   declare oBrowse: Control;
   declare bMobileLib: boolean;
-  /** Kept across renderings, and the user's choice with it. */
+  /** The file input. It is kept across renderings, and the user's choice with it. */
   oFileUpload?: HTMLInputElement;
   /** Receives the answer to a form post. */
   oIFrameRef?: HTMLIFrameElement;
@@ -115,7 +115,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   _uploadXHR?: XMLHttpRequest;
   /** The files that `value` names. */
   private _aAccepted?: File[];
-  /** The request that each series is sending now. */
+  /** The requests being sent now, one for each call of `upload` that has not finished. */
   declare private _oRunning: Set<XMLHttpRequest>;
 
   override init(): void {
@@ -152,7 +152,10 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     return this;
   }
 
-  /** An empty value also forgets the chosen files. `byUser` fires `change` and starts an upload on change. */
+  /**
+   * Sets the shown name; an empty one also drops the chosen files. With `byUser`, fires `change` and honours
+   * `uploadOnChange`.
+   */
   override setValue(value: Optional<string>, byUser = false): this {
     const previous = this.getValue();
     this.setProperty("value", value, true);
@@ -167,7 +170,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     return this;
   }
 
-  /** A model holds only the files' names. The files themselves are dropped when `value` turns to another record. */
+  /** Drops the chosen files when a bound `value` moves to another record, since a model holds only their names. */
   override updateProperty(name: string): void {
     if (name === "value" && hasLeftEntryBehind(this.getBindingInfo<PropertyBindingInfo>(name))) this._dropChoice();
     super.updateProperty(name);
@@ -289,7 +292,10 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     this.onkeydown(event);
   }
 
-  /** A pointer always hits the file input. A label or a screen reader clicks the button below it. */
+  /**
+   * Opens the chooser when a label or a screen reader clicks the button. A pointer hits the file input above it
+   * instead.
+   */
   onclick(event?: ControlEvent): void {
     if (this.getSameFilenameAllowed()) this.setValue("", true);
     if (event?.srcControl === this.oBrowse) this.oFileUpload?.click();
@@ -320,7 +326,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     if (this.oFileUpload) updateFileInput(this, this.oFileUpload);
   }
 
-  /** A copy: the input's own list empties when the choice is dropped. */
+  /** Returns a copy of the chosen files, since the input's own list empties when the choice is dropped. */
   private _getFiles(): File[] {
     return Array.from(this.oFileUpload?.files ?? []);
   }

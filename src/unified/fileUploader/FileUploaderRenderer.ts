@@ -4,7 +4,7 @@ import { isSafeUrl } from "../../kit/urlSafety";
 import { dataField, type Pair, pairOf } from "./fields";
 import type FileUploader from "./FileUploader";
 
-/** The file input is not written here: the uploader puts it into the mask after each rendering. */
+/** Writes everything but the file input, which the uploader puts into the mask after each rendering. */
 const FileUploaderRenderer = {
   render(rm: RenderWriter, uploader: FileUploader): void {
     rm.write("<div").writeControlData(uploader).addClass("qelUiFup");

@@ -14,7 +14,7 @@ export function admitsFile(uploader: FileUploader, file: File): boolean {
   );
 }
 
-/** For a browser that tells nothing about a file but its name. */
+/** Checks a file's ending and name length, for a browser that tells nothing about a file but its name. */
 export function admitsName(uploader: FileUploader, name: string): boolean {
   return admitsEnding(uploader, name) && admitsNameLength(uploader, name);
 }

@@ -36,7 +36,7 @@ export function createFileInput(uploader: FileUploader): HTMLInputElement {
   return input;
 }
 
-/** The input outlives every rendering, so its attributes follow the properties here. */
+/** Brings the file input's attributes in line with the properties. No rendering does that, since the input is kept. */
 export function updateFileInput(uploader: FileUploader, input: HTMLInputElement): void {
   const attributes = {
     name: fileFieldName(uploader),

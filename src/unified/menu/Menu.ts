@@ -29,7 +29,9 @@ import MenuRenderer from "./MenuRenderer";
 import { isPress, leavesTree, liesInChain } from "./menuTree";
 
 const MENU_FLIP = "_qelUiBrallowMenuFlip";
-/** Screen readers announce a new active item only if the attribute was gone for a moment. */
+/**
+ * How long `aria-activedescendant` is removed, since screen readers announce a new active item only after such a gap.
+ */
 const ANNOUNCE_MS = 10;
 /** How long a submenu waits for a mouse that crosses other items on its way there. */
 const SUBMENU_GRACE_MS = 250;
@@ -54,7 +56,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
     /** What screen readers call the menu. */
     ariaDescription: { type: "string", group: "Accessibility", defaultValue: null },
-    /** With more items the menu scrolls; 0 sets no bound. */
+    /** How many items are in view before the menu scrolls; 0 sets no bound. */
     maxVisibleItems: { type: "int", group: "Behavior", defaultValue: 0 },
     /** How many positions Page Up and Page Down move; below 1 they act as Home and End. */
     pageSize: { type: "int", group: "Behavior", defaultValue: 5 },
@@ -83,7 +85,10 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   declare private fAnyEventHandlerProxy: (event: DomEvent) => void;
   declare private fOrientationChangeHandler: () => void;
   declare private _bOrientationChangeBound: boolean;
-  /** Enter or Space went down here. Choosing waits for the key to come up, which the opener would hear otherwise. */
+  /**
+   * Set while Enter or Space is down. The item is chosen when the key comes up, so that the opener does not hear the
+   * release.
+   */
   declare private _qelSelectOnKeyDown: boolean;
   declare private _itemRerenderTimer?: TimerId;
   declare private _iSubmenuTimer?: TimerId;
@@ -111,7 +116,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     return grandparent instanceof Menu ? grandparent : undefined;
   }
 
-  /** The parent menu gets the events that a submenu does not stop. */
+  /** Returns the parent menu's node, which gets the events that a submenu does not stop. */
   override _getOnwardEventTarget(): HTMLElement | null | undefined {
     return this._getParentMenu()?.getDomRef();
   }
@@ -124,7 +129,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     return this._getParentMenu()?.getRootMenu() ?? this;
   }
 
-  /** 1 for a root menu. */
+  /** Returns the menu's depth in the tree: 1 for a root menu. */
   getMenuLevel(): number {
     return (this._getParentMenu()?.getMenuLevel() ?? 0) + 1;
   }
@@ -152,8 +157,8 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   }
 
   /**
-   * Opens the menu with its point `my` at the point `at` of `of`. By keyboard, its first item is highlighted at once.
-   * The opener gets the focus back afterwards.
+   * Opens the menu with its point `my` at the point `at` of the anchor `of`. `withKeyboard` highlights the first item
+   * at once, and `opener` gets the focus back when the menu closes.
    */
   open(
     withKeyboard?: boolean,
@@ -224,12 +229,12 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     }
   }
 
-  /** Internet Explorer before version 9 leaves traces of the highlight behind. */
+  /** Repaints the menu on Internet Explorer before version 9, which leaves traces of the highlight behind. */
   private _repaintOnOldExplorer(): void {
     if (isExplorerBefore(9)) RenderManager.forceRepaint(this.getDomRef());
   }
 
-  /** Called on the root menu; closes the tree unless the event belongs to it. */
+  /** Closes the whole tree unless the event belongs to it. Call it on the root menu. */
   handleOuterEvent(_menuId: string, event: FocusLeaveEvent): void {
     if (!leavesTree(this, event)) return;
     this.bIgnoreOpenerDOMRef = true;
@@ -242,7 +247,10 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
 
   // Submenus
 
-  /** Opens the item's submenu beside it. On hovering, another one that is still open gets its moment of grace first. */
+  /**
+   * Opens the item's submenu beside it. With `withHover`, another submenu that is still open closes first, after a
+   * short delay.
+   */
   openSubmenu(item: MenuItemBase, withKeyboard?: boolean, withHover?: boolean): void {
     const submenu = item.getSubmenu();
     if (!submenu) return;
@@ -287,7 +295,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     if (this.bOpen) this._holdFocus();
   }
 
-  /** The mouse has arrived in the open submenu, which therefore stays. */
+  /** Keeps the open submenu from closing, since the mouse has arrived in it. */
   _keepSubmenu(): void {
     clearDelayedCall(this._iSubmenuTimer);
     const owner = this.oOpenedSubMenu?.getParent<MenuItemBase>();
@@ -340,7 +348,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     if (!containsOrEquals(this.getDomRef(), document.activeElement)) this.focus();
   }
 
-  /** The first item after that position which is shown and enabled, going round at the end. */
+  /** Returns the first item after the position that is shown and enabled, going round at the end. */
   getNextSelectableItem(position: number): MenuItemBase | null {
     const items = this.getItems();
     return [...items.slice(position + 1), ...items].find((item) => this._isSelectable(item)) ?? null;
@@ -355,7 +363,10 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     return isShown(item) && this.checkEnabled(item);
   }
 
-  /** Acts as when the user chooses the item. */
+  /**
+   * Chooses an enabled item as the user would: opens its submenu or closes the tree, then fires `select` and
+   * `itemSelect`.
+   */
   selectItem(item: Optional<MenuItemBase>, withKeyboard?: boolean, ctrlKey = false): void {
     if (!(item instanceof MenuItemBase) || !this.checkEnabled(item)) return;
 
@@ -459,7 +470,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     consume(event);
   }
 
-  /** Some browsers would go back in their history. */
+  /** Keeps Backspace from going back in the browser's history, as it does in some browsers. */
   onqelbackspace(event: ControlEvent): void {
     if (event.target.tagName !== "INPUT") event.preventDefault();
   }
@@ -483,7 +494,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
 
   // Rendering
 
-  /** A closed menu has nothing to render, and a change of an item concerns only the list. */
+  /** Renders only the list for a change of an item, and nothing while the menu is closed. */
   override invalidate(origin?: ManagedObject): void {
     if (origin instanceof MenuItemBase) this._delayedRerenderItems();
     else if (this.bOpen || this.bOutput) super.invalidate(origin);

@@ -6,7 +6,7 @@ import type Menu from "./Menu";
 /** What an item learns of its place in the list. */
 export interface ItemRenderInfo {
   bAccessible: boolean;
-  /** Among the rendered items, counted from 1. */
+  /** The item's position among the rendered items, counted from 1. */
   iItemNo: number;
   iTotalItems: number;
 }
@@ -36,7 +36,7 @@ export default class MenuItemBase extends declareClass(Element, "qel.ui.unified.
 }) {
   /** Hook: writes the item as one `li`. An item that lacks it is left out. */
   render?(rm: RenderWriter, item: MenuItemBase, menu: Menu, info: ItemRenderInfo): void;
-  /** Only on items that can show an icon. */
+  /** Returns the icon. Only items that can show one have this method. */
   getIcon?(): string;
 
   /** Shows or removes the highlight. */
@@ -44,7 +44,7 @@ export default class MenuItemBase extends declareClass(Element, "qel.ui.unified.
     this.$().toggleClass("qelUiMnuItmHov", hovered);
   }
 
-  /** The item's submenu has opened or closed. */
+  /** Marks the item while its submenu is open. */
   onSubmenuToggle(opened: boolean): void {
     this.$().toggleClass("qelUiMnuItmSubMnuOpen", opened);
   }

@@ -21,7 +21,7 @@ const MenuRenderer = {
     rm.write("</div>");
   },
 
-  /** The list alone, which is also rendered by itself when items change. */
+  /** Writes the list of items, which is also rendered by itself when items change. */
   renderItems(rm: RenderWriter, menu: Menu): void {
     const items = menu.getItems();
     const bAccessible = rm.getConfiguration().getAccessibility();

@@ -88,7 +88,7 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     }
   }
 
-  /** A click is meant for the field, and does not choose the item. */
+  /** Focuses the field, and keeps the click from choosing the item. */
   onclick(event: ControlEvent): void {
     event.stopPropagation();
     this._claimHighlight();
@@ -100,7 +100,9 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     if (EDITING_KEYS.has(event.keyCode || event.which)) event.stopPropagation();
   }
 
-  /** The field keeps the focus when the mouse leaves the menu, and Enter must still choose this item. */
+  /**
+   * Highlights this item, so that Enter chooses it: the field keeps the focus when the mouse takes the highlight away.
+   */
   private _claimHighlight(): void {
     const menu = this.getParent<Menu>();
     if (menu && menu.oHoveredItem !== this) menu.setHoveredItem(this);

@@ -16,7 +16,10 @@ export interface Row {
   className?: string;
 }
 
-/** The frame that the built-in items share, around what `writeContent` writes between icon and submenu arrow. */
+/**
+ * Writes the frame that the built-in items share. `writeContent` fills the space between the icon and the submenu
+ * arrow.
+ */
 export function writeRow(rm: RenderWriter, row: Row, writeContent: () => void): void {
   const { item } = row;
   rm.write("<li").writeElementData(item);

@@ -5,7 +5,7 @@ import type Menu from "./Menu";
 
 export const isPress = ({ type }: DomEvent): boolean => type === "mousedown" || type === "touchstart";
 
-/** The menu, its open submenu, that one's open submenu, and so on. */
+/** Returns the menu, its open submenu, that one's open submenu, and so on. */
 function chainFrom(menu: Menu | null): Menu[] {
   return menu ? [menu, ...chainFrom(menu.oOpenedSubMenu)] : [];
 }
@@ -14,7 +14,9 @@ export function liesInChain(first: Menu | null, node: EventTarget | null): boole
   return chainFrom(first).some((menu) => containsOrEquals(menu.getDomRef(), node));
 }
 
-/** Whether the event shows that the user has left the tree. On touch devices the focus says nothing about that. */
+/**
+ * Returns whether the event shows that the user has left the tree. On touch devices the focus says nothing about that.
+ */
 export function leavesTree(root: Menu, event: FocusLeaveEvent): boolean {
   const { touchEnabled } = root.getPopup();
   if (isPress(event)) {

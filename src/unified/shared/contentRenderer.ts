@@ -19,7 +19,7 @@ export class ContentRenderer extends declareClass(BaseObject, "qel.ui.unified._C
   private _cb?: (rendered: boolean) => void;
   private _rerenderTimer?: TimerId;
 
-  /** `afterRendering` learns whether the container was in the page. */
+  /** `afterRendering` is called after each rendering, with whether the container was in the page. */
   constructor(owner: Control, containerId: string, content: Content, afterRendering?: (rendered: boolean) => void) {
     super();
     this._id = containerId;
@@ -29,7 +29,7 @@ export class ContentRenderer extends declareClass(BaseObject, "qel.ui.unified._C
     this._cb = afterRendering ?? (() => {});
   }
 
-  /** All calls of one turn lead to a single rendering in the next. */
+  /** Schedules a rendering of the area. Several calls in a row lead to a single one. */
   render(): void {
     const rm = this._rm;
     if (!rm) return;

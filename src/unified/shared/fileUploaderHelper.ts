@@ -3,7 +3,7 @@ import { getObject } from "../../kit/objects";
 
 /** Where a file uploader gets its text field and its button. A library that has such controls supplies it. */
 export interface FileUploaderHelper<Field extends Control = Control> {
-  /** A library that loads later leaves this helper in place. */
+  /** Whether a library that loads later must leave this helper in place. */
   bFinal: boolean;
   createTextField(id: string): Field;
   /** Prepares the field for an uploader of the given width. */
@@ -11,7 +11,7 @@ export interface FileUploaderHelper<Field extends Control = Control> {
   createButton(): Control;
 }
 
-/** Ask at every use: a library or the application may have replaced it. */
+/** Returns the current helper. Call it at every use, since a library or the application may replace the helper. */
 export function getFileUploaderHelper(): FileUploaderHelper {
   return getObject<FileUploaderHelper>("qel.ui.unified.FileUploaderHelper")!;
 }

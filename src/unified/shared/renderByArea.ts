@@ -16,7 +16,7 @@ export interface Area {
   render(): void;
 }
 
-/** Mixin: a change of an aggregation that has an area renders that area again, and not the whole control. */
+/** Mixin: makes a change of an aggregation that has an area render only that area again, and not the whole control. */
 export function renderByArea<Owner extends Control>(
   prototype: Owner,
   areaOf: (owner: Owner, aggregation: string) => Area | undefined,

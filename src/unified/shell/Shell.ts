@@ -37,12 +37,12 @@ export default class Shell extends declareClass(ShellLayout, "qel.ui.unified.She
     this.setAggregation("_bar", this._header);
   }
 
-  /** The header bar, unless the application has set a header of its own. */
+  /** Returns the header bar, unless the application has set a header of its own. */
   override getHeader(): Control {
     return super.getHeader() ?? this._header;
   }
 
-  /** A change of a head item concerns the header bar alone. */
+  /** Renders only the header bar for a change of one of its items. */
   override invalidate(origin?: ManagedObject): void {
     const isInBar = origin?.getParent() === this && HEADER_AGGREGATIONS.has(origin.sParentAggregationName);
     if (isInBar) this._header.invalidate();

@@ -19,7 +19,10 @@ type Child = Control | null | undefined;
 
 const STANDARD_RANGES = Device.media.RANGESETS.QEL_STANDARD;
 const HEADER_SLIDE_MS = 500;
-/** From the bottom up. While the curtain is down, it lies over anything in the canvas and below the header. */
+/**
+ * The parts that are raised while the curtain is down, from the bottom up: it lies over the canvas and below the
+ * header.
+ */
 const CURTAIN_LAYERS = ["curt", "hdr", "brand"];
 const CURTAIN_LEVEL = 6;
 
@@ -55,7 +58,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
   /** Whether the header is in view now. */
   declare _showHeader: boolean;
   declare _animation: boolean;
-  /** In milliseconds. With 0 the header does not hide by itself. */
+  /** The milliseconds after which the header hides itself. With 0 it does not. */
   declare _iHeaderHidingDelay: number;
   _useStrongBG?: boolean;
   private _bCurtainShown?: boolean;
@@ -234,7 +237,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     return this.getHeaderHiding() && this.getHeaderVisible() && !this.getShowCurtain();
   }
 
-  /** Where header hiding does not apply, the header is shown whatever is asked. */
+  /** Shows or hides the header. It stays in view while header hiding does not apply. */
   _doShowHeader(show: boolean): void {
     const wasShown = this._showHeader;
     const canHide = this._isHeaderHidingActive();
@@ -264,7 +267,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     if (this._isIn("brand", target)) this._doShowHeader(true);
   }
 
-  /** While the curtain is down, the two focus spans keep the Tab key out of the canvas behind it. */
+  /** Shows the header when it gets the focus. While the curtain is down, keeps Tab out of the canvas behind it. */
   onfocusin({ target }: ControlEvent): void {
     if (this._isIn("hdr", target)) this._doShowHeader(true);
     const stops = [this.getDomRef("hdr"), this.getDomRef("curtcntnt")];
@@ -302,15 +305,15 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     return undefined;
   }
 
-  /** Hook: the window has another size. */
+  /** Hook: called when the window's size has changed. */
   _handleResizeChange(_size?: object): void {}
 
-  /** The width that an overlay should give its search field, or -1 if there is none to match. */
+  /** Returns the width that an overlay should give its search field, or -1 if there is none to match. */
   _getSearchWidth(): number {
     return -1;
   }
 
-  /** Makes a change, and on a rendered shell follows it up in place of a whole rendering. */
+  /** Runs `change`. On a rendered shell, `followUp` then updates the DOM in place of a whole rendering. */
   _mod<Result>(
     change: (this: this, rendered: boolean) => Result,
     followUp?: ContentRenderer | ((this: this) => void),
@@ -330,14 +333,14 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     return true;
   }
 
-  /** WebKit can leave parts of a newly rendered frame unpainted. */
+  /** Forces a repaint on WebKit, which can leave parts of a newly rendered frame unpainted. */
   _repaint(root: HTMLElement): void {
     if (!Device.browser.webkit) return;
     forceLayout(root);
     this._refreshCSSWorkaround();
   }
 
-  /** On a touch device it takes a style sheet that comes and goes to make WebKit paint again. */
+  /** Adds and removes a style sheet, which is what makes WebKit on a touch device paint again. */
   _refreshCSSWorkaround(): void {
     if (!Device.browser.webkit || !Device.support.touch) return;
     this._endCSSWorkaround();

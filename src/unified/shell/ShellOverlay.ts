@@ -20,16 +20,16 @@ export default class ShellOverlay extends declareClass(Control, "qel.ui.unified.
     search: { type: "qel.ui.core.Control", multiple: false },
   },
   associations: {
-    /** Keeps its header in view while the overlay is open. */
+    /** The shell that keeps its header in view while the overlay is open. */
     shell: { type: "qel.ui.unified.ShellLayout" },
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
   events: { closed: {} },
 }) {
-  /** From `open` until the closing is complete. */
+  /** Set from `open` until the closing is complete. */
   _bOpen?: boolean;
   private _oPopup?: Popup;
-  /** `open` was called while the overlay was fading out. */
+  /** Set if `open` was called while the overlay was fading out. */
   private _bReopens?: boolean;
 
   override exit(): void {
@@ -38,7 +38,7 @@ export default class ShellOverlay extends declareClass(Control, "qel.ui.unified.
     this._noteOpen(false);
   }
 
-  /** An overlay that is fading out opens again once it has closed. */
+  /** Opens the overlay. One that is fading out opens again once it has closed. */
   open(): void {
     this._bReopens = this._oPopup?.getOpenState() === "CLOSING";
     if (this._bOpen) return;

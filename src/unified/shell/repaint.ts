@@ -1,6 +1,6 @@
 import { log } from "../../kit/log";
 
-/** Matches no element: only the sheet's arrival matters. */
+/** A rule that matches no element: only the sheet's arrival matters. */
 const IDLE_RULE = ".qelUiUfdShellChromeRepaint{outline-color:initial;}";
 
 export function forceLayout(node: HTMLElement): void {

@@ -22,7 +22,10 @@ const SplitContainerRenderer = {
   },
 };
 
-/** The area has its size from the start, since its controls may measure it before the container hears of the rendering. */
+/**
+ * Writes the rest of an area. It gets its size here, since its controls may measure it before the container's
+ * `onAfterRendering`.
+ */
 function finishArea(rm: RenderWriter, id: string, styles: Styles, controls: Control[]): void {
   for (const [name, value] of Object.entries(styles)) rm.addStyle(name, value);
   rm.writeAttribute("id", id).writeClasses().writeStyles().write(">");

@@ -4,7 +4,7 @@ export type Styles = Record<string, string>;
 
 const negative = (size: string) => (/^[\d.]/.test(size) ? `-${size}` : `calc(-1 * ${size})`);
 
-/** Where the two areas stand. A hidden pane waits just outside the edge that it slides in from. */
+/** Returns the styles that place the two areas. A hidden pane waits just outside the edge that it slides in from. */
 export function areaStyles(container: SplitContainer): { pane: Styles; canvas: Styles } {
   const size = container.getSecondaryContentSize();
   const shown = container.getShowSecondaryContent();

@@ -18,17 +18,17 @@ export default abstract class ContainerPanel extends declareClass(Control, "qel.
     layout: { type: "qel.ui.layout.form.FormLayout", multiple: false },
   },
 }) {
-  /** The root's class. With "Coll" it marks a collapsed panel, and with "Cont" the content's node. */
+  /** Returns the root's class. The suffix "Coll" marks a collapsed panel, and "Cont" the content's node. */
   abstract _getMainClass(): string;
 
-  /** The container's data of the class that the layout understands. */
+  /** Returns the container's layout data of the class that the layout understands. */
   protected abstract _findContainerData(container: FormContainer): LayoutData | undefined;
 
   _getFormContainer(): FormContainer | undefined {
     return getCore().byId<FormContainer>(this.getContainer());
   }
 
-  /** The container's own data wins over what the layout has set on the panel. */
+  /** Returns the container's own layout data if it has any, and otherwise what the layout has set on the panel. */
   override getLayoutData(): LayoutData | null {
     const container = this._getFormContainer();
     return (container && this._findContainerData(container)) ?? super.getLayoutData();

@@ -22,7 +22,10 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
 }) {
   declare mContainers: Entries<ContainerGrid>;
   declare _mainGrid?: MainGrid;
-  /** Describes each label and field without grid data in turn. Having no parent, it reports its changes to nobody. */
+  /**
+   * Scratch grid data, filled in turn for each label and field that has none. It has no parent, so its changes cause no
+   * rendering.
+   */
   declare oDummyLayoutData: GridData;
 
   override init(): void {
@@ -35,7 +38,7 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
     this.oDummyLayoutData.destroy();
   }
 
-  /** The grids' ids come from the form and its containers, so the form's next layout needs them. */
+  /** Destroys the grids when the layout leaves its form, since the form's next layout needs their ids. */
   override setParent<To extends MaybeParent>(
     parent: To,
     aggregation?: string | null,
@@ -52,13 +55,13 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
     });
   }
 
-  /** The main grid hands its range on, so the others need not watch their sizes. */
+  /** Stops the containers' grids from watching their sizes while the main grid hands its range on to them. */
   override onAfterRendering(): void {
     if (!this._mainGrid?._bInUse) return;
     for (const [, grid] of Object.values(this.mContainers)) grid._cleanup();
   }
 
-  /** A field without a width of its own fills its cell. */
+  /** Stretches a field without a width of its own across its cell. */
   override contentOnAfterRendering(element: FormElement, control: Control): void {
     super.contentOnAfterRendering(element, control);
     if (!control.getMetadata().hasProperty("width") || isA(control, "qel.ui.brallow.Image")) return;
@@ -66,7 +69,7 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
     if (!width || width === "auto") control.$().css("width", "100%");
   }
 
-  /** A grid that was hidden has missed the changes of the range. */
+  /** Shows or hides the container's content, and updates the range of its grid, which misses changes while hidden. */
   override toggleContainerExpanded(container: FormContainer): void {
     const [panel, grid] = this.mContainers[container.getId()] ?? [];
     if (!panel) return;
@@ -74,7 +77,7 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
     grid._onParentResize();
   }
 
-  /** Goes to the grid in which the source has a cell. A form element has none. */
+  /** Passes the change to the grid in which the source has a cell. A form element has no cell. */
   override onLayoutDataChange({ srcControl }: ControlEvent): void {
     const parent = srcControl.getParent();
     if (isA(srcControl, "qel.ui.layout.form.FormContainer")) {
@@ -84,7 +87,7 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
     }
   }
 
-  /** Which field stands above another depends on the range, so the vertical keys follow the order of the fields. */
+  /** Moves in the order of the fields, since the range decides which field stands above another. */
   override onqelup(event: ControlEvent): void {
     this.onqelleft(event);
   }

@@ -41,7 +41,7 @@ export default class ResponsiveLayout extends declareClass(FormLayout, "qel.ui.l
     });
   }
 
-  /** Content that was hidden has had no width to go by. */
+  /** Shows or hides the container's content. On expanding, arranges its lines, which had no width while hidden. */
   override toggleContainerExpanded(container: FormContainer): void {
     const [panel, flow] = this.mContainers[container.getId()] ?? [];
     panel?.refreshExpanded();
@@ -50,7 +50,7 @@ export default class ResponsiveLayout extends declareClass(FormLayout, "qel.ui.l
     for (const elementFlow of flow.mElementFlows.values()) elementFlow.fit();
   }
 
-  /** Goes to the flow in which the source is an item. */
+  /** Passes the change to the flow layout in which the source is an item. */
   override onLayoutDataChange(event: ControlEvent): void {
     if (!this.getDomRef()) return;
     const source = event.srcControl;

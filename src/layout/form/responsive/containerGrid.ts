@@ -11,11 +11,13 @@ import { cellDataFor } from "./spans";
 /** Shows the labels and fields of one form container, which stay children of their elements. */
 export interface ContainerGrid extends Grid {
   _oLayout?: ResponsiveGridLayout;
-  /** An id, since a binding replaces a container by another of the same id. */
+  /**
+   * The container's id. It is not the object itself, since a binding replaces a container by another of the same id.
+   */
   _sContainerId?: string;
 }
 
-/** Neither grid of a form has spacing, and both go by their own width. */
+/** The settings of a form's grids: no spacing, and a range that follows the grid's own width. */
 export const FORM_GRID = { hSpacing: 0, vSpacing: 0, containerQuery: true };
 
 const containerOf = (grid: ContainerGrid) => getCore().byId<FormContainer>(grid._sContainerId);
@@ -52,7 +54,10 @@ export function _deleteGrid(grid: ContainerGrid): void {
   grid.destroy();
 }
 
-/** Without a panel the grid is the container's cell, and answers with the container's grid data if there is any. */
+/**
+ * Decides whose layout data the grid reports. Without a panel the grid is the container's cell, and prefers the
+ * container's.
+ */
 export function _changeGetLayoutDataOfGrid(grid: ContainerGrid, useOwn: boolean): void {
   grid.getLayoutData = useOwn ? Grid.prototype.getLayoutData : getLayoutDataOfCell;
 }
@@ -62,7 +67,7 @@ function getLayoutDataOfCell(this: ContainerGrid) {
   return (container && gridDataOf(container)) ?? Grid.prototype.getLayoutData.call(this);
 }
 
-/** The range is the whole form's, so that all its containers change together. */
+/** Gives the grid the range of the whole form, so that all containers change together. */
 function updateRange(grid: ContainerGrid, layout: ResponsiveGridLayout): void {
   const main = layout._mainGrid;
   if (main?._bInUse) {

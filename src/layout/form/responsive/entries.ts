@@ -8,7 +8,7 @@ import type ContainerPanel from "./ContainerPanel";
 /** A container's panel, if it needs one, and the control that arranges its labels and fields. */
 export type Entry<Content extends Control> = [panel: ContainerPanel | undefined, content: Content];
 
-/** By the id of the container. */
+/** The entries, by the id of their container. */
 export type Entries<Content extends Control> = Record<string, Entry<Content>>;
 
 interface Arranger extends Control {
@@ -19,7 +19,7 @@ interface Arranger extends Control {
 
 export const createEntries = <Content extends Control>(): Entries<Content> => Object.create(null);
 
-/** What stands for each visible container: its panel, or else its content. */
+/** Returns the control that stands for each visible container: its panel, or else its content. */
 export function cellsOf(form: Form, entries: Entries<Control>): Control[] {
   return visibleContainers(form).map((container) => {
     const [panel, content] = entries[container.getId()];
@@ -27,19 +27,19 @@ export function cellsOf(form: Form, entries: Entries<Control>): Control[] {
   });
 }
 
-/** A single container needs no main control. */
+/** Returns the control to render: the main control for several containers, or the cell of a single one. */
 export function rootOf(form: Form, entries: Entries<Control>, main: Control | undefined): Control | undefined {
   const cells = cellsOf(form, entries);
   return cells.length > 1 ? main : cells.at(0);
 }
 
-/** The ids of the entries whose containers are hidden or gone. */
+/** Returns the ids of the entries whose containers are hidden or gone. */
 export function obsoleteIds(form: Form, entries: Entries<Control>): string[] {
   const visible = new Set(visibleContainers(form).map((container) => container.getId()));
   return Object.keys(entries).filter((id) => !visible.has(id));
 }
 
-/** Content that is already complete and in order is left alone. */
+/** Makes the controls the arranger's content. Does nothing if they already are, in this order. */
 export function fillWith(arranger: Arranger, controls: Control[]): void {
   const content = arranger.getContent();
   if (content.length === controls.length && content.every((control, index) => control === controls[index])) return;
@@ -47,7 +47,7 @@ export function fillWith(arranger: Arranger, controls: Control[]): void {
   for (const control of controls) arranger.addContent(control);
 }
 
-/** The panel's content lives on. */
+/** Destroys a panel, but not its content. */
 export function _deletePanel(panel: ContainerPanel | undefined): void {
   panel?.setContent(null).setLayout(null).setContainer(null).destroy();
 }

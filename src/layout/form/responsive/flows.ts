@@ -10,7 +10,7 @@ import type FormElement from "../FormElement";
 import { labelAndFields, needsPanel, visibleElements } from "../structure";
 import { fillWith } from "./entries";
 
-/** For an element without layout data: room for a label and a field. */
+/** The minimal width of an element without layout data: room for a label and a field. */
 const ELEMENT_MIN_WIDTH = 280;
 
 export interface ContainerFlow extends ResponsiveFlowLayout {
@@ -67,7 +67,7 @@ class ElementFlow {
     }
   }
 
-  /** The layout data of the label or of a field has changed. */
+  /** Arranges the lines anew after the layout data of the label or of a field has changed. */
   rearrange(event: ControlEvent): void {
     this._sizeFieldsFlow();
     this.root.onLayoutDataChange(event);
@@ -91,7 +91,7 @@ class ElementFlow {
     return flow;
   }
 
-  /** Beside the label, the fields count with the sum of their weights. */
+  /** Gives the fields' flow the sum of their weights, with which it stands beside the label. */
   private _sizeFieldsFlow(): void {
     const group = this._oFields && flowDataOf(this._oFields);
     if (!group) return;

@@ -22,7 +22,7 @@ import type ResponsiveGridLayout from "./ResponsiveGridLayout";
 import ResponsiveGridLayoutPanel from "./ResponsiveGridLayoutPanel";
 import { spanText } from "./spans";
 
-/** Has a cell for each visible container. */
+/** The outer grid, with a cell for each visible container. */
 export interface MainGrid extends Grid {
   /** Whether more than one container is visible. */
   _bInUse?: boolean;
@@ -48,7 +48,7 @@ function updatedEntry(layout: ResponsiveGridLayout, container: FormContainer): E
   return [undefined, grid];
 }
 
-/** The layout that showed the container before may still hold the ids of its grid and panel. */
+/** Creates a container's grid, after taking its ids from the layout that showed the container before. */
 function newEntry(layout: ResponsiveGridLayout, container: FormContainer): Entry<ContainerGrid> {
   const formerLayout = getCore().byId<ContainerGrid>(`${container.getId()}--Grid`)?._oLayout;
   if (formerLayout) _cleanContainer(formerLayout, container.getId());
@@ -69,7 +69,10 @@ export function _cleanContainer(layout: ResponsiveGridLayout, containerId: strin
 const columnsOf = (layout: ResponsiveGridLayout, size: Size) =>
   size === "S" ? 1 : Math.max(layout[`getColumns${size}`](), 1);
 
-/** Tells the cell where it stands in the rows. `position` counts from 1. A container's own grid data says it all. */
+/**
+ * Sets the cell's line breaks and row classes; `position` counts from 1. Does nothing if the container has grid data of
+ * its own.
+ */
 function _setLayoutDataForLinebreak(
   layout: ResponsiveGridLayout,
   cell: Control,

@@ -20,12 +20,15 @@ const SPAN_GETTERS = {
 
 const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GETTERS[size]]();
 
-/** "L4 M2 S12". Counts that the grid does not have become the nearest that it has. */
+/** Returns a span such as "L4 M2 S12", with each count limited to 1 to 12. */
 export function spanText(spanFor: (size: Size) => number): string {
   return SIZES.map((size) => size + clamp(spanFor(size), 1, COLUMNS)).join(" ");
 }
 
-/** A control without grid data gets the layout's scratch data, which is valid until the next call. */
+/**
+ * Returns the grid data for a label or field. One without its own gets the layout's scratch data, valid until the next
+ * call.
+ */
 export function cellDataFor(layout: ResponsiveGridLayout, container: FormContainer, control: Control): GridData {
   const element = control.getParent<FormElement>()!;
   const label = element.getLabelControl();
@@ -50,7 +53,10 @@ export function cellDataFor(layout: ResponsiveGridLayout, container: FormContain
   return data;
 }
 
-/** `labelSpanL` is for containers that stand side by side, and `labelSpanM` for those that have the full width. */
+/**
+ * Returns a label's columns: `labelSpanL` where containers stand side by side, `labelSpanM` where they have the full
+ * width.
+ */
 function labelSpan(layout: ResponsiveGridLayout, container: FormContainer, size: Size): number {
   if (size === "S") return layout.getLabelSpanS();
   const isAlwaysAlone =
@@ -61,7 +67,10 @@ function labelSpan(layout: ResponsiveGridLayout, container: FormContainer, size:
   return hasNeighbours ? layout.getLabelSpanL() : layout.getLabelSpanM();
 }
 
-/** What is left for the fields without grid data. A label or field that needs a row of its own takes nothing away. */
+/**
+ * Returns the columns left for the fields without grid data. A label or field that needs a row of its own takes none
+ * away.
+ */
 function freeSpan(layout: ResponsiveGridLayout, element: FormElement, besideLabel: number, size: Size): number {
   let free = COLUMNS - layout[`getEmptySpan${size}`]();
   if (element.getLabelControl() && besideLabel < COLUMNS) free -= besideLabel;

@@ -43,7 +43,10 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     /** Aligns the labels with input fields rather than with texts. It does not change the fields themselves. */
     editable: { type: "boolean", group: "Misc" },
-    /** In pixels, for the responsive layout. A label that would get less stands above its fields. */
+    /**
+     * A label's minimal width in pixels, for the responsive layout. A label that would get less stands above its
+     * fields.
+     */
     labelMinWidth: { type: "int", group: "Misc", defaultValue: 192 },
     layout: {
       type: "qel.ui.layout.form.SimpleFormLayout",
@@ -65,7 +68,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   declare private _aElements?: Element[];
   /** The ids of the layout data that the simple form made for labels and fields. */
   declare private _aLayouts: Set<string>;
-  /** The elements whose weights and visibility are due before the next rendering. */
+  /** The elements whose weights and visibility must be updated before the next rendering. */
   declare private _changedFormElements: Set<FormElement>;
   /** Set while the simple form itself changes the inner form. */
   declare private _bChangedByMe: boolean;
@@ -74,7 +77,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   declare private _iLabelWeight: number;
   declare private _iCurrentWidth: number;
   declare private _sResizeListenerId?: string | null;
-  /** Of the half-width container that has the full width for as long as it is alone in the last row. */
+  /** The layout data of a half-width container that has the full width for as long as it is alone in the last row. */
   declare private _oWidenedData?: GridContainerData;
   declare private _iRevealTimer?: TimerId;
 
@@ -95,7 +98,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     };
   }
 
-  /** A container takes its width from `maxContainerCols` when it is made. */
+  /** Applies `maxContainerCols` first, since a container takes its width from it when it is made. */
   override applySettings(settings?: object | null, scope?: object): this {
     return super.applySettings(settingsFirst(settings, ["maxContainerCols"]), scope);
   }
@@ -124,7 +127,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     );
   }
 
-  /** The rows of containers depend on the width, so the form stays hidden until they are right, unless it is in use. */
+  /** Breaks the rows of containers for the measured width. The form is hidden until then, unless it has the focus. */
   override onAfterRendering(): void {
     if (!this._isResponsive()) return;
     this._changeForm(() => {
@@ -184,7 +187,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
 
   // Content
 
-  /** The list itself, which must not be changed. */
+  /** Returns the titles, labels and fields. This is the form's own list, which must not be changed. */
   override getContent(): Element[] {
     return (this._aElements ??= this.getAggregation<Element[]>("content", []));
   }
@@ -261,7 +264,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return this;
   }
 
-  /** Throws for what does not fit. An item that is content already leaves its old place. */
+  /** Validates a new item, and takes it from its old place if it is content already. */
   private _admit(candidate: Optional<Element>): Element {
     const item = this.validateAggregation("content", candidate, true)!;
     if (item.getParent()) this.removeContent(item);
@@ -343,7 +346,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     for (const item of content) this.addContent(item);
   }
 
-  /** A title or label that is a plain text is no content. */
+  /** Lists the titles, labels and fields of the inner form in reading order, without those that are plain texts. */
   private _getFormContent(form: Form): Element[] {
     const rowOf = (element: FormElement) => [element.getLabel(), ...element.getFields()];
     return form
@@ -441,7 +444,9 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     this._createFieldLayoutData(field, FIELD_WEIGHT, false, true);
   }
 
-  /** Only the responsive layout needs any. The application's data is never replaced. */
+  /**
+   * Gives a label or field flow data, which only the responsive layout needs. Never replaces the application's data.
+   */
   private _createFieldLayoutData(
     control: Control,
     weight: number,
@@ -479,7 +484,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return data;
   }
 
-  /** The control's layout data for the current kind of layout, whoever made it. */
+  /** Returns the control's layout data for the current kind of layout, whoever made it. */
   _getFieldLayoutData(control: Element): LayoutData | undefined {
     return findLayoutData(control, LAYOUT_KINDS[this.getLayout()].fieldData);
   }
@@ -530,7 +535,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     for (const name of Object.keys(GRID_PROPERTIES)) layout?.prop(name, this.prop(name));
   }
 
-  /** A half-width container that is alone in the last row gets the full width. */
+  /** Gives the full width to a half-width container that is alone in the last row. */
   private _applyContainerSize(): void {
     const containers = this._getForm().getFormContainers();
     const lone = containers.length % 2 === 1 ? containers.at(-1) : undefined;

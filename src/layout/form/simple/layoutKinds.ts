@@ -5,7 +5,7 @@ import type FormLayout from "../FormLayout";
 interface LayoutKind {
   /** The class of the layout data that counts on labels and fields. */
   fieldData: "qel.ui.layout.ResponsiveFlowLayoutData" | "qel.ui.layout.form.GridElementData" | "qel.ui.layout.GridData";
-  /** Fetches the kind's classes first, so that a page pays only for the kinds that it uses. */
+  /** Creates the layout. Its classes are loaded only now, so that a page fetches only the kinds that it uses. */
   createLayout(id: string): FormLayout;
 }
 

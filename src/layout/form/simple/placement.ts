@@ -12,7 +12,7 @@ const isTitle = (item: Element): item is Title => isA(item, "qel.ui.core.Title")
 
 export const isLabel = (item: Element): boolean => item.getMetadata().isInstanceOf("qel.ui.core.Label");
 
-/** Only controls can be labels and fields; the element's aggregations refuse anything else. */
+/** Treats an item as a control. The element's aggregations refuse a label or field that is none. */
 const asControl = (item: Element) => item as Control;
 
 const elementOf = (labelOrField: Element) => labelOrField.getParent<FormElement>()!;
@@ -73,7 +73,7 @@ export function insertItem(form: SimpleForm, item: Element, old: Element, isFirs
   }
 }
 
-/** Everything from `old` to the end of its container comes under the new title. */
+/** Inserts a title, and moves everything from `old` to the end of its container under it. */
 function insertTitle(form: SimpleForm, title: Title, old: Element): void {
   const source = containerOf(old);
   const index = form._getForm().indexOfFormContainer(source);
@@ -92,7 +92,7 @@ function insertTitle(form: SimpleForm, title: Title, old: Element): void {
   moveElements(source.getFormElements().slice(positionOf(element) + Number(splits)), target);
 }
 
-/** Returns the element that holds the label. */
+/** Inserts a label before `old`, and returns the element that holds it. */
 function insertLabel(form: SimpleForm, label: Control, old: Element): FormElement {
   if (isTitle(old)) return form._addFormElement(containerBefore(form, containerOf(old)), label);
 
@@ -110,7 +110,7 @@ function insertLabel(form: SimpleForm, label: Control, old: Element): FormElemen
   return target;
 }
 
-/** Returns the element that holds the field. */
+/** Inserts a field before `old`, and returns the element that holds it. */
 function insertField(form: SimpleForm, field: Control, old: Element): FormElement {
   if (isTitle(old)) {
     const container = containerBefore(form, containerOf(old));
@@ -122,7 +122,7 @@ function insertField(form: SimpleForm, field: Control, old: Element): FormElemen
   return (elementBefore(element) ?? form._insertFormElement(containerOf(old), null, 0)).addField(field);
 }
 
-/** Takes an item out. What a title or label has opened joins what comes before it. */
+/** Takes an item out. The content under a removed title, or after a removed label, joins what comes before it. */
 export function removeItem(form: SimpleForm, item: Element, isFirst: boolean): void {
   if (isTitle(item)) {
     const container = containerOf(item).setTitle(null);
@@ -164,7 +164,7 @@ function insertContainer(form: SimpleForm, index: number, title?: Title): FormCo
   return container;
 }
 
-/** In front of the first container, one is made. */
+/** Returns the container before the given one. Makes one if the given one is the first. */
 function containerBefore(form: SimpleForm, container: FormContainer): FormContainer {
   const containers = form._getForm().getFormContainers();
   return containers[containers.indexOf(container) - 1] ?? insertContainer(form, 0);

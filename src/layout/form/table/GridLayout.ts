@@ -15,7 +15,7 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     singleColumn: { type: "boolean", group: "Misc", defaultValue: false },
   },
 }) {
-  /** Tab stops only at fields. */
+  /** Takes the expanders out of the tab sequence, so that Tab stops only at fields. */
   override onAfterRendering(): void {
     for (const container of this._getForm()?.getFormContainers() ?? []) {
       if (container.getExpandable()) container._oExpandButton?.$().attr("tabindex", "-1");
@@ -26,13 +26,13 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     this.invalidate();
   }
 
-  /** A field fills its cell. */
+  /** Stretches a field across its cell. */
   override contentOnAfterRendering(element: FormElement, control: Control): void {
     super.contentOnAfterRendering(element, control);
     if (!isA(control, "qel.ui.brallow.Image")) control.$().css("width", "100%");
   }
 
-  /** One cell's data can move every later cell. */
+  /** Renders the whole table again, since one cell's data can move every later cell. */
   override onLayoutDataChange(_event: ControlEvent): void {
     if (this.getDomRef()) this.rerender();
   }
@@ -45,7 +45,7 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     this[this._isRTL() ? "tabForward" : "tabBack"](event);
   }
 
-  /** The last field that begins no further right than `left`, or else the first. */
+  /** Finds the last field that begins no further right than `left`, or else the first. */
   override findFieldOfElement(element: FormElement, startIndex: number, left?: number): Found {
     if (!left) return this.findPrevFieldOfElement(element, startIndex);
     if (!element.getVisible()) return undefined;

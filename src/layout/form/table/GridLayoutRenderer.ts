@@ -88,7 +88,7 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
     writeEmptyRows(rm, reserved.length);
   },
 
-  /** `columns` are those of the whole table. */
+  /** Writes containers that take half of the table. `columns` counts the columns of the whole table. */
   renderContainerHalfSize(
     rm: RenderWriter,
     layout: GridLayout,
@@ -120,7 +120,7 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
     writeEmptyRows(rm, Math.max(...sides.map(({ reserved }) => reserved.length)));
   },
 
-  /** Writes one half of a row, and moves the side on to its next. */
+  /** Writes one half of a row, and advances that side to its next row. */
   renderSide(rm: RenderWriter, layout: GridLayout, side: Side, columns: number): void {
     if (isCovered(side.reserved, columns)) {
       const labelColumns = reservationAt(side.reserved, 0)?.labelColumns;
@@ -187,7 +187,7 @@ function sideOf(container: FormContainer | null | undefined): Side {
   return { elements: container && !isCollapsed(container) ? container.getFormElements() : [], reserved: [] };
 }
 
-/** Whether cells from above leave nothing of the next row. */
+/** Returns whether cells from the rows above cover all of the next row. */
 const isCovered = (reserved: ReservedCells, columns: number) => (reservationAt(reserved, 0)?.columns ?? 0) >= columns;
 
 function writeCell(rm: RenderWriter, { columns, rows = 1, className, control }: Cell): void {
@@ -202,7 +202,9 @@ function writeEmptyRows(rm: RenderWriter, count: number): void {
   rm.write("<tr></tr>".repeat(count));
 }
 
-/** In a fixed table, that browser only gives a column its width if some cell takes exactly that column. */
+/**
+ * Helps Internet Explorer, which gives a column of a fixed table its width only if some cell takes exactly that column.
+ */
 function showEveryColumnToInternetExplorer(rm: RenderWriter, columns: number): void {
   if (!Device.browser.internet_explorer || Device.browser.version < 9) return;
   const cell = '<td style="visibility:hidden;padding:0;height:0"></td>';

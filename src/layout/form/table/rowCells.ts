@@ -17,10 +17,10 @@ export interface Reservation {
   labelColumns: number;
 }
 
-/** Says that an element's label has had its row, and that its full-size field comes next. */
+/** Marks an element whose label has had its row, so that its full-size field comes next. */
 export const FULL = "full";
 
-/** The marker alone, or a reservation for each of the following rows. */
+/** Either the marker `FULL` alone, or a reservation for each of the following rows. */
 export type ReservedCells = (Reservation | typeof FULL)[];
 
 export interface Cell {
@@ -35,7 +35,7 @@ export interface Row {
   half: boolean;
   columns: number;
   separator: boolean;
-  /** Brought up to date for the next row while the cells are made. */
+  /** The reservations, which are updated for the next row while the cells are made. */
   reserved: ReservedCells;
   dataOf(control: Control): GridElementData | undefined;
 }
@@ -83,7 +83,10 @@ function sharedCells(row: Row): Cell[] {
   return labelColumns ? [{ columns: labelColumns, className: "qelUiGridLabel", control: label }, ...cells] : cells;
 }
 
-/** The cell that reaches the middle also covers the separator column. An empty cell fills what is left. */
+/**
+ * Returns the fields' cells, and an empty one for what is left. The cell that reaches the middle also covers the
+ * separator column.
+ */
 function fieldCells(row: Row, free: number, labelColumns: number, separatorIsOpen: boolean): Cell[] {
   const cells: Cell[] = [];
   let used = 0;
@@ -104,7 +107,10 @@ function fieldCells(row: Row, free: number, labelColumns: number, separatorIsOpe
   return cells;
 }
 
-/** Fields without a number share what the others leave; the last of them gets the remainder. */
+/**
+ * Returns the columns of each field. Fields without a number share what the others leave, and the last of them gets the
+ * remainder.
+ */
 function fieldWidths(row: Row, free: number): [Control, number][] {
   const fields = row.element.getFields();
   const fixed = fields.map((field) => fixedColumns(row, field));

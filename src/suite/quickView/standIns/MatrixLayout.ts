@@ -7,7 +7,7 @@ import type MatrixLayoutCell from "./MatrixLayoutCell";
 @published
 export default class MatrixLayout extends declareClass(Control, "qel.ui.brallow.layout.MatrixLayout", {
   properties: {
-    /** Of the columns, from the first on. */
+    /** The widths of the columns, from the first on. */
     widths: { type: "qel.ui.core.CSSSize[]" },
   },
   defaultAggregation: "rows",

@@ -7,7 +7,7 @@ export default interface MatrixLayoutCell extends StyleClassMethods {}
 @published
 export default class MatrixLayoutCell extends declareClass(Element, "qel.ui.brallow.layout.MatrixLayoutCell", {
   properties: {
-    /** "Top", "Middle" or "Bottom". */
+    /** The vertical alignment: "Top", "Middle" or "Bottom". */
     vAlign: { type: "string", defaultValue: "Middle" },
   },
   defaultAggregation: "content",

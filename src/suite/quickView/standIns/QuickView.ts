@@ -8,13 +8,13 @@ import { safeUrl, writeHref } from "../links";
 export default class QuickView extends declareClass(Control, "qel.ui.vq7.QuickView", {
   properties: {
     firstTitle: { type: "string" },
-    /** Makes a link of the title. */
+    /** An address, which makes a link of the title. */
     firstTitleHref: { type: "string" },
     /** The kind of thing. */
     type: { type: "string" },
     /** An icon or an image. */
     icon: { type: "string" },
-    /** Only stored: this card has no actions. */
+    /** Has no effect, since this card has no actions. */
     showActionBar: { type: "boolean", defaultValue: true },
   },
   defaultAggregation: "content",
