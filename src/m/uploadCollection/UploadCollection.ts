@@ -439,11 +439,13 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
    */
   _onCloseMessageBoxDeleteItem(action: string | null): void {
     const item = successorOf(this, this._oItemForDelete);
-    if (item && action === "OK") {
+    try {
+      if (!item || action !== "OK") return;
       this.fireFileDeleted({ documentId: item.getDocumentId(), item });
       item._status = "toBeDeleted";
+    } finally {
+      this._oItemForDelete = undefined;
     }
-    this._oItemForDelete = undefined;
   }
 
   onkeydown(event: ControlEvent): void {
