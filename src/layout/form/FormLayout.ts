@@ -16,7 +16,17 @@ import type Form from "./Form";
 import type FormContainer from "./FormContainer";
 import type FormElement from "./FormElement";
 import { getFormHelper } from "./formHelper";
-import { backFrom, firstFound, type Found, locate, type Locator, onFrom, type Place, placeOf, tabStopsAround } from "./navigation";
+import {
+  backFrom,
+  firstFound,
+  type Found,
+  locate,
+  type Locator,
+  onFrom,
+  type Place,
+  placeOf,
+  tabStopsAround,
+} from "./navigation";
 import { isCollapsed } from "./structure";
 
 const hasArrowKeys = () => getFormHelper().bArrowKeySupport;
@@ -259,12 +269,20 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
   }
 
   /** Finds the first of the fields that takes the focus. For a group of controls, `findInside` picks one of its nodes. */
-  private _findField(element: FormElement, fields: Control[], findInside: typeof firstFocusable, tabOnly?: boolean): Found {
+  private _findField(
+    element: FormElement,
+    fields: Control[],
+    findInside: typeof firstFocusable,
+    tabOnly?: boolean,
+  ): Found {
     const container = element.getParent<FormContainer>();
     const isShown = element.getVisible() && container?.getVisible() && !isCollapsed(container);
     if (!isShown) return undefined;
-    const innerNode = (field: Control) => (isLocked(field) ? undefined : (findInside(field.getDomRef()) ?? undefined));
-    return firstFound(fields, (field) => this._getFieldNode(field, tabOnly) ?? innerNode(field));
+    return firstFound(fields, (field) => {
+      const node = this._getFieldNode(field, tabOnly);
+      const isPassedOver = this._getDomRef(field) && isLocked(field);
+      return node || isPassedOver ? node : (findInside(field.getDomRef()) ?? undefined);
+    });
   }
 
   /** Finds the next field in reading order. From an expander, only Tab goes beyond the expander's container. */

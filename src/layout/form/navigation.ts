@@ -51,8 +51,10 @@ export function placeOf({ rootControl: control, element: part }: Locator): Place
 }
 
 /** Finds the tab stops before and after the focus within one field, which may hold several controls. */
-export function tabStopsAround(field: Element): { previous: Found; next: Found } {
-  const nodes = [...(field.getDomRef()?.querySelectorAll<HTMLElement>("*") ?? [])];
+export function tabStopsAround(field: Element): { previous?: Found; next?: Found } {
+  const root = field.getDomRef();
+  if (!root?.contains(document.activeElement)) return {};
+  const nodes = [...root.querySelectorAll<HTMLElement>("*")];
   const index = nodes.findIndex((node) => node === document.activeElement);
   return { previous: backFrom(nodes, index - 1).find(isTabbable), next: onFrom(nodes, index + 1).find(isTabbable) };
 }

@@ -45,7 +45,7 @@ export function offsetFrom(edge: Axis["edge"], node: HTMLElement, root: HTMLElem
 }
 
 /**
- * Returns whether the root takes its size from its areas, as in a parent of automatic size. Finds out by resizing the
+ * Returns whether the root takes its size from its areas, as in a parent of automatic size. Finds out by shifting the
  * first area.
  */
 export function followsContent(root: HTMLElement, { size, edge }: Axis): boolean {

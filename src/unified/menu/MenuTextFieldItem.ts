@@ -37,8 +37,8 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     valueState: { type: "qel.ui.core.ValueState", group: "Appearance", defaultValue: "None" },
   },
 }) {
-  /** Set while a keystroke goes to the model, whose type may answer with a reformatted text. */
-  private _bTyping?: boolean;
+  /** What the user has typed since the value was last set. A binding's type may have reformatted `value` meanwhile. */
+  private _sTyped?: string;
 
   override render(rm: RenderWriter, item: MenuTextFieldItem, menu: Menu, info: ItemRenderInfo): void {
     const id = item.getId();
@@ -46,7 +46,7 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
       rm.write(`<div id="${id}-txt" class="qelUiMnuItmTxt">`);
       rm.write(`<label id="${id}-lbl" for="${id}-tf" class="qelUiMnuTfItemLbl">`).writeEscaped(item.getLabel());
       rm.write('</label><div class="qelUiMnuTfItmStretch"></div><div class="qelUiMnuTfItemWrppr">');
-      writeField(rm, item, menu.checkEnabled(item));
+      writeField(rm, item, item._sTyped ?? item.getValue(), menu.checkEnabled(item));
       rm.write("</div></div>");
     });
   }
@@ -54,8 +54,9 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
   /** Sets the value and shows it without a rendering, so that the caret stays. */
   override setValue(value: Optional<string>): this {
     this.setProperty("value", value, true);
+    this._sTyped = undefined;
     const field = this.getFocusDomRef();
-    if (field && !this._bTyping && field.value !== this.getValue()) field.value = this.getValue();
+    if (field && field.value !== this.getValue()) field.value = this.getValue();
     return this;
   }
 
@@ -79,13 +80,16 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     return this;
   }
 
+  /** Stores the typed text. If a binding's type reformats it, the field goes on showing it as typed. */
   oninput(): void {
-    this._bTyping = true;
-    try {
-      this.setValue(this.getFocusDomRef()?.value);
-    } finally {
-      this._bTyping = false;
-    }
+    const field = this.getFocusDomRef();
+    if (!field) return;
+    const { value, selectionStart, selectionEnd } = field;
+    this.setValue(value);
+    this._sTyped = value;
+    if (field.value === value) return;
+    field.value = value;
+    field.setSelectionRange(selectionStart, selectionEnd);
   }
 
   /** Focuses the field, and keeps the click from choosing the item. */
@@ -109,11 +113,11 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
   }
 }
 
-function writeField(rm: RenderWriter, item: MenuTextFieldItem, enabled: boolean): void {
+function writeField(rm: RenderWriter, item: MenuTextFieldItem, text: string, enabled: boolean): void {
   const state = enabled ? item.getValueState() : "None";
   const stateText = ValueStateSupport.getAdditionalText(state);
   rm.write(`<input id="${item.getId()}-tf" type="text" tabindex="-1" autocomplete="off"`);
-  rm.writeAttributeEscaped("value", item.getValue());
+  rm.writeAttributeEscaped("value", text);
   if (!enabled) rm.writeAttribute("disabled", "disabled");
   if (stateText) rm.writeAttributeEscaped("title", stateText);
   if (state === "Error") rm.writeAccessibilityState({ invalid: true });

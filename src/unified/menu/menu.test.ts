@@ -200,8 +200,10 @@ it("gives the focus back to an opener node that was rendered again meanwhile", a
 it("does not reformat the text of a field with a type under the user's hands", async () => {
   const model = new JSONModel({ price: 1 });
   const field = new MenuTextFieldItem().bindProperty("value", { path: "/price", type: new Float({ decimals: 2 }) });
-  open([field.setModel(model)]);
+  const { menu } = open([field.setModel(model)]);
   await click(field);
-  await keys("{Control>}a{/Control}12.5{Enter}");
+  await keys("{Control>}a{/Control}12");
+  menu.rerender();
+  await keys(".5{Enter}");
   expect([model.getProperty("/price"), field.getValue()]).toEqual([12.5, "12.50"]);
 });

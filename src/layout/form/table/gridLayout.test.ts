@@ -76,7 +76,7 @@ it("tabs through the editable fields container by container, not row by row", as
 it("tabs through all controls of a field that holds several", async () => {
   const group = new SegmentedButton({ buttons: [new Button({ text: "a" }), new Button({ text: "b" })] });
   const stops = [field(), field(), field(), group, field()];
-  const box = new HBox({ items: stops.slice(1, 3) });
+  const box = formOf(new GridLayout(), section([row("L", new HBox({ items: stops.slice(1, 3) }))]));
   render(formOf(new GridLayout(), section([stops[0], box, group, stops[4]].map((each) => row("L", each)))));
   stops[0].focus();
   const visited = [];
