@@ -57,7 +57,7 @@ export default class Grid extends declareClass(Control, "qel.ui.layout.Grid", {
   override onAfterRendering(): void {
     if (this.getContainerQuery()) {
       this._sContainerResizeListener = ResizeHandler.register(this, this._onParentResize.bind(this));
-      // It is measured in the range that the renderer has guessed, where it may be lower.
+      // In the range that the renderer has guessed the grid may be shorter, so measuring it can cut scroll positions.
       expectScrollLoss();
       this._onParentResize();
     } else {

@@ -69,7 +69,7 @@ function createPicture(collection: UploadCollection, item: UploadCollectionItem)
     ? new Image(partId(item, "ia_imageHL"), { decorative }).setAlt(item.getFileName()).addStyleClass("qelMUCItemImage")
     : new Icon(partId(item, "ia_iconHL"), { decorative, size: ICON_SIZE })
         .addStyleClass("qelMUCItemIcon")
-        // Some file icons bear letters.
+        // Some file icons show letters, which must not be mirrored.
         .addStyleClass("qelUiIconSuppressMirrorInRTL");
   picture.setSrc(collection._getThumbnail(item.getThumbnailUrl(), item.getFileName()));
   if (!decorative) picture.attachPress((event) => collection._triggerLink(event, collection));

@@ -120,7 +120,7 @@ export function showProgress(collection: UploadCollection, event: UploaderEvent<
   const { fileName, loaded, total } = event.getParameters();
   const item = itemsOfRequest(collection, event, fileName).find(isUploading);
   if (!item) return;
-  // The last percent is the server's answer.
+  // Stays at 99 until the server has answered.
   item._percentUploaded = total ? Math.min(Math.round((loaded / total) * 100), 99) : 0;
   const text = progressText(collection, item);
   getCore().byId(`${item.getId()}-ta_progress`)?.setProperty("text", text, true).$().text(text);
