@@ -140,7 +140,9 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     engine.setRTL(isPageRTL());
     this._jumpToActivePage(engine);
     root.on("afterSlide", ({ target }: JQuery.TriggeredEvent, _before: number, slide: number) => {
-      if (target === root[0] && slide > 0) this._changePage(slide);
+      if (target !== root[0] || slide <= 0) return;
+      this._changePage(slide);
+      this._takeFocusFromHiddenPage();
     });
     this._watchSize();
   }
@@ -304,20 +306,33 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     const engine = this._oPellorinCarousel;
     const number = this._getPageNumber(id);
     // A page that has just been added has no slide yet; the rendering will go there.
-    if (engine && number !== undefined && number < engine._length) engine.move(number + 1);
+    if (engine && number !== undefined && number < engine._length) {
+      engine.move(number + 1);
+      // A `pageChanged` listener has chosen yet another page.
+      if (engine._index !== number + 1) return this;
+    }
     return this.setAssociation("activePage", id, true);
   }
 
   previous(): this {
-    if (this._oPellorinCarousel) this._oPellorinCarousel.prev();
-    else warnOfMissingRendering("previous");
+    if (!this._oPellorinCarousel) warnOfMissingRendering("previous");
+    else if (this.getDomRef()) this._oPellorinCarousel.prev();
+    else this._stepWithoutSlides(-1);
     return this;
   }
 
   next(): this {
-    if (this._oPellorinCarousel) this._oPellorinCarousel.next();
-    else warnOfMissingRendering("next");
+    if (!this._oPellorinCarousel) warnOfMissingRendering("next");
+    else if (this.getDomRef()) this._oPellorinCarousel.next();
+    else this._stepWithoutSlides(1);
     return this;
+  }
+
+  /** Changes the page of a carousel that has left the document, as on a tab that is not selected. */
+  private _stepWithoutSlides(step: -1 | 1): void {
+    const count = this.getPages().length;
+    const wanted = (this._getCurrentPageNumber() ?? 0) + step;
+    this._changePage((this.getLoop() ? (wanted + count) % count : wanted) + 1);
   }
 
   private _getPageNumber(id: string | null): number | undefined {
@@ -352,10 +367,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   }
 
   ontouchend(event: ControlEvent): void {
-    const before = this._getActiveItem();
     this._oPellorinCarousel?.touchend(event);
-    // A field that was swiped out of view would go on taking keys, and never commit its text.
-    if (before !== this._getActiveItem() && before?.contains(document.activeElement)) this.focus();
   }
 
   ontouchcancel(event: ControlEvent): void {
@@ -437,6 +449,13 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
 
   // The focus stays on the page on display
 
+  /** Moves the focus to the root, since a field that is out of view would go on taking keys and never commit its text. */
+  private _takeFocusFromHiddenPage(): void {
+    const focused = document.activeElement;
+    const isOnPage = this._getStrip().get(0)?.contains(focused);
+    if (isOnPage && !this._getActiveItem()?.contains(focused)) this.getDomRef()?.focus({ preventScroll: true });
+  }
+
   onfocusin(event: ControlEvent): void {
     this.nFirstActivePageIndex ??= this._getCurrentPageNumber();
 
@@ -478,17 +497,19 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this._rememberFocus(event);
   }
 
-  /** Tab on the root enters the page: at first at its start, and later where the focus last was. */
+  /** Moves the focus from the root into the page on display: to where it last was on that page, else to its start. */
   private _fnOnCarouselEnter(event: ControlEvent, forward: boolean): void {
     const isFirstTime = !this._bIsTabUsed;
     this._bIsTabUsed = true;
     if (!isFirstTime && !forward) return;
 
-    const entry = isFirstTime ? firstFocusable(this._getActiveItem()) : this._getRememberedElement();
+    const remembered = isFirstTime ? undefined : this._getRememberedElement();
+    const entry = remembered ?? firstFocusable(this._getActiveItem());
     if (entry) {
       event.preventDefault();
       focus(entry);
-    } else if (isFirstTime) {
+    } else if (isFirstTime || firstFocusable(this._getStrip().get(0))) {
+      // The browser's own Tab would lead to a page that is out of view.
       this._handleGroupNavigation(event, false);
     }
   }

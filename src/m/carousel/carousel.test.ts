@@ -267,3 +267,41 @@ describe("focus", () => {
     }
   });
 });
+
+describe("in combined use", () => {
+  test("a listener that chooses another page has the last word", () => {
+    const { carousel, pages } = show();
+    carousel.attachPageChanged(() => carousel.setActivePage(pages[1]));
+    expect(carousel.setActivePage(pages[2]).getActivePage()).toBe(pages[1].getId());
+  });
+
+  test("next and previous work while the carousel is out of the document", () => {
+    const { carousel, changes } = show();
+    carousel.setVisible(false);
+    flush();
+    carousel.previous().next().setLoop(true).previous().previous();
+    expect(changes).toEqual(["0>1", "1>0", "0>2"]);
+  });
+
+  test("the focus neither enters nor stays on a page that is out of view", async () => {
+    const fields = [new Input(), new Input(), new Input()];
+    const { carousel } = show(fields);
+    carousel.focus();
+    await keys("{Tab}{Shift>}{Tab}{/Shift}{ArrowRight}{Tab}ab");
+    carousel.next();
+    expect(fields.map((field) => field.getProperty("value"))).toEqual(["", "ab", ""]);
+    expect(document.activeElement).toBe(carousel.getDomRef());
+  });
+
+  test.each(["key", "click in a nested carousel"])("after a swipe, a link is followed by a %s", async (way) => {
+    const link = new Link({ text: "Go", href: "#go" });
+    const { carousel, shift } = show([new Text(), way === "key" ? link : new Carousel({ pages: [link] })]);
+    const followed = vi.fn((event: Event) => event.preventDefault());
+    await mouse.drag(carousel, { x: -100 });
+    await expect.poll(() => [shift(), boxOf(link).left]).toEqual([-400, boxOf(carousel).left]);
+    carousel.getDomRef()!.addEventListener("click", followed);
+    link.focus();
+    await (way === "key" ? keys("{Enter}") : click(link));
+    expect(followed).toHaveBeenCalledOnce();
+  });
+});

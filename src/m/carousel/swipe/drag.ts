@@ -10,6 +10,9 @@ const DRAGGED_CONTROLS = ["qel.m.Slider", "qel.m.Switch", "qel.m.IconTabBar"];
 
 const repeatsTouch = (event: DomEvent) => event.isMarked("delayedMouseEvent");
 
+/** Tells whether a click comes from a key: the browser counts no presses for it. */
+const isFromKey = ({ originalEvent: click }: DomEvent) => click instanceof MouseEvent && click.isTrusted && !click.detail;
+
 /** Follows the presses on one engine's strip, and turns those that are swipes into moves. */
 export class Drag {
   /** The width of the carousel, which a pull beyond either end never reaches. */
@@ -30,6 +33,7 @@ export class Drag {
   start(event: DomEvent): void {
     if (repeatsTouch(event)) return;
     const { engine } = this;
+    this.dragThresholdMet = false;
     const owner = owningControl(event.target);
     if (DRAGGED_CONTROLS.some((name) => isA(owner, name)) || engine._isNested(event.target)) {
       this.canceled = true;
@@ -38,7 +42,7 @@ export class Drag {
 
     event.setMarked();
     this.dragging = true;
-    this.canceled = this.dragThresholdMet = false;
+    this.canceled = false;
     this.origin = Utils.getCursorPosition(event);
     this.dx = 0;
     engine._disableAnimation();
@@ -92,7 +96,7 @@ export class Drag {
 
   /** The click that ends a swipe must not follow a link on the slide. */
   swallowClick(event: DomEvent): void {
-    if (!this.dragThresholdMet) return;
+    if (!this.dragThresholdMet || isFromKey(event)) return;
     consume(event);
     event.setMarked();
   }
