@@ -375,11 +375,13 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   }
 
   /**
-   * Makes up for a layout that found no visible tile to take the size of a cell from.
+   * Catches up when a tile is the first to become visible: until then there was no cell to measure, and no tab stop.
    * @internal
    */
   _onTileRendered(tile: Tile): void {
-    if (tile._oSize?.width === 0 && !this._bInBulk) this._update(false);
+    if (this._bInBulk) return;
+    if (tile._oSize?.width === 0) this._update(false);
+    this._oTabOrder?.ensureStop();
   }
 
   _updateTilePositions(): void {

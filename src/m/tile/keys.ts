@@ -128,8 +128,9 @@ function deleteFocused(container: TileContainer): boolean {
   const tile = container._peekTiles()[index];
   if (!(tile instanceof Tile) || !tile.getRemovable()) return true;
 
-  const last = lastIndexOf(container.deleteTile(tile));
-  if (last < 0) container._findNextTabbable().get(0)?.focus();
-  focusTile(container, Math.min(index, last));
+  container.deleteTile(tile);
+  const successor = findVisibleNeighbour(container, index - 1, 1) ?? findVisibleNeighbour(container, index, -1);
+  if (successor === undefined) container._findNextTabbable().get(0)?.focus();
+  focusTile(container, successor ?? -1);
   return true;
 }

@@ -20,8 +20,14 @@ export class TabOrder {
   constructor(private readonly _oContainer: TileContainer) {
     const record = (tile: Control) => this._record(tile);
     const enter = (tile: Control) => this._enter(tile);
+    const passOnIfHidden = (tile: Control) => {
+      if (tile === this._oOpenTile && !tile.getVisible()) this.openAt(_oContainer.getPageFirstTileIndex());
+    };
     this._aDelegates = [
       {
+        onBeforeRendering(this: Control) {
+          passOnIfHidden(this);
+        },
         onAfterRendering(this: Control) {
           record(this);
         },
@@ -44,10 +50,12 @@ export class TabOrder {
     if (tile === this._oOpenTile) this._oOpenTile = undefined;
   }
 
-  /** Lets the Tab key reach the root of the first rendered tile from an index on. */
+  /** Lets the Tab key reach the root of the first shown tile from an index on, or else of the first one at all. */
   openAt(index: number): void {
     this._recordOf(this._oOpenTile).attr("tabindex", -1);
-    this._oOpenTile = this._oContainer._peekTiles().find((tile, position) => position >= index && tile.getDomRef());
+    const tiles = this._oContainer._peekTiles();
+    const isShown = (tile: Control) => tile.getVisible() && tile.getDomRef();
+    this._oOpenTile = tiles.slice(index).find(isShown) ?? tiles.find(isShown);
     this._recordOf(this._oOpenTile).first().attr("tabindex", 0);
   }
 
@@ -56,6 +64,12 @@ export class TabOrder {
     const container = this._oContainer;
     const index = this._oEnteredTile ? container.indexOfTile(this._oEnteredTile) : -1;
     if (index >= 0) container._iCurrentFocusIndex = index;
+    this.ensureStop();
+  }
+
+  /** Gives the Tab key a tile to reach, unless it has one. */
+  ensureStop(): void {
+    const container = this._oContainer;
     if (!this._oOpenTile && container.getDomRef()) this.openAt(container.getPageFirstTileIndex());
   }
 

@@ -114,6 +114,24 @@ it("lays out tiles that were all invisible, and the arrow keys pass over one tha
   expect(focusedText()).toBe("c");
 });
 
+it("stays a tab stop while tiles are hidden and shown, and Delete leaves the focus on a visible one", async () => {
+  const { container, tiles, shown } = create(3, true);
+  const stops = () => shown().flatMap((node) => (node.tabIndex === 0 ? node.textContent : []));
+  for (const [visible, expected] of [
+    ["1 2", ["1"]],
+    ["", []],
+    ["2", ["2"]],
+    ["0 2", ["2"]],
+  ] as const) {
+    for (const tile of tiles) tile.setVisible(visible.includes(tile.getTitle()));
+    flush();
+    expect(stops()).toEqual(expected);
+  }
+  tiles[0].focus();
+  await keys("{Delete}");
+  expect([container.getTiles().length, focusedText()]).toEqual([2, "2"]);
+});
+
 it("keeps the focus in a tile that is moved, and the page through a rendering", async () => {
   const { container } = create(8);
   const field = new Input();
