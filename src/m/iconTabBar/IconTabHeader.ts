@@ -78,6 +78,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   declare private _scrollAfterRendering: boolean;
   /** Whether the first scroll to the selected filter has been scheduled. */
   declare private _bDoThisOnlyOnce: boolean;
+  /** The key of the filter that was last scrolled into view to the end. A rendering reveals any other that is selected. */
+  private _sRevealedKey?: string;
   /** The root, while it is marked as scrolling. */
   private _$ScrollingRoot?: ElementSet;
   declare private _bRtl: boolean;
@@ -440,11 +442,12 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _revealAfterRendering(selected: IconTabFilter): void {
     if (!this._bDoThisOnlyOnce) {
       this._bDoThisOnlyOnce = true;
+      this._sRevealedKey = selected._getNonEmptyKey();
       this._oTimers.after(
         FIRST_SCROLL_DELAY_MS,
         () => this.oSelectedItem && this._scrollIntoView(this.oSelectedItem, 0),
       );
-    } else if (this._scrollAfterRendering) {
+    } else if (this._scrollAfterRendering || selected._getNonEmptyKey() !== this._sRevealedKey) {
       this._scrollAfterRendering = false;
       this._scrollIntoView(selected, SCROLL_MS);
     }
@@ -507,6 +510,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _scrollIntoView(item: IconTabFilter, duration: number): this {
     const root = this.getDomRef();
     const isHidden = !root?.getClientRects().length;
+    const key = item._getNonEmptyKey();
+    this._oTimers.after(duration, () => (this._sRevealedKey = key));
     whenShown(root, () => {
       // A strip that appears gets its arrows first, since they take room, and shows the tab at once.
       if (isHidden) this._checkOverflow(this.getDomRef("head"), this.$());

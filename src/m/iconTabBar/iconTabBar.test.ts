@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
-import { click, finger, keys, tap } from "../../../test/support/input";
+import { boxOf, click, finger, keys, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import JSONModel from "../../model/json/JSONModel";
@@ -239,4 +239,26 @@ describe.for([
     await click(header.getDomRef("arrowScrollRight"));
     await expect.poll(() => header.$("scrollContainer").scrollLeft()).toBe(264 * ahead);
   });
+});
+
+test("scrolls to the selected tab when new data replaces the tabs and the key", async () => {
+  const { load, core } = await bootFrame({ device: "phone" });
+  const [Bar, Filter] = [load("qel/m/IconTabBar"), load("qel/m/IconTabFilter")];
+  const dataOf = (prefix: string, selected: number) => ({
+    key: prefix + selected,
+    tabs: Array.from({ length: 20 }, (_, index) => ({ key: prefix + index })),
+  });
+  const model = new (load("qel/ui/model/json/JSONModel"))(dataOf("old", 19));
+  const items = { path: "/tabs", template: new Filter({ key: "{key}", text: "Tab {key}" }) };
+  const bar = new Bar({ selectedKey: "{/key}", items }).setModel(model).placeAt("content");
+  const isInView = () => {
+    const { left, right } = boxOf(bar._getIconTabHeader().oSelectedItem);
+    return left >= 0 && right <= boxOf(bar).right;
+  };
+  core.applyChanges();
+  await expect.poll(isInView, { timeout: 5000 }).toBe(true);
+
+  model.setData(dataOf("new", 2));
+  core.applyChanges();
+  await expect.poll(isInView).toBe(true);
 });
