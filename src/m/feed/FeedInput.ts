@@ -94,10 +94,12 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
     this._oPostButton.setEnabled(this.getEnabled() && value.trim() !== "").setTooltip(this.getButtonTooltip());
   }
 
-  /** The focus returns to the field, since the button is about to be disabled. */
+  /** Fires `post` and empties the field, unless a listener has put another text there, such as another record's. */
   private _post(): void {
+    const value = this.getValue();
+    // The button is about to be disabled.
     this.focus();
-    this.firePost({ value: this.getValue() });
-    if (!this.bIsDestroyed) this.setValue("");
+    this.firePost({ value });
+    if (!this.bIsDestroyed && this.getValue() === value) this.setValue("");
   }
 }

@@ -76,3 +76,11 @@ it("the input posts what is not blank into a bound list, and starts afresh", asy
   expect(list.$().find("article").text()).toBe(" Hi");
   expect([input.$().find("textarea").val(), document.activeElement]).toEqual(["", input.getFocusDomRef()]);
 });
+
+it("leaves the draft of the record alone to which a post listener moves on", async () => {
+  const model = new JSONModel([{ draft: "first" }, { draft: "second" }]);
+  const input = render(new FeedInput({ value: "{draft}" }).setModel(model).bindElement("/0"));
+  input.attachPost(() => input.bindElement("/1"));
+  await click(input._getPostButton());
+  expect(model.getProperty("/1/draft")).toBe("second");
+});

@@ -11,7 +11,8 @@ const DRAGGED_CONTROLS = ["qel.m.Slider", "qel.m.Switch", "qel.m.IconTabBar"];
 const repeatsTouch = (event: DomEvent) => event.isMarked("delayedMouseEvent");
 
 /** Tells whether a click comes from a key: the browser counts no presses for it. */
-const isFromKey = ({ originalEvent: click }: DomEvent) => click instanceof MouseEvent && click.isTrusted && !click.detail;
+const isFromKey = ({ originalEvent: click }: DomEvent) =>
+  click instanceof MouseEvent && click.isTrusted && !click.detail;
 
 /** Follows the presses on one engine's strip, and turns those that are swipes into moves. */
 export class Drag {
