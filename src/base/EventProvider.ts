@@ -1,5 +1,6 @@
 import { declareClass, published } from "./classes";
 import Event, { type EventParameters } from "./Event";
+import { callApplication } from "./managed/sparedModels";
 import BaseObject from "./Object";
 
 /** A handler that wants the data given at attachment states the type of that second parameter itself. */
@@ -122,7 +123,11 @@ function removeRecords(
 function dispatch(provider: EventProvider, event: Event<unknown>, bubbles?: boolean): void {
   for (const record of provider.mEventRegistry[event.sId]?.slice() ?? []) {
     const usedUp = record.bOnce && !removeRecords(provider, event.sId, (other) => other === record);
-    if (!usedUp) Reflect.apply(record.fFunction, record.oListener ?? provider, [event, record.oData]);
+    if (usedUp) continue;
+    const call = () => Reflect.apply(record.fFunction, record.oListener ?? provider, [event, record.oData]);
+    // An event with an underscore is the framework's own, so its listeners are part of the setter that fires it.
+    if (event.sId.startsWith("_")) call();
+    else callApplication(call);
   }
 
   const parent = bubbles && !event.bCancelBubble && provider.getEventingParent();

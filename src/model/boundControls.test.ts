@@ -2,6 +2,7 @@ import { expect, it, vi } from "vitest";
 import { click, keys, mouse } from "../../test/support/input";
 import { inLanguage } from "../../test/support/language";
 import { flush, owned, render } from "../../test/support/stage";
+import type Control from "../core/Control";
 import { getCore } from "../kit/core";
 import Button from "../m/button/Button";
 import DatePicker from "../m/datePicker/DatePicker";
@@ -164,4 +165,24 @@ it.each([
   panel.bindElement("/todos/1");
   await keys("{Enter}");
   expect(model.getData()).toEqual(todos("", ""));
+});
+
+it.each<[string, (write: () => string) => Control]>([
+  ["a control's listener", (write) => new Panel({ expandable: true, expanded: "{open}", expand: write })],
+  ["a binding's listener", (write) => new Panel({ expanded: { path: "open", events: { change: write } } })],
+  ["a formatter", (write) => new Text({ text: { path: "open", formatter: write } })],
+  [
+    "a factory in a row",
+    (write) => {
+      const content = { path: "parts", factory: () => new Text({ text: write() }) };
+      return new List({ items: { path: "rows", template: new CustomListItem({ selected: "{chosen}", content }) } });
+    },
+  ],
+])("writes what %s sets while bindings move to another record", (_, create) => {
+  const model = new JSONModel({ a: { open: false }, b: { open: true, rows: [{ chosen: false, parts: [1] }] }, note: "" });
+  const note = owned(new Input({ value: "{/note}" })).setModel(model);
+  const control = render(create(() => note.setValue("set").getValue()).setModel(model).bindElement("/a"));
+  model.setProperty("/note", "");
+  control.bindElement("/b");
+  expect(model.getProperty("/note")).toBe("set");
 });

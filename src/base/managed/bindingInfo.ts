@@ -60,6 +60,8 @@ export interface PropertyBindingInfo extends PropertyBindingSpec {
   skipPropertyUpdate: boolean;
   /** Set while the model's value goes into the property, so that it is not written back. */
   skipModelUpdate: boolean;
+  /** Set while the binding is made or moves to another record, so that its next value counts as no edit. */
+  isArriving: boolean;
   /** Set while the property holds a value that the model has not taken: per part, the record that it was meant for. */
   enteredFor?: unknown[];
   /** The model's value as it was last read or written. */

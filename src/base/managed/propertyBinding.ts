@@ -72,6 +72,7 @@ function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
     modelChangeHandler: undefined,
     skipPropertyUpdate: false,
     skipModelUpdate: false,
+    isArriving: false,
     enteredFor: undefined,
     modelValue: undefined,
   };
@@ -119,8 +120,19 @@ export function createPropertyBinding(object: ManagedObject, name: string, info:
   binding.attachChange(info.modelChangeHandler);
   binding.attachMessageChange((event) => showMessages(object, name, binding, event.getParameters()));
   binding.attachEvents(info.events);
-  sparingModels(() => binding.initialize());
+  whileArriving(info, () => binding.initialize());
   if (!isComposite(info)) binding._catchUpOnMessages();
+}
+
+/** Runs `move`, which puts the binding on a record. The setter that gets the record's value writes to no model. */
+export function whileArriving(info: PropertyBindingInfo, move: () => void): void {
+  const wasArriving = info.isArriving;
+  info.isArriving = true;
+  try {
+    move();
+  } finally {
+    info.isArriving = wasArriving;
+  }
 }
 
 function createPartBinding(
@@ -164,7 +176,7 @@ function followModel(object: ManagedObject, name: string, info: PropertyBindingI
   removeOutdatedMessages(object, name);
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
-  if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
+  if (info.isArriving || info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
   else object.updateProperty(name);
 
   const messages = binding.getMessages();

@@ -1,17 +1,23 @@
-let depth = 0;
+let areSpared = false;
 
-/**
- * Nothing that `change` stores in any property reaches a model. A setter runs this way when its binding is made, moves
- * to another record or repeats its value: nobody has edited anything then, and the bindings of the other properties may
- * still be on the former record.
- */
-export function sparingModels(change: () => void): void {
-  depth++;
+function runWith<Result>(spared: boolean, work: () => Result): Result {
+  const wereSpared = areSpared;
+  areSpared = spared;
   try {
-    change();
+    return work();
   } finally {
-    depth--;
+    areSpared = wereSpared;
   }
 }
 
-export const areModelsSpared = (): boolean => depth > 0;
+/**
+ * Runs `change` so that nothing it stores in any property reaches a model. A setter runs this way when its binding is
+ * made, moves to another record or repeats its value: nobody has edited anything then, and the bindings of the other
+ * properties may still be on the former record.
+ */
+export const sparingModels = (change: () => void): void => runWith(true, change);
+
+/** Calls the application's code, such as a listener. What that sets is meant, and is written even amid `sparingModels`. */
+export const callApplication = <Result>(call: () => Result): Result => runWith(false, call);
+
+export const areModelsSpared = (): boolean => areSpared;

@@ -7,8 +7,8 @@ import type { PropertyBindingInfo } from "./bindingInfo";
 import { callMethod } from "./members";
 import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
-import { findPropertyBindingInfo, getPartBinding, requireBindableSetting } from "./propertyBinding";
-import { areModelsSpared, sparingModels } from "./sparedModels";
+import { findPropertyBindingInfo, getPartBinding, requireBindableSetting, whileArriving } from "./propertyBinding";
+import { areModelsSpared, callApplication } from "./sparedModels";
 
 /** Sets a bound property to its model's value, or to its default if the type cannot format that value. */
 export function updateProperty(object: ManagedObject, name: string): void {
@@ -20,7 +20,7 @@ export function updateProperty(object: ManagedObject, name: string): void {
   const set = (value: unknown) => withoutWriteBack(object, name, () => callMethod(object, setting._sMutator, value));
 
   try {
-    set(binding.getExternalValue());
+    set(callApplication(() => binding.getExternalValue()));
   } catch (error) {
     if (!(error instanceof load("qel/ui/model/FormatException"))) throw error;
     report(object, "formatError", {
@@ -108,7 +108,7 @@ export function movePropertyBinding(info: PropertyBindingInfo, modelKey: string,
     const part = getPartBinding(info, index);
     if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
     hasMoved ||= (part.getContext() ?? undefined) !== context;
-    sparingModels(() => part.setContext(context));
+    whileArriving(info, () => part.setContext(context));
   }
   if (hasMoved && hasLeftEntryBehind(info)) info.modelChangeHandler?.();
 }
