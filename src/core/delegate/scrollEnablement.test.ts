@@ -83,6 +83,18 @@ describe.each<[string, ScrollSettings]>([
     await expect.poll(shown).toEqual([0, 300]);
   });
 
+  it("takes over the position to which the browser scrolls for the focus", async () => {
+    const inside = '<button style="margin-top:900px">last</button>';
+    const { control, delegate, content, shown } = scrolling(both, { inside });
+    content().querySelector("button")!.focus();
+    const position = shown();
+    await expect.poll(() => Math.round(delegate.getScrollTop())).toBe(position[1]);
+    control.rerender();
+    expect(shown()).toEqual(position);
+    delegate.scrollTo(0, 0);
+    expect(shown()).toEqual([0, 0]);
+  });
+
   it("follows a drag in the enabled direction only, and no more once destroyed", () => {
     const { delegate, content, shown } = scrolling(both);
     drag(content(), [20, 30]);

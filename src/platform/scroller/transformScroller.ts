@@ -208,6 +208,15 @@ export class TransformScroller {
       signal,
     );
     this.wrapper.addEventListener("wheel", (event) => this.turnWheel(event), { signal, passive: false });
+    this.wrapper.addEventListener("scroll", () => this.takeOverNativeScroll(), { signal });
+  }
+
+  /** Moves the content by what the browser has scrolled the wrapper, to show the focus. No drag could take that back. */
+  private takeOverNativeScroll(): void {
+    const { scrollLeft, scrollTop } = this.wrapper;
+    if (!scrollLeft && !scrollTop) return;
+    this.wrapper.scrollTo(0, 0);
+    this.scrollTo(-scrollLeft, -scrollTop, 0, true);
   }
 
   private press(event: PressEvent): void {

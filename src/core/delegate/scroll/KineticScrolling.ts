@@ -1,4 +1,4 @@
-import { domById } from "../../../kit/dom";
+import { byId, domById } from "../../../kit/dom";
 import type { DomEvent } from "../../../platform/dom";
 import { KineticScroller } from "../../../platform/scroller/kineticScroller";
 import ResizeHandler from "../../ResizeHandler";
@@ -14,6 +14,8 @@ interface Host extends ScrollEnablement {
   _scroller: KineticScroller | null;
   _sContentResizeListenerId?: string | null;
 }
+
+const SCROLL_EVENT = "scroll.qelKinetic";
 
 /**
  * The strategy in which an engine computes the scroll offsets of the content's parent. It supports no pull-down,
@@ -49,6 +51,7 @@ const KineticScrolling: ScrollStrategy & KineticOperations & ThisType<Host> = {
     this._sContentResizeListenerId = ResizeHandler.register(domById(this._sContentId), () =>
       domById(this._sContentId) ? this._refresh() : stopWatching(this),
     );
+    byId(this._sContentId).parent().on(SCROLL_EVENT, ({ target }) => followBrowser(this, target));
   },
 
   ontouchstart({ target, touches, timeStamp }) {
@@ -88,6 +91,7 @@ const KineticScrolling: ScrollStrategy & KineticOperations & ThisType<Host> = {
 
   _cleanup() {
     stopWatching(this);
+    byId(this._sContentId).parent().off(SCROLL_EVENT);
     this._scroller?.stop();
     this._scrollX = this.getScrollLeft();
     this._scrollY = this.getScrollTop();
@@ -95,6 +99,13 @@ const KineticScrolling: ScrollStrategy & KineticOperations & ThisType<Host> = {
 };
 
 export default KineticScrolling;
+
+/** Tells the engine of a position that it has not set itself, such as the one at which the browser shows the focus. */
+function followBrowser(host: Host, { scrollLeft, scrollTop }: HTMLElement): void {
+  const distance = Math.hypot(scrollLeft - host.getScrollLeft(), scrollTop - host.getScrollTop());
+  // The engine knows neither the browser's rounding nor its negative positions from right to left.
+  if (distance >= 2 && scrollLeft >= 0) host._scroller?.scrollTo(scrollLeft, scrollTop);
+}
 
 function stopWatching(host: Host): void {
   ResizeHandler.deregister(host._sContentResizeListenerId);
