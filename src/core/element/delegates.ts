@@ -1,6 +1,7 @@
 import type { ControlEvent } from "../../kit/events";
 import { createEvent } from "../../platform/dom";
 import type Element from "../Element";
+import { lettingScroll } from "../rendering/keptScroll";
 import { createRegistry } from "../runtime/registry";
 
 type Handlers = { [name: `on${string}`]: ((event: ControlEvent) => unknown) | undefined };
@@ -39,8 +40,11 @@ export function notify(receiver: Element, type: string, source: Element = receiv
 }
 
 function callDelegates(entries: DelegateList, element: Element, name: keyof Handlers, event: ControlEvent): void {
-  for (const { oDelegate, vThis } of entries) {
-    callHandler(oDelegate, vThis === true ? element : (vThis ?? oDelegate), name, event);
+  for (const { oDelegate, vThis, bClone } of entries) {
+    const call = () => callHandler(oDelegate, vThis === true ? element : (vThis ?? oDelegate), name, event);
+    // Delegates for clones come from `addEventDelegate`, which is the applications' way.
+    if (bClone && name === "onAfterRendering" && name in oDelegate) lettingScroll(call);
+    else call();
   }
 }
 

@@ -11,6 +11,7 @@ import { findCustomizing } from "../component/customizing";
 import "../component/ExtensionPoint";
 import Control from "../Control";
 import type { Customizer } from "../declarative/objectDraft";
+import { lettingScroll } from "../rendering/keptScroll";
 import type Element from "../Element";
 import type Controller from "./Controller";
 import { createController } from "./controllerFactory";
@@ -170,7 +171,9 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
   }
 
   override onAfterRendering(): void {
-    this.fireAfterRendering();
+    const fire = () => this.fireAfterRendering();
+    if (this.hasListeners("afterRendering")) lettingScroll(fire);
+    else fire();
   }
 
   /**

@@ -26,13 +26,20 @@ let kept: Kept | undefined;
 let depth = 0;
 /** The latest move of the focus from one node to another. */
 let lastMove: { event: FocusEvent; findGoal: () => HTMLElement | undefined } | undefined;
+/** Lies in the kept node until that, or a node around it, is taken out of its place. */
+const marker = new Range();
+/** The blur events that the running work has been spared. */
+let silenced: FocusEvent[] = [];
 
 export const isUnfocused = (): boolean => !document.activeElement || document.activeElement === document.body;
 
 function onLoss(event: FocusEvent): void {
   const { target, relatedTarget } = event;
   if (relatedTarget instanceof HTMLElement) lastMove = { event, findGoal: trace(relatedTarget) };
-  else if (depth > 0 && target === kept?.node) event.stopImmediatePropagation();
+  else if (depth > 0 && target === kept?.node) {
+    event.stopImmediatePropagation();
+    silenced.push(event);
+  }
 }
 
 addEventListener("blur", onLoss, true);
@@ -46,10 +53,22 @@ export function holdingFocus(work: () => void): void {
   try {
     work();
   } finally {
-    if (--depth === 0 && kept) {
-      if (document.activeElement === kept.node) kept = undefined;
-      else giveUpLater(kept);
-    }
+    if (--depth === 0) endHolding();
+  }
+}
+
+function endHolding(): void {
+  const [held, blurs] = [kept, silenced];
+  silenced = [];
+  if (!held) return;
+  if (document.activeElement === held.node) {
+    kept = undefined;
+  } else if (blurs.length > 0 && marker.startContainer === held.node) {
+    // The node has stayed where it was, so a hook has blurred it on purpose.
+    kept = undefined;
+    for (const event of blurs) held.node.dispatchEvent(new FocusEvent(event.type, event));
+  } else {
+    giveUpLater(held);
   }
 }
 
@@ -65,6 +84,7 @@ function noteFocus(): Kept {
   const node = document.activeElement as Field;
   const { selectionStart: start, selectionEnd: end = null, selectionDirection: direction } = node;
   const popup = node.closest<HTMLElement>(`#${STATIC_AREA_ID} > *`);
+  marker.selectNodeContents(node);
   return {
     node,
     find: trace(node),

@@ -24,6 +24,7 @@ let hasRecordedBatch = false;
 let focusedInPlace: Element | null = null;
 
 const positionOf = (node: HTMLElement): Position => [node.scrollLeft, node.scrollTop];
+const differs = (a: Position, b: Position): boolean => a[0] !== b[0] || a[1] !== b[1];
 
 function ancestry(nodes: Iterable<Element | null>): Set<HTMLElement> {
   const all = new Set<HTMLElement>();
@@ -59,6 +60,8 @@ export function noteScrollPositions(nodes: (Element | null)[]): void {
   if (kept || !nodes.some(Boolean)) return;
   for (const node of ancestry([...nodes, ...scrolled.keys()])) record(node, true);
   kept = Array.from(scrolled, ([node, position]) => ({ node, position, find: trace(node) }));
+  // A rendering that throws does not get to its end.
+  queueMicrotask(() => kept && restoreScrollPositions());
 }
 
 /** Records the positions around a node that is about to leave. Reading them costs a layout, so a batch does it once. */
@@ -97,6 +100,30 @@ export function scrollNewNodes(): void {
   }
 }
 
+/**
+ * Runs an application's after-rendering hook. What has been cut is given back first, so that the hook sees the true
+ * positions, and a position that it changes stays changed.
+ */
+export function lettingScroll(hook: () => void): void {
+  const entries = kept;
+  if (!mayBeCut || !entries?.length) return hook();
+  const readPositions = () => entries.map(({ find, node }) => positionOf(find() ?? node));
+
+  giveBack(entries);
+  const [before, focused] = [readPositions(), document.activeElement];
+  mayBeCut = false;
+  try {
+    hook();
+    // Scrolling that comes with a move of the focus is judged later, by where the focus ends.
+    if (mayBeCut || document.activeElement !== focused) return;
+    for (const [index, position] of readPositions().entries()) {
+      if (differs(position, before[index])) entries[index].position = position;
+    }
+  } finally {
+    mayBeCut = true;
+  }
+}
+
 /** Ends a rendering: gives back what has been cut. */
 export function restoreScrollPositions(): void {
   const entries = mayBeCut ? (kept ?? []) : [];
@@ -104,7 +131,10 @@ export function restoreScrollPositions(): void {
   mayBeCut = false;
   focusedInPlace = null;
   for (const node of scrolled.keys()) if (!node.isConnected) scrolled.delete(node);
+  giveBack(entries);
+}
 
+function giveBack(entries: Kept[]): void {
   for (const { find, position } of entries) {
     const node = find();
     if (!node || !fallsShort(node, position)) continue;
@@ -120,7 +150,7 @@ export function withoutScrolling(node: HTMLElement | null, work: () => unknown):
   work();
   if (kept && document.activeElement === node) focusedInPlace = node;
   for (const [each, position] of before) {
-    if (positionOf(each).some((value, axis) => value !== position[axis])) scrollTo(each, position);
+    if (differs(positionOf(each), position)) scrollTo(each, position);
   }
 }
 

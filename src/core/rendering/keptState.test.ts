@@ -17,6 +17,7 @@ import Shell from "../../unified/shell/Shell";
 import type Control from "../Control";
 import { Box, Field } from "../fixtures/controls";
 import HTML from "../html/HTML";
+import XMLView from "../mvc/XMLView";
 import { whenShown } from "./whenShown";
 
 const frame = () => new Promise(requestAnimationFrame);
@@ -139,9 +140,54 @@ describe("a scroll position", () => {
     content.addDelegate({ onAfterRendering }).rerender();
     expect(position()).toBe(0);
   });
+
+  it.each(["delegate", "view"])("follows an application's %s that scrolls a node after content was missing", async (by) => {
+    const view = new XMLView({ viewContent: '<View xmlns="qel.ui.core.mvc"/>' });
+    view.addContent(new HTML({ content: '<div style="height: 2000px"></div>' }));
+    const page = render(new Page({ content: view }), "position: relative; height: 300px");
+    const position = await scrollAround(view, 500);
+    const hook = () => page.$().children("section").scrollTop(position() - 470);
+    if (by === "view") view.attachAfterRendering(hook);
+    else view.addEventDelegate({ onAfterRendering: hook });
+    view.rerender();
+    expect(position()).toBe(30);
+  });
+
+  it("is not taken from a rendering that has failed", async () => {
+    const content = tall();
+    const page = render(new Page({ content }), "position: relative; height: 300px");
+    await scrollAround(content, 500);
+    vi.spyOn(content, "getMarkup").mockImplementationOnce(() => JSON.parse("{"));
+    expect(() => content.rerender()).toThrow(SyntaxError);
+    const position = await scrollAround(content, 100);
+    page.rerender();
+    expect(position()).toBe(100);
+  });
 });
 
 describe("the focus", () => {
+  it("goes to a new control with the id of the destroyed one, unless a hook puts it elsewhere", () => {
+    const other = new Field();
+    const box = render(new Box({ content: new Field("namesake") }));
+    box.getContent()[0].focus();
+    box.destroyContent().addContent(new Field("namesake"));
+    flush();
+    expect(document.activeElement?.id).toBe("namesake");
+
+    box.destroyContent().addContent(new Field("namesake")).addContent(other);
+    box.addEventDelegate({ onAfterRendering: () => other.focus() });
+    flush();
+    expect(document.activeElement).toBe(other.getDomRef());
+  });
+
+  it("leaves a field that a hook blurs, which commits the text", async () => {
+    const input = render(new Input());
+    input.focus();
+    await keys("a");
+    render(new Box().addEventDelegate({ onAfterRendering: () => input.getFocusDomRef()?.blur() }));
+    await expect.poll(() => [document.activeElement, input.getProperty("value")]).toEqual([document.body, "a"]);
+  });
+
   it("returns to the part of a control that had it", () => {
     const box = render(new Box({ markup: "<button>a</button><button>b</button>" }));
     box.$().children()[1].focus();
