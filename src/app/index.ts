@@ -47,7 +47,7 @@ function createRow() {
   return new qel.m.CustomListItem({ content: new qel.m.Panel({ expandable: true, headerToolbar, expand: onExpand }) });
 }
 
-/** The position of the item in whose row the button stands. */
+/** Returns the position of the item in whose row the button stands. */
 function positionOf(button: Button): number {
   if (!button.getCustomData().some((entry) => entry.getKey() === "id")) button.data("id", "{id}");
   return button.data("id") as number;

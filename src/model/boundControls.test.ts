@@ -179,9 +179,17 @@ it.each<[string, (write: () => string) => Control]>([
     },
   ],
 ])("writes what %s sets while bindings move to another record", (_, create) => {
-  const model = new JSONModel({ a: { open: false }, b: { open: true, rows: [{ chosen: false, parts: [1] }] }, note: "" });
+  const model = new JSONModel({
+    a: { open: false },
+    b: { open: true, rows: [{ chosen: false, parts: [1] }] },
+    note: "",
+  });
   const note = owned(new Input({ value: "{/note}" })).setModel(model);
-  const control = render(create(() => note.setValue("set").getValue()).setModel(model).bindElement("/a"));
+  const control = render(
+    create(() => note.setValue("set").getValue())
+      .setModel(model)
+      .bindElement("/a"),
+  );
   model.setProperty("/note", "");
   control.bindElement("/b");
   expect(model.getProperty("/note")).toBe("set");

@@ -26,7 +26,7 @@ function takeExtras(): Map<unknown, string> {
   return extras;
 }
 
-/** The phone's intent service, fed by the query parameters `text` and `subject`. */
+/** Creates the phone's intent service, fed by the query parameters `text` and `subject`. */
 export function createIntentService(): Service {
   const extras = takeExtras();
   return {

@@ -36,7 +36,7 @@ function indexIn(items: StoredItem[], position: unknown): number {
   return items.findIndex(({ key }) => key === known[position].key);
 }
 
-/** An item that was stored without a key takes its position for one, on which all tabs agree. */
+/** Reads the stored items. One without a key takes its position for one, on which all tabs agree. */
 function read(): StoredItem[] {
   const text = localStorage.getItem(STORAGE_KEY) ?? "[]";
   try {

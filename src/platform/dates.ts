@@ -1,6 +1,6 @@
 // Local dates whose years are literal: the year 5 is not 1905.
 
-/** Whether the value is a date, valid or not, of this window or another. */
+/** Returns whether the value is a date, valid or not, of this window or another. */
 export function isDateObject(value: unknown): value is Date {
   return Object.prototype.toString.call(value) === "[object Date]";
 }
@@ -19,7 +19,7 @@ export function localDate(year: number, month: number, day: number, ...time: num
   return date;
 }
 
-/** A month beyond 0 to 11 carries over into the year. */
+/** Returns the number of days in a month. A month beyond 0 to 11 carries over into the year. */
 export function daysInMonth(year: number, month: number): number {
   const lastDay = new Date(0);
   lastDay.setUTCFullYear(year, month + 1, 0);

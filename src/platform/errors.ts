@@ -1,4 +1,4 @@
-/** The text of whatever was thrown. */
+/** Returns the text of whatever was thrown. */
 export function messageOf(thrown: unknown): string {
   return thrown instanceof Error ? thrown.message : String(thrown);
 }

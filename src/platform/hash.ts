@@ -49,7 +49,7 @@ export const hashListener = {
 
   getHash: readHash,
 
-  /** The direction of the change that was reported last. */
+  /** Returns the direction of the change that was reported last. */
   getDirection(): HistoryDirection {
     return lastDirection;
   },
@@ -66,12 +66,12 @@ export const hashListener = {
   },
 };
 
-/** Half of a surrogate pair, as a text that was cut off leaves it, cannot be encoded and becomes the replacement sign. */
+/** Encodes a hash for the URL. Half of a surrogate pair, as in a text that was cut off, becomes the replacement sign. */
 function toFragment(hash: string): string {
   return `#${encodeURI(hash.replace(/[\uD800-\uDFFF]/gu, "\uFFFD"))}`;
 }
 
-/** A hash with a malformed escape is taken as it stands. */
+/** Returns the page's hash, decoded. One with a malformed escape is taken as it stands. */
 function readHash(): string {
   const encoded = location.hash.slice(1);
   try {
@@ -85,7 +85,7 @@ function readPosition(): number | undefined {
   return (history.state as { [POSITION]?: number } | null)?.[POSITION];
 }
 
-/** A state that somebody else put there keeps its members, and is left alone if it is no record. */
+/** Numbers the current history entry. Somebody else's state keeps its members, and is left alone if it is no record. */
 function writePosition(position: number): number {
   const state: object = history.state ?? {};
   if (Object.getPrototypeOf(state) === Object.prototype) history.replaceState({ ...state, [POSITION]: position }, "");
@@ -109,7 +109,7 @@ function toDirection(steps: number): HistoryDirection {
   return steps < 0 ? "Backwards" : "Forwards";
 }
 
-/** A change that a handler makes waits until all have heard of the present one, so all hear of both in order. */
+/** Runs `firstReport`, then reports waiting changes in order. One that a handler makes waits for the present one. */
 function reportAfter(firstReport?: () => void): void {
   isReporting = true;
   try {

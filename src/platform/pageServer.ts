@@ -57,7 +57,7 @@ function findRoute(address: string | URL): { url: URL; respond: Responder } | un
   return route && { url, respond: route.respond };
 }
 
-/** A wrapper that somebody else has wrapped meanwhile must stay. Without routes it lets everything through. */
+/** Installs a wrapper and returns the function that removes it, unless somebody else has wrapped it in turn. */
 function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Name, wrapper: Owner[Name]): () => void {
   const original = owner[name];
   owner[name] = wrapper;
@@ -95,7 +95,7 @@ function wrapOpen(): () => void {
   });
 }
 
-/** The object stays a real one that is opened but never sent. Members of its own cover those of its class. */
+/** Answers a request inside the page. The object is opened but never sent; members of its own cover its class's. */
 function takeOver(xhr: XMLHttpRequest, method: string, url: URL, async: boolean, respond: Responder): void {
   const headers = new Headers();
   const covered = new Set<string>();

@@ -50,7 +50,7 @@ const CENTER = 0.5;
 const SHARES = new Map(Object.entries({ left: 0, top: 0, right: 1, bottom: 1 }));
 const VERTICAL_WORD = /^(?:top|bottom)/;
 
-/** By how many pixels the element would stick out of the view if it started at `start`. */
+/** Returns by how many pixels the element would stick out of the view if it started at `start`. */
 export function overflowAt(start: number, { size, view }: Proposal): number {
   return Math.max(view.start - start, 0) + Math.max(start + size - view.start - view.size, 0);
 }
@@ -103,7 +103,7 @@ function propose(size: number, my: DockPoint, anchor: Span, at: DockPoint, view:
   return { start: anchor.start + fromAnchor, size, mirroredStart, view };
 }
 
-/** A single word names one axis; the other is centred. */
+/** Parses a value of `my` or `at`. A single word names one axis; the other is centred. */
 function parsePoints(text: string): Axes<DockPoint> {
   const words = wordsOf(text);
   const [horizontal, vertical = ""] = words.length === 1 && VERTICAL_WORD.test(words[0]) ? ["", ...words] : words;

@@ -25,7 +25,7 @@ export class RoutePattern {
     this.expression = new RegExp(`^/??${this.pieces.map(toExpression).join("")}/?$`);
   }
 
-  /** Nothing unless the whole hash fits. It may begin and end with an extra slash. */
+  /** Returns the parameters' values, or undefined unless the whole hash fits. It may have an extra slash at each end. */
   match(hash: string): RouteArguments | undefined {
     const values = this.expression.exec(hash)?.slice(1);
     if (!values) return undefined;
@@ -33,14 +33,14 @@ export class RoutePattern {
     return Object.fromEntries(entries.filter(([, value]) => value));
   }
 
-  /** The names of the required parameters that have no value. */
+  /** Returns the names of the required parameters that have no value. */
   findMissing(values: RouteParameters): string[] {
     return this.getParameters()
       .filter((parameter) => !parameter.isOptional && !textOf(parameter, values))
       .map(({ name }) => name);
   }
 
-  /** The values go in as they are. An optional parameter in the middle keeps its slash, so later ones keep their place. */
+  /** Builds a hash from the values, unencoded. An empty optional parameter keeps its slash if later ones follow. */
   fill(values: RouteParameters): string {
     const last = this.pieces.findLastIndex((piece) => typeof piece === "string" || textOf(piece, values));
     return this.pieces

@@ -35,9 +35,9 @@ interface HelperOptions<State> extends Partial<Pick<Handlebars.HelperOptions, "f
   hashIds: Record<string, unknown>;
 }
 
-/** Has the engine tell a helper where each argument comes from. */
+/** Makes the engine tell a helper where each argument comes from. */
 const COMPILE_OPTIONS: CompileOptions & { trackIds: boolean } = { trackIds: true };
-/** Escaped data cannot hold this. */
+/** Marks the place of deferred output. Escaped data cannot hold such a comment. */
 const SLOT = /<!--slot (\d+)-->/;
 const REFERENCES: Record<string, string> = { "&lt;": "<", "&gt;": ">", "&amp;": "&", "&nbsp;": "\u00a0" };
 
@@ -59,7 +59,7 @@ export class CompiledTemplate {
     return isUsed;
   }
 
-  /** The output: pieces of markup, and between them what the tags have deferred. */
+  /** Returns pieces of markup, and between them what the tags have deferred. */
   render<State>(data: unknown, tags: Record<string, Tag<State>>, state: State): (string | Deferred)[] {
     const slots: Deferred[] = [];
     const toHelper = (tag: Tag<State>) =>
@@ -88,7 +88,7 @@ function describeCall<State>(currentData: unknown, args: unknown[]): TagCall<Sta
   };
 }
 
-/** A template that is taken from an element of the page has character references even between a tag's quotes. */
+/** Describes an argument. Decodes character references in a literal, which a template taken from the page has. */
 function toArgument(value: unknown, path: unknown): Argument {
   const isLiteral = path === null;
   if (!isLiteral || typeof value !== "string") return { value, isLiteral };

@@ -1,2 +1,2 @@
-/** The parts of a text that white space separates. */
+/** Splits a text at white space. */
 export const wordsOf = (text: string): string[] => text.trim().split(/\s+/);

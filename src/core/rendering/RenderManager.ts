@@ -127,6 +127,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     return this;
   }
 
+  /** Writes a text so that it shows literally. With `lineBreaks`, each line feed becomes a `<br>`. */
   writeEscaped(text: Text, lineBreaks?: boolean): this {
     const encoded = encodeHTML(text);
     this.aBuffer.push(lineBreaks ? encoded.replaceAll("&#xa;", "<br>") : encoded);
@@ -173,6 +174,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     return this;
   }
 
+  /** Writes the collected declarations as the `style` attribute, if there are any. */
   writeStyles(): this {
     const record = this._topRecord();
     if (!record.aStyle) return this;
@@ -190,6 +192,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     return this.writeElementData(control);
   }
 
+  /** Writes the id of an element, and those of its custom data that are meant for the DOM. */
   writeElementData(element: Element): this {
     const id = element.getId();
     if (id) this.aBuffer.push(` id="${id}" data-qel-ui="${id}"`);
@@ -306,7 +309,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
   }
 
-  /** A control's markup as text. The control counts as rendered: the next flush runs its after-rendering hooks. */
+  /** Returns a control's markup as text. The control counts as rendered: the next flush runs its after-rendering hooks. */
   getHTML(control: Control): string {
     const outerBuffer = this.aBuffer;
     this.aBuffer = [];
@@ -318,7 +321,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
   }
 
-  /** For a child that is left out this time: lets it release its old DOM, and sends its next change to its parent. */
+  /** Lets a child that is left out this time release its old DOM. Its next change renders its parent. */
   cleanupControlWithoutRendering(control: Optional<Control>): void {
     if (!control?.getDomRef()) return;
     this._runBeforeRendering(control);

@@ -13,8 +13,8 @@ type Extended<Parent, Own> = Omit<Parent, keyof Own> & Own;
 /** The root of all renderers. */
 const Renderer = {
   /**
-   * A renderer that inherits from `parent`. Wherever the parent calls a hook through `this`, it reaches the version in
-   * `members`; that version can run the parent's with `Parent.hook.call(this, rm, control)`.
+   * Creates a renderer that inherits from `parent`. Where the parent calls a hook through `this`, it reaches the version
+   * in `members`; that version can run the parent's with `Parent.hook.call(this, rm, control)`.
    */
   extend<Parent extends object, Own extends object>(
     parent: Parent,
@@ -26,7 +26,7 @@ const Renderer = {
     return renderer;
   },
 
-  /** The CSS `text-align` value, or "" when the style sheet is to decide. The direction defaults to the page's. */
+  /** Returns the CSS `text-align` value, or "" to leave it to the style sheet. The direction defaults to the page's. */
   getTextAlign(align: TextAlign | undefined, direction?: TextDirection): string {
     switch (align) {
       case "Begin":

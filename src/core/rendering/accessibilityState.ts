@@ -23,7 +23,7 @@ const PROPERTY_STATES = [
   { property: "checked", when: true, state: "checked" },
 ];
 
-/** The states that follow from an element's settings, overlaid with `properties` and then left to its parent. */
+/** Returns the states that follow from an element's settings, overlaid with `properties`. Its parent may change them. */
 export function collectAccessibilityState(
   element: Element | null | undefined,
   properties: AccessibilityProperties | null | undefined,

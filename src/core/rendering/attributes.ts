@@ -1,4 +1,4 @@
-// What many renderers write in the same way. Each belongs inside an open tag.
+// Attributes and styles that many renderers write in the same way. Call these functions inside an open tag.
 
 import type Element from "../Element";
 import type { TextAlign, TextDirection } from "../enums";

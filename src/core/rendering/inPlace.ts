@@ -5,7 +5,7 @@ import type Control from "../Control";
 import type { InsertPosition } from "./markup";
 import type { RenderFacade } from "./RenderManager";
 
-/** Lends a fresh render manager for one piece of work. */
+/** Runs `work` with a new render manager, and destroys that afterwards. */
 export function withRenderManager(work: (rm: RenderFacade) => void): void {
   const rm = getCore().createRenderManager();
   work(rm);

@@ -14,7 +14,7 @@ type Field = HTMLElement & Partial<Pick<HTMLInputElement, "selectionStart" | "se
 interface Kept {
   node: HTMLElement;
   find: () => Field | undefined;
-  /** Null if the node belongs to no living control. */
+  /** The snapshot of the node's control, or null if it belongs to no living control. */
   info: ControlFocusInfo | null;
   selection?: Parameters<HTMLInputElement["setSelectionRange"]>;
   /** Finds the popup around the node. */
@@ -28,7 +28,7 @@ let depth = 0;
 let lastMove: { event: FocusEvent; findGoal: () => HTMLElement | undefined } | undefined;
 /** Lies in the kept node until that, or a node around it, is taken out of its place. */
 const marker = new Range();
-/** The blur events that the running work has been spared. */
+/** The blur events that were held back during the running work. */
 let silenced: FocusEvent[] = [];
 
 export const isUnfocused = (): boolean => !document.activeElement || document.activeElement === document.body;
@@ -45,7 +45,7 @@ function onLoss(event: FocusEvent): void {
 addEventListener("blur", onLoss, true);
 addEventListener("focusout", onLoss, true);
 
-/** Runs `work`, which may remove or move the focused node. `restoreFocus` makes up for that, then or later. */
+/** Runs `work`, which may remove or move the focused node. `restoreFocus` gives the focus back afterwards. */
 export function holdingFocus(work: () => void): void {
   // Where a hook puts the focus while the user's own node is gone is not where the user was.
   if (!isUnfocused() && (depth === 0 || kept?.node.isConnected !== false)) kept = noteFocus();
@@ -72,10 +72,10 @@ function endHolding(): void {
   }
 }
 
-/** Whether a rendering is running. Only the outermost one restores the focus. */
+/** Returns whether a rendering is running. Only the outermost one restores the focus. */
 export const isHoldingFocus = (): boolean => depth > 0;
 
-/** For an after-rendering hook: whether the focus has stayed inside `root`, or is about to return there. */
+/** Tells an after-rendering hook whether the focus has stayed inside `root`, or is about to return there. */
 export function focusReturnsTo(root: Element | null): boolean {
   return root?.contains(kept?.find() ?? null) ?? false;
 }
@@ -94,7 +94,7 @@ function noteFocus(): Kept {
   };
 }
 
-/** Ends the outermost rendering, before whose after-rendering hooks `focusedBefore` had the focus. */
+/** Gives the focus back at the end of the outermost rendering. `focusedBefore` had it before the markup was put in. */
 export function restoreFocus(handler: FocusHandler, focusedBefore: Element | null): void {
   const claimant = isUnfocused() || document.activeElement === focusedBefore ? null : document.activeElement;
   if (kept) giveBack(handler, kept);
@@ -106,14 +106,14 @@ export function restoreFocus(handler: FocusHandler, focusedBefore: Element | nul
   else if (claimant) expectScrollLoss();
 }
 
-/** The browser abandons a move of the focus if a listener on the way, such as that of `change`, replaces the goal. */
+/** Completes a move of the focus that the browser abandons because a listener, as of `change`, replaced the goal. */
 function finishMove(): void {
   if (!lastMove || lastMove.event.eventPhase === Event.NONE) return;
   const goal = lastMove.findGoal();
   if (goal !== lastMove.event.relatedTarget) goal?.focus();
 }
 
-/** Lets the control that had the focus take it back, and then sees to what the control knows nothing of. */
+/** Lets the control that had the focus take it back, then restores the inner node and the caret if it has not. */
 function giveBack(handler: FocusHandler, lost: Kept): void {
   const claimant = document.activeElement;
   handler.restoreFocus(lost.info);
@@ -133,7 +133,7 @@ function giveBack(handler: FocusHandler, lost: Kept): void {
   if (!isUnfocused()) kept = undefined;
 }
 
-/** Once no rendering is left that could bring the control back, the focus stays in its popup or counts as lost. */
+/** Waits until no rendering could bring the control back, then reports the focus as lost and focuses its popup. */
 function giveUpLater(lost: Kept): void {
   delayedCall(0, null, () => {
     if (kept !== lost) return;

@@ -17,7 +17,7 @@ interface Kept {
 const scrolled = new Map<HTMLElement, Position>();
 /** The positions from before the running rendering. */
 let kept: Kept[] | undefined;
-/** Without such a cause, a position that has changed by the end was changed on purpose, by a hook. */
+/** Whether content has been missing. If not, a position that differs at the end was changed on purpose, by a hook. */
 let mayBeCut = false;
 let hasRecordedBatch = false;
 /** The node that has got the focus in the running rendering without being brought into view. */
@@ -34,7 +34,7 @@ function ancestry(nodes: Iterable<Element | null>): Set<HTMLElement> {
   return all;
 }
 
-/** Content that was destroyed is missing until the next rendering. The position that this has cut stays on record. */
+/** Records a node's position. Keeps the former one if destroyed content has cut it and a rendering is still to come. */
 function record(node: HTMLElement, awaitsRendering: boolean): void {
   const position = positionOf(node);
   const isCut = () => position[1] >= node.scrollHeight - node.clientHeight - 1 && isShown(node);
@@ -83,7 +83,7 @@ export function acceptScrollPosition(node: HTMLElement): void {
   kept = kept?.filter(({ find }) => find() !== node);
 }
 
-/** Leaves all around `node` where it stands, because the node has been brought into view on purpose. */
+/** Accepts the positions of all ancestors of `node`, because the node has been brought into view on purpose. */
 export function acceptScrollingTo(node: Element | null): void {
   if (node !== focusedInPlace) kept = kept?.filter(({ find }) => !find()?.contains(node));
 }
@@ -124,7 +124,7 @@ export function lettingScroll(hook: () => void): void {
   }
 }
 
-/** Ends a rendering: gives back what has been cut. */
+/** Gives back the positions that a rendering has cut, and ends its bookkeeping. */
 export function restoreScrollPositions(): void {
   const entries = mayBeCut ? (kept ?? []) : [];
   kept = undefined;
@@ -159,7 +159,7 @@ function scrollTo(node: HTMLElement, [left, top]: Position): void {
   scrolled.set(node, positionOf(node));
 }
 
-/** Right to left, horizontal positions are negative. */
+/** Returns whether a node is scrolled less far than wanted. Right to left, horizontal positions are negative. */
 function fallsShort(node: HTMLElement, wanted: Position): boolean {
   return positionOf(node).some((value, axis) => Math.abs(value) < Math.abs(wanted[axis]));
 }

@@ -141,17 +141,24 @@ describe("a scroll position", () => {
     expect(position()).toBe(0);
   });
 
-  it.each(["delegate", "view"])("follows an application's %s that scrolls a node after content was missing", async (by) => {
-    const view = new XMLView({ viewContent: '<View xmlns="qel.ui.core.mvc"/>' });
-    view.addContent(new HTML({ content: '<div style="height: 2000px"></div>' }));
-    const page = render(new Page({ content: view }), "position: relative; height: 300px");
-    const position = await scrollAround(view, 500);
-    const hook = () => page.$().children("section").scrollTop(position() - 470);
-    if (by === "view") view.attachAfterRendering(hook);
-    else view.addEventDelegate({ onAfterRendering: hook });
-    view.rerender();
-    expect(position()).toBe(30);
-  });
+  it.each(["delegate", "view"])(
+    "follows an application's %s that scrolls a node after content was missing",
+    async (by) => {
+      const view = new XMLView({ viewContent: '<View xmlns="qel.ui.core.mvc"/>' });
+      view.addContent(new HTML({ content: '<div style="height: 2000px"></div>' }));
+      const page = render(new Page({ content: view }), "position: relative; height: 300px");
+      const position = await scrollAround(view, 500);
+      const hook = () =>
+        page
+          .$()
+          .children("section")
+          .scrollTop(position() - 470);
+      if (by === "view") view.attachAfterRendering(hook);
+      else view.addEventDelegate({ onAfterRendering: hook });
+      view.rerender();
+      expect(position()).toBe(30);
+    },
+  );
 
   it("is not taken from a rendering that has failed", async () => {
     const content = tall();

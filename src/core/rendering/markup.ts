@@ -10,7 +10,7 @@ export type InsertPosition = number | HTMLElement | boolean;
 
 const TEMPLATE_ATTRIBUTE = "data-qel-ui-template";
 
-/** An inline template's node belongs to the page: rendering fills and empties it but never replaces it. */
+/** Marks nodes as inline templates, which belong to the page: rendering fills and empties them but never replaces them. */
 export function markInlineTemplate(nodes: ElementSet): void {
   nodes.attr(TEMPLATE_ATTRIBUTE, "");
 }
@@ -23,7 +23,7 @@ export function findPlaceholder(control: Control): HTMLElement | null {
   return document.getElementById(RenderPrefixes.Invisible + control.getId());
 }
 
-/** The node that holds a control's place: its own, the dummy left for it, or its invisible placeholder. */
+/** Returns the node that holds a control's place: its own, the dummy left for it, or its invisible placeholder. */
 export function findOldNode(control: Control): HTMLElement | null {
   const own = control.getDomRef();
   if (!own) return findPlaceholder(control);
@@ -62,7 +62,7 @@ export function removeNode(node: HTMLElement | null | undefined): void {
   dropNode(node);
 }
 
-/** Does the same for a node whose successor comes before anything is measured. */
+/** Removes a node whose successor comes before anything is measured, so that no scroll position is at risk. */
 function dropNode(node: HTMLElement | null | undefined): void {
   if (!node) return;
   recordScrollPositionsAround(node);

@@ -16,7 +16,7 @@ export const PRESERVE_ATTRIBUTE = "data-qel-ui-preserve";
 let byOwner: Map<string | null, HTMLElement[]> | undefined;
 const arrivals = new MutationObserver(() => (byOwner = undefined));
 
-/** The hidden node in which DOM waits until its control takes it back. */
+/** Returns the hidden node in which DOM waits until its control takes it back. */
 export function getPreserveAreaRef(): HTMLElement {
   return document.getElementById(PRESERVE_AREA_ID) ?? createPreserveArea();
 }
@@ -66,7 +66,7 @@ export function preserveContent(root: Element, includeRoot = false, includeIds =
   measure.end(measurement);
 }
 
-/** The hidden node that keeps the place of the control with that id. */
+/** Creates the hidden node that keeps the place of the control with that id. */
 export function createDummy(id: string): HTMLElement {
   const dummy = document.createElement("div");
   dummy.id = RenderPrefixes.Dummy + id;
@@ -74,7 +74,7 @@ export function createDummy(id: string): HTMLElement {
   return dummy;
 }
 
-/** The preserved nodes that belong to the control with that id. */
+/** Returns the preserved nodes that belong to the control with that id. */
 export function findPreservedContent(id: string): ElementSet {
   if (arrivals.takeRecords().some(({ addedNodes }) => addedNodes.length > 0)) byOwner = undefined;
   byOwner ??= indexByOwner();

@@ -21,7 +21,7 @@ export function emit(type: string, target: HTMLElement, source: Event, members?:
   return event;
 }
 
-/** From a capturing listener: runs `callback` after the last listener of `event`, even if that stops its bubbling. */
+/** Runs `callback` after the last listener of `event`, even if that stops its bubbling. Call it while capturing. */
 export function afterListeners(event: Event, callback: () => void): void {
   const path = event.composedPath();
   const lastStop = event.bubbles ? path.at(-1) : path[0];

@@ -1,8 +1,8 @@
 const FINGER_CLASS = "qelUiByFinger";
 
 /**
- * After a tap it is script that moves the focus, and that restores it after a rendering. Browsers take such a focus for
- * the keyboard's and draw its ring, so the page carries a class from a touch until the next key, and the theme draws none.
+ * Gives the page a class from a touch until the next key, under which the theme draws no focus ring. After a tap a script
+ * moves the focus, and browsers take such a focus for the keyboard's.
  */
 export function keepFocusRingForKeys(): void {
   const { classList } = document.documentElement;

@@ -13,7 +13,7 @@ let pressedControlId: string | undefined;
 let isDrag = false;
 let cancelsClick = false;
 
-/** Like a finger's, these events go to the pressed element wherever the pointer is. */
+/** Sends a touch event for the mouse. Like a finger's, it goes to the pressed element wherever the pointer is. */
 function emitTouch(type: string, { target }: Press, event: MouseEvent): DomEvent {
   const changedTouches = [{ identifier: MOUSE_IDENTIFIER, target, ...positionOf(event) }];
   const touches = type === "touchstart" || type === "touchmove" ? changedTouches : [];
@@ -55,7 +55,7 @@ function onUp(event: MouseEvent): void {
   });
 }
 
-/** The browser sends no click when a rendering has replaced the pressed element before the release. */
+/** Clicks the element that a rendering has put in place of the pressed one. The browser sends no click then. */
 function clickSuccessor({ target }: Press, release: MouseEvent): void {
   if (target.closest(CONTROL_ROOT)?.id !== pressedControlId) return;
   target.dispatchEvent(new MouseEvent("click", release));
@@ -68,7 +68,7 @@ function cancelClick(): void {
   setTimeout(() => (cancelsClick = false));
 }
 
-/** A mouse may wander between press and release, as long as it ends in the same element or the same control. */
+/** Returns the element to tap after the mouse has wandered. There is one if it ends in the same element or control. */
 function targetAfterMove({ target }: Press, release: MouseEvent): HTMLElement | undefined {
   const end = release.target;
   if (end === target) return target;

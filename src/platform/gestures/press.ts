@@ -17,7 +17,7 @@ export function positionOf({ pageX, pageY, clientX, clientY, screenX, screenY }:
 
 /** A finger or the mouse button, from going down until it comes up. */
 export class Press {
-  /** It has left the place where it began, at some time. */
+  /** Whether the pointer has ever left the place where the press began. */
   hasMoved = false;
   private hasSwiped = false;
   private readonly origin: Position;
@@ -62,7 +62,7 @@ export class Press {
     return Boolean(getMark(this.start, NO_TAP));
   }
 
-  /** Whether a release at the time of `event` comes soon enough, and after no other gesture. */
+  /** Returns whether a release at the time of `event` comes soon enough, and after no other gesture. */
   mayTap(event: Event): boolean {
     return !this.hasSwiped && !this.servesScrolling() && event.timeStamp - this.start.timeStamp < TAP_HOLD_THRESHOLD;
   }

@@ -35,7 +35,7 @@ function onLaterEvent(event: TouchEvent): void {
   if (tap) afterListeners(event, tap);
 }
 
-/** A touch stays with its element even when a rendering removes that, and its events then bubble to nobody. */
+/** Passes on the events of a touch whose element a rendering has removed, since they would bubble to nobody. */
 function relayAfterRemoval(element: EventTarget, press: Press): void {
   const touching = new AbortController();
   const relay = (event: Event) => {

@@ -28,7 +28,7 @@ function isLate(event: Event): boolean {
   return isPress && !isSendingCopy && event.timeStamp < lateUntil;
 }
 
-/** Whether a mouse event stands for a touch: one of the browser's late ones, or a copy. */
+/** Returns whether a mouse event stands for a touch: one of the browser's late ones, or a copy. */
 export function comesFromTouch(event: Event): boolean {
   return isSendingCopy || isLate(event);
 }
@@ -37,7 +37,7 @@ function expectLateEvents(): void {
   lateUntil = performance.now() + LATE_EVENT_WINDOW;
 }
 
-/** Returns whether the copy's default action may go ahead. */
+/** Sends a mouse event for a tap, and returns whether its default action may go ahead. */
 function sendCopy(type: string, target: HTMLElement, release: TouchEvent, position: Position): boolean {
   if (target.closest("button:disabled, input:disabled")) return false;
   const { altKey, ctrlKey, metaKey, shiftKey } = release;
@@ -56,7 +56,7 @@ function sendCopy(type: string, target: HTMLElement, release: TouchEvent, positi
   return proceeds;
 }
 
-/** What a mouse press does by default. It must come before the tap, whose listeners expect edited fields committed. */
+/** Moves the focus as a mouse press would. It comes before the tap, whose listeners expect edited fields committed. */
 function moveFocusTo(target: HTMLElement): void {
   const taker = target.closest<HTMLElement>(FOCUS_TAKERS);
   if (taker) taker.focus({ preventScroll: true });

@@ -152,7 +152,7 @@ const ATTRIBUTES_BY_TYPE: [type: number, keys: string][] = [
 
 type Table = Readonly<Record<string, number | undefined>>;
 
-/** Without a prototype, since names from outside are looked up in it. */
+/** Builds a table from groups of keys. It has no prototype, since names from outside are looked up in it. */
 function tableOf(groups: [value: number, keys: string][]): Table {
   const entries = groups.flatMap(([value, keys]) => wordsOf(keys).map((key) => [key, value]));
   return Object.freeze(Object.setPrototypeOf(Object.fromEntries(entries), null));

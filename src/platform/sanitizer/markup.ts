@@ -20,12 +20,12 @@ const attributeNames = Object.keys(ATTRIBS).map((key) => key.split("::")[1]);
 /** These hold an id, although the tables list them as plain text. */
 const ID_REFERENCES = new Set(["contextmenu", "form", "list"]);
 
-/** The words of a value that pass the test, or nothing. */
+/** Returns the words of a value that pass the test, or undefined if none does. */
 function keepWords(value: string, test: (word: string) => boolean): string | undefined {
   return value.match(/\S+/g)?.filter(test).join(" ") || undefined;
 }
 
-/** The value with which an attribute passes, or nothing. */
+/** Returns the safe value of an attribute, or undefined if the attribute must go. */
 function sanitizeAttribute(element: string, name: string, value: string, policy: Policy): string | undefined {
   const key = `${element}::${name}`;
   switch (ATTRIBS[key] ?? ATTRIBS[`*::${name}`]) {
@@ -61,8 +61,8 @@ function applyContentModel(node: Node): void {
 }
 
 /**
- * A function that leaves of a markup text what `html4` allows. Other elements lose their tags, and their content too
- * where that is not meant to be read, as in a script.
+ * Creates a function that strips markup down to what `html4` allows. Other elements lose their tags, and their content
+ * too where that is not meant to be read, as in a script.
  */
 export function createSanitizer(policy: Policy): (html: string) => string {
   const purifier = createPurifier(window);

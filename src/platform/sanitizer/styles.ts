@@ -21,12 +21,12 @@ function isHarmless(property: string, value: string, allowsUrl: (url: string) =>
   return urls.every(allowsUrl) && calls.every((before) => isPure(before.split(/[^\w-]/).at(-1)));
 }
 
-/** A bracket without a name only groups. */
+/** Returns whether a function of that name only computes. A bracket without a name only groups. */
 function isPure(name = ""): boolean {
   return !name || PURE_FUNCTIONS.has(name.toLowerCase());
 }
 
-/** The harmless declarations of a style attribute. The browser parses them, so what is checked is what it would apply. */
+/** Returns the harmless declarations of a style attribute. The browser parses them, so the check sees what it applies. */
 export function sanitizeStyle(declarations: string, allowsUrl: (url: string) => boolean): string {
   const { style } = document.createElement("span");
   style.cssText = declarations;

@@ -9,7 +9,7 @@ const OVERSHOOT = 48;
 export class Axis {
   isEnabled = true;
   position = 0;
-  /** Of the last step, even one that an end held back: 1 onward, -1 back, 0 none. */
+  /** The direction of the last step, even one that an end held back: 1 onward, -1 back, 0 none. */
   direction = 0;
   /** The content at rest keeps this many pixels out of sight; only a drag shows them. */
   lead = 0;
@@ -24,7 +24,7 @@ export class Axis {
     return this.isEnabled && this.end() > 0;
   }
 
-  /** The nearest place to rest. An axis without a size keeps whatever is asked for until it is measured. */
+  /** Returns the nearest place to rest. An axis without a size keeps whatever is asked for until it is measured. */
   restFor(position: number): number {
     return this.viewSize > 0 ? clamp(position, this.lead, this.end()) : position;
   }
@@ -39,7 +39,7 @@ export class Axis {
     else this.position += distance * RESISTANCE;
   }
 
-  /** Where a fling over `distance` comes to a halt. */
+  /** Returns where a fling over `distance` comes to a halt. */
   landing(distance: number, bounces: boolean): number {
     if (!this.canScroll() || this.position !== this.restFor(this.position)) return this.position;
     const overshoot = bounces ? OVERSHOOT : 0;

@@ -54,7 +54,7 @@ export class Motion {
     this.x.direction = this.y.direction = 0;
   }
 
-  /** Takes the distance by which the pointer asks to scroll onward, and tells whether that is a drag yet. */
+  /** Follows the pointer by a distance, and returns whether it has moved far enough to count as a drag. */
   dragBy(distance: Vector, time: number): boolean {
     const { drag } = this;
     if (!drag) return false;
@@ -69,7 +69,7 @@ export class Motion {
     return drag.axes.some((name) => this[name].isEnabled);
   }
 
-  /** Unless the content scrolls both ways, a drag keeps to the direction in which it began. */
+  /** Returns the axes that a drag moves: both if the content scrolls both ways, else the one in which it began. */
   private axesFor({ x, y }: Vector): (keyof Vector)[] {
     if (this.x.canScroll() && this.y.canScroll()) return ["x", "y"];
     return [Math.abs(x) > Math.abs(y) ? "x" : "y"];
@@ -103,12 +103,12 @@ export class Motion {
     this.glide(target, duration, () => this.settle());
   }
 
-  /** After a change of the sizes: brings resting content back into its range. */
+  /** Brings resting content back into its range, after a change of the sizes. */
   fit(): void {
     if (!this.drag && !this.isGliding() && !this.isInRange()) this.moveTo(this.position());
   }
 
-  /** Ends a glide where it stands, without a word to the listener. */
+  /** Ends a glide where it stands, without telling the listener. */
   stop(): void {
     if (this.frame !== undefined) cancelAnimationFrame(this.frame);
     this.frame = undefined;

@@ -5,7 +5,7 @@ import { Scrollbar, type ScrollbarSettings } from "./scrollbar";
 import type { Vector } from "./velocity";
 
 export interface TransformSettings extends ScrollbarSettings {
-  /** By default the wrapper's first child. */
+  /** The node that moves; by default the wrapper's first child. */
   content?: HTMLElement;
   horizontal?: boolean;
   vertical?: boolean;
@@ -25,11 +25,11 @@ export interface TransformSettings extends ScrollbarSettings {
   onBeforeStart?(event: PressEvent): void;
   onMove?(event: PressEvent): void;
   onEnd?(): void;
-  /** The sizes have been measured again. */
+  /** Called when the sizes have been measured again. */
   onRefresh?(): void;
 }
 
-/** A plain minus would make -0 of 0. */
+/** Negates a number without turning 0 into -0. */
 const negated = (value: number) => 0 - value;
 
 /**
@@ -90,7 +90,7 @@ export class TransformScroller {
     return negated(this.motion.y.end());
   }
 
-  /** Of the last step: -1 back toward the start, 1 onward, 0 none. */
+  /** The direction of the last step: -1 back toward the start, 1 onward, 0 none. */
   get directionX(): number {
     return this.motion.x.direction;
   }
@@ -103,7 +103,7 @@ export class TransformScroller {
     return this.motion.y.viewSize;
   }
 
-  /** So many pixels at the top of the content come into view only while it is pulled down. */
+  /** Sets how many pixels at the top of the content come into view only while it is pulled down. */
   setTopOffset(offset: number): void {
     this.motion.y.lead = offset;
   }

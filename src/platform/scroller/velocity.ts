@@ -16,7 +16,7 @@ export class VelocityTracker {
     this.samples = [...this.recentAt(time), { x, y, time }];
   }
 
-  /** Zero for a finger that came to rest before it was lifted. */
+  /** Returns the speed at a time. It is zero for a finger that came to rest before it was lifted. */
   at(time: number): Vector {
     const [first, ...later] = this.recentAt(time);
     const last = later.at(-1);

@@ -51,7 +51,9 @@ const KineticScrolling: ScrollStrategy & KineticOperations & ThisType<Host> = {
     this._sContentResizeListenerId = ResizeHandler.register(domById(this._sContentId), () =>
       domById(this._sContentId) ? this._refresh() : stopWatching(this),
     );
-    byId(this._sContentId).parent().on(SCROLL_EVENT, ({ target }) => followBrowser(this, target));
+    byId(this._sContentId)
+      .parent()
+      .on(SCROLL_EVENT, ({ target }) => followBrowser(this, target));
   },
 
   ontouchstart({ target, touches, timeStamp }) {
