@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import type { ServiceOptions } from "../../../test/services/odata/protocol";
 import { linesOf, MODES, requestsOf, startService, until } from "../../../test/support/odata";
 import { logged, owned } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
 import { sjax } from "../../kit/http";
 import Input from "../../m/input/Input";
 import StandardListItem from "../../m/list/items/StandardListItem";
@@ -120,18 +121,32 @@ describe.each([
     expect(idsOf(list)).toBe("5,4,3,2,1");
   });
 
-  it.each(MODES)("takes a refusal off its field when the correction is saved, $mode", async (settings) => {
+  it.each(MODES)("takes a refusal off its field when the edit is reset or corrected, $mode", async (settings) => {
     expectFailures();
     const { model, idle, save } = await open(settings);
     const field = nameField().setModel(model).bindElement("/Products(1)");
     await idle();
-    field.setValue("");
-    await save();
-    expect(field.getValueState()).toBe("Error");
-    field.setValue("Tea");
-    await save();
-    expect(field.getValueState()).toBe("None");
-  });
+    for (const resolve of [() => model.resetChanges(), () => field.setValue("Tea")]) {
+field.setValue("");
+await save();
+expect(field.getValueState()).toBe("Error");
+resolve();
+await save();
+expect(field.getValueState()).toBe("None");
+}
+});
+
+it.each(MODES)("shows the refusal of a new entry on its field, and forgets it with the entry, $mode", async (settings) => {
+expectFailures();
+const { model, save } = await open(settings);
+const context = model.createEntry("/Products");
+const field = nameField().setModel(model).setBindingContext(context);
+model.setProperty("Name", "", context);
+await save();
+expect(field.getValueState()).toBe("Error");
+model.deleteCreatedEntry(context);
+expect(getCore().getMessageManager().getMessageModel().getData()).toEqual([]);
+});
 
   it("fetches the token again after a save that was tried offline", async () => {
     expectFailures();

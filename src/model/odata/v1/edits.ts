@@ -130,7 +130,8 @@ export class Edits {
   /** Drops the unsent edits. What is submitted already goes on. */
   reset(): void {
     for (const [key, { edits }] of this._mEntries) {
-      for (const edit of edits) edit.isWithdrawn = true;
+      this._oModel.oMessageParser._withdrawRefusals(key);
+for (const edit of edits) edit.isWithdrawn = true;
       this._replace(
         key,
         edits.filter((edit) => edit.submittedBy),

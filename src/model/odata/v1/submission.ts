@@ -118,13 +118,19 @@ export class Submission {
       log.error(`${result.message}${status}: ${method} ${withoutQuery(requestUri)}`);
     }
     try {
-      if (response) this._oModel.oMessageParser.parse(response);
+      if (response) this._oModel.oMessageParser.parse(response, this._findRefusedEntry(result));
     } catch (error) {
       log.error(`Error parsing OData messages: ${messageOf(error)}`);
     }
   }
 
-  private _import(outcomes: Outcome[]): void {
+  /** Addresses a refused creation by its entry's temporary key, so that the messages reach the form. */
+private _findRefusedEntry(result: PartResult): { requestUri: string } | undefined {
+const [{ method, saves }, ...others] = this._getOperations();
+return isError(result) && method === "POST" && saves && others.length === 0 ? { requestUri: saves.key } : undefined;
+}
+
+private _import(outcomes: Outcome[]): void {
     const imported: NameSet = {};
     for (const { request, result } of outcomes) {
       if (!isError(result)) this._oModel._importData(result.data, imported, request);

@@ -4,6 +4,7 @@ import type { ErrorCallback } from "../../../platform/odata/types";
 import type Context from "../../Context";
 import { segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
+import ODataMessageParser from "../ODataMessageParser";
 import { type Change, covers } from "./changeLedger";
 import { copyValues } from "./changeRequests";
 import { queueEditsSince, queueNewEdit, queueSubmittedEdits } from "./editQueuing";
@@ -93,7 +94,13 @@ export function resetChanges(model: ODataModel, keys?: readonly string[] | null)
 function discardChange(model: ODataModel, key: string): void {
   getOwn(model.mChangeHandles, key)?.abort();
   delete model.mChangeHandles[key];
-  delete model.mChangedEntities[key];
+delete model.mChangedEntities[key];
+withdrawRefusals(model, key);
+}
+
+/** Removes the error messages about refused changes of an entity, once those are corrected or given up. */
+export function withdrawRefusals({ oMessageParser: parser }: ODataModel, key: string): void {
+if (parser instanceof ODataMessageParser) parser._withdrawRefusals(key);
 }
 
 /** Forgets an entity altogether, with its context and its edits. */

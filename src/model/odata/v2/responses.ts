@@ -5,12 +5,11 @@ import type { Entry, ODataError, ODataResponse, PartResult } from "../../../plat
 import { memberOf, segmentsOf } from "../../paths";
 import { isTokenRejection } from "../headers";
 import { keyOf, type NameSet } from "../keys";
-import ODataMessageParser from "../ODataMessageParser";
 import type { Change } from "./changeLedger";
 import { adoptServiceKey, entryAtLocation } from "./createdEntries";
 import { rebaseEdits } from "./edits";
 import type ODataModel from "./ODataModel";
-import { dropEntity, keepChange, saveChange } from "./pendingChanges";
+import { dropEntity, keepChange, saveChange, withdrawRefusals } from "./pendingChanges";
 import { type ErrorInfo, type FailureCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
 
 /** What the answers to one HTTP request have touched, for the bindings to compare themselves with. */
@@ -45,7 +44,10 @@ export function processSuccess(
   const data = deepCopy(
     request.context && !hasContent ? entryAtLocation(model, request, response) : unwrap(response.data),
   );
-  if (change) closeAccepted(model, change);
+  if (change) {
+model._oLedger.close(change);
+withdrawRefusals(model, change.key);
+}
   const eTag = model._getHeader("etag", response.headers) ?? findETag(data);
   if (change && !request.context) noteWrite(model, change, request, eTag, effects);
   const key = keyOf(data);
@@ -61,12 +63,6 @@ export function processSuccess(
   fnSuccess?.(response.data, response);
   model.fireRequestCompleted(model._createEventInfo(request, response));
   return true;
-}
-
-/** Closes a write that the service has accepted. Its objections to earlier attempts no longer hold. */
-function closeAccepted(model: ODataModel, change: Change): void {
-  model._oLedger.close(change);
-  if (model.oMessageParser instanceof ODataMessageParser) model.oMessageParser._withdrawRefusals(change.key);
 }
 
 /** Unwraps a single entry that the service has put under "results", like a collection. */

@@ -46,7 +46,7 @@ export function submit(
       send();
       return;
     }
-    model._handleError(failure);
+    model._handleError(failure, request);
     error?.(failure);
   }
 
