@@ -127,26 +127,29 @@ describe.each([
     const field = nameField().setModel(model).bindElement("/Products(1)");
     await idle();
     for (const resolve of [() => model.resetChanges(), () => field.setValue("Tea")]) {
-field.setValue("");
-await save();
-expect(field.getValueState()).toBe("Error");
-resolve();
-await save();
-expect(field.getValueState()).toBe("None");
-}
-});
+      field.setValue("");
+      await save();
+      expect(field.getValueState()).toBe("Error");
+      resolve();
+      await save();
+      expect(field.getValueState()).toBe("None");
+    }
+  });
 
-it.each(MODES)("shows the refusal of a new entry on its field, and forgets it with the entry, $mode", async (settings) => {
-expectFailures();
-const { model, save } = await open(settings);
-const context = model.createEntry("/Products");
-const field = nameField().setModel(model).setBindingContext(context);
-model.setProperty("Name", "", context);
-await save();
-expect(field.getValueState()).toBe("Error");
-model.deleteCreatedEntry(context);
-expect(getCore().getMessageManager().getMessageModel().getData()).toEqual([]);
-});
+  it.each(MODES)(
+    "shows the refusal of a new entry on its field, and forgets it with the entry, $mode",
+    async (settings) => {
+      expectFailures();
+      const { model, save } = await open(settings);
+      const context = model.createEntry("/Products");
+      const field = nameField().setModel(model).setBindingContext(context);
+      model.setProperty("Name", "", context);
+      await save();
+      expect(field.getValueState()).toBe("Error");
+      model.deleteCreatedEntry(context);
+      expect(getCore().getMessageManager().getMessageModel().getData()).toEqual([]);
+    },
+  );
 
   it("fetches the token again after a save that was tried offline", async () => {
     expectFailures();
@@ -160,7 +163,7 @@ expect(getCore().getMessageManager().getMessageModel().getData()).toEqual([]);
     expect(service.rows("Products")[0].Name).toBe("Tea");
   });
 
-  it("saves what was typed while the reload was bringing the ETag of the last save", async () => {
+  it.each(["during", "after"])("uses the ETag that only the reload brings, for a save %s that reload", async (when) => {
     const { service, model, idle, save } = await open({ useBatch: false }, { etags: true });
     const field = nameField().setModel(model).bindElement("/Products(1)");
     await idle();
@@ -171,9 +174,10 @@ expect(getCore().getMessageManager().getMessageModel().getData()).toEqual([]);
     model.submitChanges();
     await until(() => linesOf(service).length === 3);
     field.setValue("Coffee");
+    if (when === "during") model.submitChanges();
     service.release();
     await idle();
-    await save();
+    if (when === "after") await save();
     expect(service.rows("Products")[0].Name).toBe("Coffee");
   });
 

@@ -382,7 +382,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   /** Forgets an entry with its context, its edits and the references to it. */
   override _dropEntry(key: string): void {
     this._oEdits.forget(key);
-this.oMessageParser._withdrawRefusals(key);
+    this.oMessageParser._withdrawRefusals(key);
     super._dropEntry(key);
     dropReferences(this.oData, key);
   }

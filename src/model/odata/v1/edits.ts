@@ -79,6 +79,12 @@ export class Edits {
     return deepCopy(values);
   }
 
+  /** Tells whether the edits of an entry rest on an ETag that the model's own save has outdated. */
+  hasSpentETag(key: string): boolean {
+    const spent = this._mSpentETags.get(key);
+    return !!spent && spent === this.eTagOf(key);
+  }
+
   /** Runs an action that brings values of the service into the cache, and keeps the edits on top of them. */
   preserveDuring<Result>(action: () => Result): Result {
     for (const key of this._mEntries.keys()) this._lift(key);
@@ -131,7 +137,7 @@ export class Edits {
   reset(): void {
     for (const [key, { edits }] of this._mEntries) {
       this._oModel.oMessageParser._withdrawRefusals(key);
-for (const edit of edits) edit.isWithdrawn = true;
+      for (const edit of edits) edit.isWithdrawn = true;
       this._replace(
         key,
         edits.filter((edit) => edit.submittedBy),

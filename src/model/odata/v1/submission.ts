@@ -125,12 +125,12 @@ export class Submission {
   }
 
   /** Addresses a refused creation by its entry's temporary key, so that the messages reach the form. */
-private _findRefusedEntry(result: PartResult): { requestUri: string } | undefined {
-const [{ method, saves }, ...others] = this._getOperations();
-return isError(result) && method === "POST" && saves && others.length === 0 ? { requestUri: saves.key } : undefined;
-}
+  private _findRefusedEntry(result: PartResult): { requestUri: string } | undefined {
+    const [{ method, saves }, ...others] = this._getOperations();
+    return isError(result) && method === "POST" && saves && others.length === 0 ? { requestUri: saves.key } : undefined;
+  }
 
-private _import(outcomes: Outcome[]): void {
+  private _import(outcomes: Outcome[]): void {
     const imported: NameSet = {};
     for (const { request, result } of outcomes) {
       if (!isError(result)) this._oModel._importData(result.data, imported, request);

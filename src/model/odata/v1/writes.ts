@@ -69,11 +69,13 @@ export class Writes {
     return this._oWaiting.delete(turn);
   }
 
+  /** Sends the changes whose turn has come. One that needs a new ETag waits as long as an answer may bring it. */
   sendWaiting(): void {
+    const { aPendingRequestHandles: pending, _oEdits: edits } = this._oModel;
     const blocked = new Set(Array.from(this._mRunning.values(), ({ key }) => key));
     for (const turn of this._oWaiting) {
       const keys = turn.getKeys();
-      if (keys.some((key) => blocked.has(key))) {
+      if (keys.some((key) => blocked.has(key) || (pending.length > 0 && edits.hasSpentETag(key)))) {
         for (const key of keys) blocked.add(key);
       } else {
         this._oWaiting.delete(turn);

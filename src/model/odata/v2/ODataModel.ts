@@ -53,6 +53,7 @@ import type { AbortHandle, BatchCallback, BatchRecords, ErrorInfo, FailureCallba
 import { findETag, handleError, processAborted, processError, processSuccess, updateETag } from "./responses";
 import { fetchToken, forgetToken, updateToken } from "./securityToken";
 import type { ModelSettings, ServiceData } from "./settings";
+import { SpentETags } from "./spentETags";
 import { submit, submitBatch, submitSingle } from "./submission";
 
 /**
@@ -130,6 +131,8 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   mChangeHandles: Record<string, AbortHandle> = {};
   /** @internal */
   readonly _oLedger = new ChangeLedger();
+  /** @internal */
+  readonly _oSpentETags = new SpentETags(this);
 
   constructor(serviceUrl: string, settings?: ModelSettings);
   constructor(settings: ModelSettings);

@@ -14,7 +14,7 @@ import type { Change } from "./changeLedger";
 import { copyValues } from "./changeRequests";
 import type ODataModel from "./ODataModel";
 import { dropEntity } from "./pendingChanges";
-import { keepWriteOrder, queueOf, withdrawPlaceholder } from "./requestQueue";
+import { isDeferred, keepWriteOrder, queueOf, withdrawPlaceholder } from "./requestQueue";
 import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./requests";
 
 export interface OperationParameters {
@@ -93,6 +93,7 @@ export function read(model: ODataModel, path: string, parameters?: ReadParameter
   const { sorters, filters, context } = parameters ?? {};
   const joinsBatch = model.bUseBatch && model.bIncludeInCurrentBatch;
   if (joinsBatch || model.sRefreshBatchGroupId) draft.batchGroupId = model.sRefreshBatchGroupId;
+  if (parameters?._isForBinding && !model.bUseBatch && !isDeferred(model, draft.batchGroupId)) watchRead(model, draft);
 
   function build(): ModelRequest | undefined {
     const filteredPath = filters?.length ? model.resolve(withoutQuery(path), context) : undefined;
@@ -139,6 +140,20 @@ export function remove(model: ODataModel, path: string, parameters?: ChangeParam
     success?.(data, response);
   };
   return queueWrite(model, path, draft, "removal");
+}
+
+/** Lets saves that need a new ETag wait for this read. */
+function watchRead(model: ODataModel, draft: Draft): void {
+  const { success, error } = draft;
+  const end = model._oSpentETags.beginRead();
+  draft.success = (...answer) => {
+    end();
+    success?.(...answer);
+  };
+  draft.error = (...failure) => {
+    end();
+    error?.(...failure);
+  };
 }
 
 /** Enters a write to an entity in the ledger at once, so that it keeps its place among the edits of the same task. */

@@ -94,13 +94,13 @@ export function resetChanges(model: ODataModel, keys?: readonly string[] | null)
 function discardChange(model: ODataModel, key: string): void {
   getOwn(model.mChangeHandles, key)?.abort();
   delete model.mChangeHandles[key];
-delete model.mChangedEntities[key];
-withdrawRefusals(model, key);
+  delete model.mChangedEntities[key];
+  withdrawRefusals(model, key);
 }
 
 /** Removes the error messages about refused changes of an entity, once those are corrected or given up. */
 export function withdrawRefusals({ oMessageParser: parser }: ODataModel, key: string): void {
-if (parser instanceof ODataMessageParser) parser._withdrawRefusals(key);
+  if (parser instanceof ODataMessageParser) parser._withdrawRefusals(key);
 }
 
 /** Forgets an entity altogether, with its context and its edits. */
@@ -120,6 +120,7 @@ export function saveChange(model: ODataModel, change: Change, request: ModelRequ
   const passOn = () => passOnETag(model, change, getOwn(model.oData, key)?.__metadata?.etag ?? eTag);
   if (eTag) passOn();
   else model.callAfterUpdate(passOn);
+  if (!eTag && !model.bUseBatch) model._oSpentETags.add(change);
 }
 
 /** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */

@@ -45,9 +45,9 @@ export function processSuccess(
     request.context && !hasContent ? entryAtLocation(model, request, response) : unwrap(response.data),
   );
   if (change) {
-model._oLedger.close(change);
-withdrawRefusals(model, change.key);
-}
+    model._oLedger.close(change);
+    withdrawRefusals(model, change.key);
+  }
   const eTag = model._getHeader("etag", response.headers) ?? findETag(data);
   if (change && !request.context) noteWrite(model, change, request, eTag, effects);
   const key = keyOf(data);

@@ -163,3 +163,20 @@ test("a list in the client mode follows changes to the entities that its filter 
   await idle(model);
   expect(titlesOf(list)).toEqual(["Product 1", "Product 2", "Product 4"]);
 });
+
+test("a second save gets its ETag from the list's reload in the first, which it has superseded", async () => {
+  const { service, model } = await openShop({}, { etags: true });
+  showList(model);
+  await idle(model);
+  service.fault({ match: "MERGE", status: 204 });
+  service.fault({ match: "$batch", delay: "until released" });
+  service.change("Products(1)", { Name: "Tea" });
+  for (const name of ["Tea", "Coffee"]) {
+    model.setProperty("/Products(1)/Name", name);
+    model.submitChanges();
+    await until(() => writesOf(service).length === 1);
+  }
+  service.release();
+  await idle(model);
+  expect(service.rows("Products")[0].Name).toBe("Coffee");
+});

@@ -1,3 +1,4 @@
+import { deepCopy, isEmptyObject } from "../../../kit/objects";
 import { resultAt } from "../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import { isError } from "../../../platform/odata/handlers";
@@ -142,6 +143,9 @@ function repeatRead(model: ODataModel, { request, fnSuccess, fnError }: QueuedRe
 function processPart(model: ODataModel, record: QueuedRequest, result: PartResult, effects: Effects): void {
   const { request, fnSuccess, fnError } = record;
   const { read, changed, createdTypes } = effects;
+  // A reload that its binding no longer wants may still bring the ETags that the changes of this batch have made.
+  const isUnwantedReload = request._aborted && request._isRepeatable && !isEmptyObject(changed);
+  if (isUnwantedReload && !isError(result)) model._importData(deepCopy(result.data), read, request);
   if (request._aborted) model._processAborted(request, result, fnError);
   else if (isError(result)) model._processError(request, result, fnError);
   else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);

@@ -25,15 +25,18 @@ export function sendInTurn(
     for (const change of changes) change.leftAt = model._oTimeline.tick();
     return send();
   }
-  if (awaited.length === 0) return leave();
+  const renewETags = () => changes.flatMap((change) => model._oSpentETags.renew(change) ?? []);
+  if (awaited.length === 0 && renewETags().length === 0) return leave();
 
   for (const change of changes) change.leftAt = Infinity;
   // Callers take their data for sent by now, and may use those objects again.
   for (const { request } of records) request.data &&= deepCopy(request.data);
   let handle: AbortHandle | undefined;
-  void Promise.all(awaited.map(({ closed }) => closed)).then(() => {
-    if (!model.bDestroyed) handle = leave();
-  });
+  void Promise.all(awaited.map(({ closed }) => closed))
+    .then(() => Promise.all(renewETags()))
+    .then(() => {
+      if (!model.bDestroyed) handle = leave();
+    });
   return {
     abort() {
       if (handle) handle.abort();
