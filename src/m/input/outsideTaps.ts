@@ -1,3 +1,4 @@
+import { resumePress } from "../../core/control/rebuiltPress";
 import { $, type DomEvent } from "../../platform/dom";
 import { TAP_HOLD_THRESHOLD, TAP_TOLERANCE } from "../../platform/gestures/press";
 import type InputBase from "./InputBase";
@@ -42,7 +43,9 @@ export class OutsideTaps {
       const isTap = event.type !== "touchcancel" && isStillTap(event);
       if (isTap && event.type === "touchmove") return;
       this.stopFollowing?.();
-      if (isTap) this.input.onChange(event);
+      if (!isTap) return;
+      this.input.onChange(event);
+      resumePress();
     };
 
     this.stopFollowing?.();

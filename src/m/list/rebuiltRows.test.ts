@@ -1,0 +1,62 @@
+import { describe, expect, it } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
+import { click, keys, tap } from "../../../test/support/input";
+import type Control from "../../core/Control";
+
+type Line = { name: string; note?: string; done?: boolean };
+
+describe.each([undefined, "phone"] as const)("a plain list whose rows a field's change rebuilds (%s)", (device) => {
+  const press = device ? tap : click;
+
+  /** Shows two lines and types into the first. */
+  async function edit(change: (lines: Line[]) => Line[]) {
+    const { load, core, document } = await bootFrame({ device, config: { libs: "qel.m" } });
+    const model = new (load("qel/ui/model/json/JSONModel"))([{ name: "a" }, { name: "b" }]);
+    const lines = () => model.getProperty("/") as Line[];
+    const Input = load("qel/m/Input");
+    const pressed: unknown[] = [];
+    const content = [
+      new Input({ value: "{name}", change: () => model.setData(change(lines())) }),
+      new Input({ value: "{note}" }),
+      new (load("qel/m/Button"))({ text: "Go", press: (event) => pressed.push(nameOf(event.getSource())) }),
+      new (load("qel/m/CheckBox"))({ selected: "{done}" }),
+    ];
+    const template = new (load("qel/m/CustomListItem"))({ type: "Active", content });
+    template.attachPress(() => pressed.push("row"));
+    const list = new (load("qel/m/List"))({ items: { path: "/", template } });
+    list.setModel(model).placeAt("content");
+    core.applyChanges();
+
+    const cell = (row: number, index: number) => (list.getItems()[row] as typeof template).getContent()[index];
+    await press(cell(0, 0));
+    await keys("{End}x");
+    return { cell, lines, pressed, document };
+  }
+
+  const nameOf = (control: Control) => control.getBindingContext()?.getProperty("name");
+  const append = (lines: Line[]) => [...lines.map((line) => ({ ...line })), { name: "new" }];
+
+  it.each([
+    [0, "ax"],
+    [1, "b"],
+  ])("still presses the button tapped in row %i", async (row, name) => {
+    const { cell, lines, pressed } = await edit(append);
+    await press(cell(row, 2));
+    await expect.poll(() => pressed).toEqual([name]);
+    expect(lines()).toHaveLength(3);
+  });
+
+  it.each(["tap", "Tab"])("lets a %s reach the next field", async (way) => {
+    const { cell, lines } = await edit(append);
+    await (way === "tap" ? press(cell(0, 1)) : keys("{Tab}"));
+    await keys("n{Enter}");
+    expect(lines()[0]).toMatchObject({ name: "ax", note: "n" });
+  });
+
+  it.each([2, 3])("keeps the tap from another entry that has taken the row's place (cell %i)", async (index) => {
+    const { cell, lines, pressed } = await edit((before) => before.toReversed());
+    await press(cell(0, index));
+    await expect.poll(() => cell(0, index).getDomRef()).not.toBeNull();
+    expect([lines(), pressed]).toEqual([[{ name: "b" }, { name: "ax" }], []]);
+  });
+});
