@@ -4,6 +4,7 @@ import Control from "../../core/Control";
 import { removeNode } from "../../core/rendering/markup";
 import { log } from "../../kit/log";
 import { getOwn, setOwn } from "../../kit/objects";
+import ChangeReason from "../../model/ChangeReason";
 import { NAVIGATION_PARAMETERS, Navigator, type StackEntry } from "./navigator";
 import { transitions } from "./transitions";
 import type { TransitionFunction } from "./transitionSteps";
@@ -56,6 +57,8 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   /** The history of visited pages. The last entry is the current page. */
   declare _pageStack: StackEntry[];
   declare private _oNavigator: Navigator;
+  /** True while bound pages are made anew, when the first one to be added is not the one to show. */
+  declare private _bRebuilding?: boolean;
 
   override init(): void {
     this._pageStack = [];
@@ -132,7 +135,12 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   }
 
   override insertPage(page: Optional<Control>, index: number): this {
-    return page ? this._admitPage(page, () => this.insertAggregation("pages", page, index, true)) : this;
+    if (!page) return this;
+    return this._admitPage(page, () => {
+      // A page that only changes its position keeps its place in the history.
+      if (this.indexOfPage(page) >= 0) this.removeAggregation("pages", page, true);
+      this.insertAggregation("pages", page, index, true);
+    });
   }
 
   override removePage(page: Control | string | number): Control | null {
@@ -152,6 +160,18 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
   override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
     if (name === "pages") this._forgetHistory();
     return super.destroyAggregation(name, suppressInvalidate);
+  }
+
+  /** Makes bound pages anew. The history goes on with the pages of the same ids, unless the context has changed. */
+  updatePages(reason?: string): void {
+    const history = reason === ChangeReason.Context ? [] : this._pageStack;
+    this._bRebuilding = history.length > 0;
+    try {
+      this.updateAggregation("pages");
+    } finally {
+      this._bRebuilding = false;
+    }
+    if (history.length > 0) this._pageStack = history.filter(({ id }) => this.getPage(id));
   }
 
   /** Schedules a rendering, unless the change comes from a page that is not on screen. */
@@ -193,7 +213,7 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     aggregate();
     page.addStyleClass("qelMNavItem");
 
-    if (wasEmpty && this.getDomRef()) {
+    if (wasEmpty && !this._bRebuilding && this.getDomRef()) {
       this._ensurePageStackInitialized();
       this.rerender();
     }

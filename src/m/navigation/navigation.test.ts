@@ -9,6 +9,8 @@ import Page from "../page/Page";
 import Panel from "../panel/Panel";
 import NavContainer, { type NavContainerChild, type PageShowEvent } from "./NavContainer";
 import { fade, slide } from "./scriptedTransitions";
+import JSONModel from "../../model/json/JSONModel";
+import Input from "../input/Input";
 
 const PAGE_EVENTS = ["BeforeFirstShow", "BeforeShow", "AfterShow", "BeforeHide", "AfterHide"];
 
@@ -331,5 +333,40 @@ describe("App", () => {
       await resized;
     }
     expect(reports).toEqual([false, true]);
+  });
+});
+
+describe("the current page", () => {
+  it("stays, with the way back, when bound pages are made anew", () => {
+    const model = new JSONModel([{ name: "a" }, { name: "b" }]);
+    const pages = { path: "/", template: owned(new Page({ title: "{name}" })) };
+    const nav = render(new NavContainer({ defaultTransitionName: "show", pages }).setModel(model));
+    nav.to(nav.getPages()[1]);
+    model.setProperty("/2", { name: "c" });
+    flush();
+    expect(nav.getPages().map((page) => page.isActive())).toEqual([false, true, false]);
+    expect(nav.getPreviousPage()).toBe(nav.getPages()[0]);
+  });
+
+  it("stays when it is moved among the pages", () => {
+    const { nav, a, b, c, heard } = show();
+    nav.to(b);
+    heard();
+    nav.insertPage(b, 2);
+    flush();
+    expect([nav.getPages(), nav.getCurrentPage(), nav.getPreviousPage(), heard()]).toEqual([[a, c, b], b, a, []]);
+    expect(b.getDomRef()).not.toBeNull();
+  });
+
+  it("commits its typed text when a script leaves it and renders at once", async () => {
+    const { nav, a, b } = show("slide");
+    const input = new Input();
+    a.addContent(input);
+    flush();
+    input.focus();
+    await keys("milk");
+    nav.to(b).rerender();
+    await next(nav, "afterNavigate");
+    expect(input.getProperty("value")).toBe("milk");
   });
 });

@@ -4,7 +4,7 @@ import { log } from "../../kit/log";
 import { getOwn } from "../../kit/objects";
 import type NavContainer from "./NavContainer";
 import { type Arrival, PageEvents } from "./pageEvents";
-import { findFocusedId, handFocusOver } from "./pageFocus";
+import { commitTypedText, findFocusedId, handFocusOver } from "./pageFocus";
 import { StepQueue } from "./stepQueue";
 import { transitions } from "./transitions";
 import { restyle, type Transition } from "./transitionSteps";
@@ -116,6 +116,7 @@ export class Navigator {
   private _request(request: Request): void {
     this._oQueue.add((done) => {
       const navigation = this._plan(request);
+      if (navigation) commitTypedText(navigation.from);
       if (navigation && this._mayStart(navigation)) this._navigate(navigation, done);
       else done();
     });

@@ -1,3 +1,4 @@
+import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -7,6 +8,12 @@ import { firstFocusable, focus, owningControl } from "../../kit/dom";
 export function findFocusedId(page: Control): string | undefined {
   const { activeElement } = document;
   return page.getDomRef()?.contains(activeElement) ? owningControl(activeElement)?.getId() : undefined;
+}
+
+/** Commits the text being typed in a page that is about to be left. A rendering may remove the page without a blur. */
+export function commitTypedText(page: Control): void {
+  const field = getCore().byId(findFocusedId(page));
+  if (isA(field, "qel.m.InputBase")) field.onChange();
 }
 
 /**
