@@ -20,6 +20,8 @@ import Sorter from "./Sorter";
 import Currency from "./type/Currency";
 import DateType from "./type/Date";
 import Float from "./type/Float";
+import VBox from "../m/flexBox/VBox";
+
 
 const boundList = (path: string, title: string, binding: object = {}, settings: object = {}) =>
   new List({ ...settings, items: { path, template: new StandardListItem({ title }), ...binding } });
@@ -193,4 +195,24 @@ it.each<[string, (write: () => string) => Control]>([
   model.setProperty("/note", "");
   control.bindElement("/b");
   expect(model.getProperty("/note")).toBe("set");
+});
+
+it("a factory may add to the list that it is filling", () => {
+  const model = new JSONModel(["a"]);
+  const factory = (id: string) => {
+    if (!model.getProperty("/1")) model.setProperty("/1", "b");
+    return new Input(id, { value: "{}" });
+  };
+  const box = owned(new VBox({ items: { path: "/", factory } })).setModel(model);
+  expect(box.getItems().map((item) => item.getProperty("value"))).toEqual(["a", "b"]);
+});
+
+it("a field that a parseError listener unbinds keeps no message", () => {
+  const input = owned(new Input({ value: { path: "/count", type: new Float() } }));
+  const manager = getCore().getMessageManager();
+  input.setModel(new JSONModel({ count: 1 })).attachParseError(() => input.unbindProperty("value"));
+  manager.registerObject(input, true);
+  input.setValue("many");
+  manager.unregisterObject(input);
+  expect([input.getValueState(), manager.getMessageModel().getData()]).toEqual(["None", []]);
 });

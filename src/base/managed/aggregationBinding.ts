@@ -136,10 +136,32 @@ export function refreshAggregation(object: ManagedObject, name: string): void {
   (info?.binding as ListBinding | undefined)?.getContexts(info?.startIndex, info?.length);
 }
 
-/** Destroys the children and makes a new one for every entry. */
+/** How often in a row new children may change their own list. */
+const MAX_REBUILDS = 100;
+/** For each aggregation that is being rebuilt, whether its entries have changed again meanwhile. */
+const outdated = new WeakMap<AggregationBindingInfo, boolean>();
+
+/** Destroys the children and makes a new one for every entry. A rebuild asked for during another runs after it. */
 export function rebuildAggregation(object: ManagedObject, name: string): void {
   const info = findInfo(object, name);
-  const binding = info?.binding;
+  if (!info) return;
+  const isRunning = outdated.has(info);
+  outdated.set(info, true);
+  if (isRunning) return;
+
+  try {
+    for (let count = 0; outdated.get(info); count++) {
+      if (count === MAX_REBUILDS) throw new Error(`The ${name} of ${object.toString()} keep changing their own list.`);
+      outdated.set(info, false);
+      replaceChildren(object, name, info);
+    }
+  } finally {
+    outdated.delete(info);
+  }
+}
+
+function replaceChildren(object: ManagedObject, name: string, info: AggregationBindingInfo): void {
+  const { binding } = info;
   if (!binding) return;
 
   const { _sDestructor: destructor, _sMutator: adder } = requireAggregation(object, name);

@@ -83,8 +83,9 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
     info.enteredFor = recordsOf(info);
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
-    // A listener may have put the entry right before the message manager heard of the error.
-    if (!info.enteredFor) removeOutdatedMessages(object, name);
+    // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
+    if (findPropertyBindingInfo(object, name) !== info) findCore()?.oMessageManager?._removeValidationMessages(object, name);
+    else if (!info.enteredFor) removeOutdatedMessages(object, name);
     return;
   }
   info.modelValue = binding.getValue();

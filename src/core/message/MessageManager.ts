@@ -150,6 +150,11 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     event.cancelBubble();
   }
 
+  /** Removes the messages that validation has raised about a property, bound or not. @internal */
+  _removeValidationMessages(object: ManagedObject, property: string): void {
+    this._removeMessagesAt(this._getControlMessageProcessor(), `${object.getId()}/${property}`);
+  }
+
   private _getControlMessageProcessor(): ControlMessageProcessor {
     this.oControlMessageProcessor ??= new ControlMessageProcessor();
     this.registerMessageProcessor(this.oControlMessageProcessor);
