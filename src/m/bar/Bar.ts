@@ -1,4 +1,6 @@
 import { declareClass, published } from "../../base/classes";
+import { cloneChildrenInto } from "../../base/managed/forwardedClone";
+import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { whenShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
@@ -76,6 +78,12 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this._oflexBox?.destroy();
     this._oflexBox = undefined;
     this._$LeftBar = this._$RightBar = this._$MidBarPlaceHolder = null;
+  }
+
+  /** Also clones the middle content that a rendering has moved into the flex box. */
+  override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
+    const middle = { contentMiddle: this._oflexBox?.getItems() };
+    return cloneChildrenInto(this, super.clone(idSuffix, localIds, options), middle, localIds, options);
   }
 
   /** Moves the middle content into the flex box, which is created on first use, and returns the box. */

@@ -141,3 +141,8 @@ describe("Bar", () => {
     await expect.poll(positions).toEqual([4, 75, 246]);
   });
 });
+
+it("the clone of a rendered flex-box bar has its middle content", () => {
+  const bar = render(new Bar({ enableFlexBox: true, contentMiddle: [new Button({ text: "Middle" })] }));
+  expect(render(bar.clone()).$().text()).toBe("Middle");
+});

@@ -37,6 +37,8 @@ export function create(split: SplitContainer): Button {
     type: "Default",
     press: () => split._onMasterButtonTap(),
   });
+  // It is the only way to the master area, so a disabled toolbar around it must not disable it.
+  button.getEnabled = () => button.getProperty("enabled");
   return madeByParent(button)
     .setText(split.getMasterButtonText())
     .setTooltip(libraryText("SPLITCONTAINER_NAVBUTTON_TEXT"))

@@ -7,6 +7,7 @@ import Device from "../../kit/Device";
 import Bar from "../bar/Bar";
 import type { SplitAppMode } from "../enums";
 import Page from "../page/Page";
+import Toolbar from "../toolbar/Toolbar";
 import SplitApp from "./SplitApp";
 import SplitContainer from "./SplitContainer";
 
@@ -225,4 +226,13 @@ describe("on a tablet", () => {
     await expect.poll(hasButton).toBe(false);
     expect([leftOf("Master"), leftOf("Detail"), detail?.isConnected]).toEqual([0, 320, true]);
   });
+});
+
+it("the master button works in a disabled toolbar", async () => {
+  const page = new Page({ customHeader: new Toolbar({ enabled: false }) });
+  const split = render(new SplitContainer({ mode: "HideMode", masterPages: pages("m"), detailPages: [page] }), "height: 300px");
+  await expect.poll(() => split._oShowMasterBtn?.getDomRef()).toBeTruthy();
+  const opened = next(split, "afterMasterOpen");
+  await click(split._oShowMasterBtn);
+  await opened;
 });
