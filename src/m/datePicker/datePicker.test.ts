@@ -392,3 +392,14 @@ describe("DateRangeSelection", () => {
     expect([text(picker), isOpen(picker)]).toEqual([range.value, false]);
   });
 });
+
+it("a month of six weeks leaves Cancel on the screen of a phone that lies on its side", async () => {
+  const frame = await bootFrame({ device: "phone", width: 568, height: 320 });
+  const picker = new (frame.load("qel/m/DatePicker"))({ value: "8/5/15" }).placeAt("content");
+  frame.core.applyChanges();
+  await tap(picker);
+  await sheetsLoaded(frame.document);
+  const { top, bottom } = frame.document.querySelector(".qelUiCalCancel")!.getBoundingClientRect();
+  expect(top).toBeGreaterThan(0);
+  expect(bottom).toBeLessThanOrEqual(320);
+});
