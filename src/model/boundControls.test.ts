@@ -22,7 +22,6 @@ import DateType from "./type/Date";
 import Float from "./type/Float";
 import VBox from "../m/flexBox/VBox";
 
-
 const boundList = (path: string, title: string, binding: object = {}, settings: object = {}) =>
   new List({ ...settings, items: { path, template: new StandardListItem({ title }), ...binding } });
 const todos = (...titles: string[]) => ({ todos: titles.map((title) => ({ title })) });

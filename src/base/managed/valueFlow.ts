@@ -84,7 +84,8 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
     // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
-    if (findPropertyBindingInfo(object, name) !== info) findCore()?.oMessageManager?._removeValidationMessages(object, name);
+    if (findPropertyBindingInfo(object, name) !== info)
+      findCore()?.oMessageManager?._removeValidationMessages(object, name);
     else if (!info.enteredFor) removeOutdatedMessages(object, name);
     return;
   }

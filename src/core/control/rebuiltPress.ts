@@ -46,7 +46,13 @@ export function resumePress(): void {
   const { touches, targetTouches, changedTouches } = start;
   const target = findTarget() ?? successors[0].getDomRef();
   if (!target) return;
-  const again = createEvent("touchstart", { target, srcControl: successors[0], touches, targetTouches, changedTouches });
+  const again = createEvent("touchstart", {
+    target,
+    srcControl: successors[0],
+    touches,
+    targetTouches,
+    changedTouches,
+  });
   for (const control of successors) control._handleEvent(again);
 }
 

@@ -9,7 +9,7 @@ import type Context from "../../model/Context";
 import type Filter from "../../model/Filter";
 import type CheckBox from "../checkbox/CheckBox";
 import { ListMode } from "../enums";
-import { hasBoundSelection } from "../list/boundSelection";
+import { deselectUnshownEntries, hasBoundSelection } from "../list/boundSelection";
 import type ListItemBase from "../list/items/ListItemBase";
 import List from "../list/List";
 import type SearchField from "../searchField/SearchField";
@@ -159,6 +159,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     this._oSelectedKeys = {};
     for (const [key, text] of Object.entries(keys ?? {})) this._addSelectedKey(key, text);
     const wanted = this.getSelectedKeys();
+    if (!this._hasSelectedKeys()) deselectUnshownEntries(this);
 
     if (this._hasSelectedKeys()) {
       this.setActive(true);
@@ -186,6 +187,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     const former = Object.keys(this._oSelectedKeys);
     this._oSelectedKeys = {};
     super.removeSelections(true);
+    deselectUnshownEntries(this);
     this._changeAbsentValues(former);
     this._showSelection();
   }

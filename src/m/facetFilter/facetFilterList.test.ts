@@ -155,3 +155,12 @@ test("searches do not bring back a filter that the application has removed", () 
   list._applySearch();
   expect(texts(list.getItems())).toEqual(["Green", "Grey"]);
 });
+
+test("clearing the selection reaches a bound value on a page that has not been shown", () => {
+  const model = new JSONModel(COLOURS.map((text) => ({ text, on: text === "Blue" })));
+  const items = { path: "/", template: owned(new FacetFilterItem({ text: "{text}", selected: "{on}" })) };
+  const list = render(new FacetFilterList({ growingThreshold: 2, items }).setModel(model));
+  expect(model.getProperty("/3/on")).toBe(true);
+  list.removeSelections(true);
+  expect(model.getProperty("/3/on")).toBe(false);
+});

@@ -320,6 +320,11 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     return this;
   }
 
+  /** Returns whether the user may select all items at once. @internal */
+  _offersSelectAll(): boolean {
+    return this.getMode() === ListMode.MultiSelect;
+  }
+
   /** Returns whether every item that can be selected is selected. Returns false for an empty list. */
   isAllSelectableSelected(): boolean {
     const items = this.getItems();

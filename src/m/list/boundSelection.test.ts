@@ -134,3 +134,12 @@ it("a single selection among fixed items follows the context, and leaves each re
   const shown = ["/y", "/x", "/both", "/x", "/y"].map((path) => (page.bindElement(path), selectedIn(list).join()));
   expect([shown, model.getData()]).toEqual([["b", "a", "b", "a", "b"], choices()]);
 });
+
+it("a single choice deselects an entry on a page that has not been shown", () => {
+  const model = new JSONModel(tasks("abC"));
+  const items = { path: "/", template: owned(new StandardListItem({ selected: "{done}" })) };
+  const list = render(new List({ growing: true, growingThreshold: 2, mode: "SingleSelect", items }).setModel(model));
+  expect(model.getProperty("/2/done")).toBe(true);
+  list.setSelectedItem(list.getItems()[0]);
+  expect([0, 1, 2].map((index) => model.getProperty(`/${index}/done`))).toEqual([true, false, false]);
+});

@@ -1,10 +1,12 @@
 // Where the items' `selected` is bound, the model holds the selection and the list only shows it.
 
+import { isA } from "../../base/classes";
 import type { PropertyBindingInfo } from "../../base/managed/bindingInfo";
-import { sparingModels } from "../../base/managed/sparedModels";
+import { areModelsSpared, sparingModels } from "../../base/managed/sparedModels";
 import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ListBindingInfo } from "../../base/ManagedObject";
 import BindingMode from "../../model/BindingMode";
+import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ListItemBase from "./items/ListItemBase";
@@ -49,6 +51,21 @@ export function deselectTrackedEntries(list: ListBase): void {
   for (const write of entries?.values() ?? []) write?.(false);
 }
 
+/** Deselects in an in-memory model the entries on the pages that a growing list has not shown yet. */
+export function deselectUnshownEntries(list: ListBase): void {
+  const binding = list.getBinding("items");
+  const shown = list.getGrowingInfo()?.actual;
+  if (!shown || areModelsSpared() || !isA(binding, "qel.ui.model.ClientListBinding")) return;
+
+  // A shown item tells how an entry holds its selection.
+  const sample = list.getItems().findLast(hasBoundSelection)?.getBinding<PropertyBinding>("selected");
+  if (!sample?.isRelative() || sample.getBindingMode() !== BindingMode.TwoWay) return;
+  if (sample.getModel() !== binding.getModel()) return;
+  for (const context of binding._getContexts(shown, binding.getLength())) {
+    if (context.getProperty(sample.getPath()) === true) writeSelection(sample, context, false);
+  }
+}
+
 /** Forgets the remembered paths whose entries are gone, or are not selected in the model. */
 export function dropStalePaths(list: ListBase): void {
   const { model: modelName, template } = list.getBindingInfo<ListBindingInfo<ListItemBase>>("items") ?? {};
@@ -83,10 +100,15 @@ export function createSelectionWriter(list: ListBase, item: ListItemBase): Selec
   const identity = identify();
   return (selected) => {
     if (identify() !== identity) return false;
-    const own = context.getModel().bindProperty(binding.getPath(), context);
-    own.setType(binding.getType(), "boolean");
-    own.setValue(own.getType()?.parseValue(selected, "boolean") ?? selected);
-    own.destroy();
+    writeSelection(binding, context, selected);
     return true;
   };
+}
+
+/** Writes to the entry at `context` what the binding would write to its own. */
+function writeSelection(binding: PropertyBinding, context: Context, selected: boolean): void {
+  const own = context.getModel().bindProperty(binding.getPath(), context);
+  own.setType(binding.getType(), "boolean");
+  own.setValue(own.getType()?.parseValue(selected, "boolean") ?? selected);
+  own.destroy();
 }

@@ -227,7 +227,7 @@ function handleSelectAll(list: ListBase, event: ControlEvent): void {
   if (!isShortcut || event.isMarked() || !isItemNode(list, event.target)) return;
 
   event.preventDefault();
-  if (list.getMode() !== ListMode.MultiSelect) return;
+  if (!list._offersSelectAll()) return;
   if (list.isAllSelectableSelected()) list.removeSelections(false, true);
   else list.selectAll(true);
   event.setMarked();

@@ -7,6 +7,7 @@ import type Context from "../../model/Context";
 import { ListMode } from "../enums";
 import {
   deselectTrackedEntries,
+  deselectUnshownEntries,
   dropStalePaths,
   hasBoundSelection,
   hideBoundSelection,
@@ -53,7 +54,10 @@ export function followItem(list: ListBase, item: ListItemBase, selected: boolean
       list._oSelectedPaths.clear();
       list._oSelectedItem?.setSelected(false, true);
       list._oSelectedItem = item;
-      if (item.getParent() === list && !isSetByModel(item, "selected")) deselectTrackedEntries(list);
+      if (item.getParent() === list && !isSetByModel(item, "selected")) {
+        deselectTrackedEntries(list);
+        deselectUnshownEntries(list);
+      }
     } else if (item === list._oSelectedItem) {
       list._oSelectedItem = null;
     }

@@ -230,7 +230,10 @@ describe("on a tablet", () => {
 
 it("the master button works in a disabled toolbar", async () => {
   const page = new Page({ customHeader: new Toolbar({ enabled: false }) });
-  const split = render(new SplitContainer({ mode: "HideMode", masterPages: pages("m"), detailPages: [page] }), "height: 300px");
+  const split = render(
+    new SplitContainer({ mode: "HideMode", masterPages: pages("m"), detailPages: [page] }),
+    "height: 300px",
+  );
   await expect.poll(() => split._oShowMasterBtn?.getDomRef()).toBeTruthy();
   const opened = next(split, "afterMasterOpen");
   await click(split._oShowMasterBtn);

@@ -266,10 +266,15 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     }
   }
 
+  /** A disabled select-all check box takes its keys along. @internal */
+  override _offersSelectAll(): boolean {
+    return super._offersSelectAll() && this._selectAllCheckBox?.getEnabled() !== false;
+  }
+
   onqelspace(event: ControlEvent): void {
     if (event.isMarked()) return;
     const box = this._selectAllCheckBox;
-    if (box && event.target === this.getDomRef("tblHeader")) {
+    if (box?.getEnabled() && event.target === this.getDomRef("tblHeader")) {
       box.setSelected(!box.getSelected()).fireSelect();
       event.preventDefault();
       event.setMarked();

@@ -69,6 +69,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _oBusyIndicator?: BusyIndicator;
   private _oScrollDelegate: ScrollEnablement | null = null;
   private readonly _oResizes = new ResizeObserver(() => delayedCall(0, this, this._offerTriggerIfNeeded));
+  /** The position of the first item of the page that was last asked for. */
+  private _iPageStart = 0;
   private _showsTrigger = false;
   private _showsLoading = false;
 
@@ -129,6 +131,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     const list = this._oControl;
     if (!list || this._bLoading || this._iItemCount >= list.getMaxItemsCount()) return;
     this._showIndicator();
+    this._iPageStart = this._peekItems().length;
     this._iItemCount += list.getGrowingThreshold();
     this.updateItems("Growing");
   }
@@ -236,7 +239,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     else list.close();
   }
 
-  /** Gives the focus of a row that is gone to the row in its place, or to the list while that has no node. */
+  /** Gives the focus of a row or trigger that is gone to the row in its place, or to the list while that has no node. */
   private _passFocusTo(index: number): void {
     const rows = this._peekItems();
     const node = (rows.at(index) ?? rows.at(-1))?.getDomRef() ?? this._oList.getDomRef();
@@ -472,6 +475,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
     const hasMore = this._peekItems().length > 0 && this._iItemCount > 0 && this._iItemCount < list.getMaxItemsCount();
     if (!hasMore) keepFocusInPopup(triggerList);
+    if (!hasMore && triggerList.contains(document.activeElement)) this._passFocusTo(this._iPageStart);
     triggerList.style.display = hasMore ? "block" : "none";
     this._updateItemInfo();
   }

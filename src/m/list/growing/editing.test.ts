@@ -161,3 +161,10 @@ describe("a growing list whose entry changes", () => {
     expect([popover.isOpen(), list.getSelectedItems().length]).toEqual([true, 3]);
   });
 });
+
+it("the focus passes from the trigger to the first row of the last page", async () => {
+  const shown = await editableTable(products(), {}, { growingThreshold: 2 });
+  shown.getDomRef("trigger")!.focus();
+  await keys("{Enter}");
+  await expect.poll(() => document.activeElement).toBe(shown.getItems()[2].getDomRef());
+});

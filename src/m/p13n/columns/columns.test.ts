@@ -152,3 +152,13 @@ it("sorts bound items that come late, keeps their order at a refresh, and follow
   flush();
   expect(texts()).toEqual(["a", "z", "c"]);
 });
+
+it.each(["{Control>}a{/Control}", "{ArrowUp} "])("ticks no hidden column for %s during a search", async (text) => {
+  const { panel, events, row } = shown(["a", "b"]);
+  await click(panel.$().find("input[type=search]").get(0));
+  await keys("a{Enter}");
+  flush();
+  row("a").focus();
+  await keys(text);
+  expect([row("b").getSelected(), events]).toEqual([false, []]);
+});

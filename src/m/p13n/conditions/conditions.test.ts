@@ -128,3 +128,9 @@ it.each([
   expect([row.indexOfContent(row.buttonContainer), row.indexOfContent(row.add)]).toEqual([container, add]);
   expect(row.buttonContainer.$().parent().index()).toBe(container);
 });
+
+it("an empty row whose key field is withdrawn takes the first that is left", () => {
+  const { panel, changes, row } = panelWith(["EQ"]);
+  panel.setKeyFields(panel.getKeyFields().slice(1));
+  expect([row.keyField.getSelectedKey(), row.value1.getEnabled(), changes]).toEqual(["price", true, []]);
+});

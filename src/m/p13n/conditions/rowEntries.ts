@@ -24,7 +24,9 @@ export function offerKeyFields(rows: ConditionRow[], keyFields: KeyField[], { fi
     if (appendLast) for (const keyField of offered) addChoice(select, keyField);
     else offerChoices(select, offered);
 
-    if (ownKey) select.setSelectedKey(ownKey);
+    // An empty row gives up a withdrawn key field, unless the list is only being refilled one by one.
+    const isWithdrawn = !isStored(row) && !appendLast && offered.length > 0 && !select.getItemByKey(ownKey);
+    if (ownKey && !isWithdrawn) select.setSelectedKey(ownKey);
     else selectFirst(select);
     if (!isStored(row)) selectDefault(select, keyFields);
     showChoiceAsTooltip(select);
