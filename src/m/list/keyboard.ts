@@ -7,7 +7,6 @@ import { KeyCodes } from "../../kit/keyCodes";
 import { isAndroidBefore } from "../../kit/oldBrowsers";
 import type ListBinding from "../../model/ListBinding";
 import { $ } from "../../platform/dom";
-import { ListMode } from "../enums";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
