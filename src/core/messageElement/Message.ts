@@ -23,16 +23,19 @@ export default class Message extends declareClass(Element, "qel.ui.core.Message"
   library: "qel.ui.core",
   properties: {
     text: { type: "string", group: "Misc", defaultValue: null },
-    /** Shown as it is; the application formats it. */
+    /** The time as text; the application formats it. */
     timestamp: { type: "string", group: "Misc", defaultValue: null },
-    /** Also the default icon of the level `None`. */
+    /** The message's icon. `getDefaultIcon` also returns it for the level `None`. */
     icon: { type: "qel.ui.core.URI", group: "Misc", defaultValue: null },
     level: { type: "qel.ui.core.MessageType", group: "Misc", defaultValue: MessageType.None },
     /** A mark for the application; the element does nothing with it. */
     readOnly: { type: "boolean", group: "Misc", defaultValue: false },
   },
 }) {
-  /** 1 if the first message is the more severe, -1 if the second is, else 0. A missing message ranks lowest. */
+  /**
+   * Compares by severity: 1 if the first message is the more severe, -1 if the second is, else 0. A missing one ranks
+   * lowest.
+   */
   static compareByType(first: Ranked, second: Ranked): number {
     if (!first || !second) return Number(Boolean(first)) - Number(Boolean(second));
     if (first.getLevel() === second.getLevel()) return 0;
@@ -49,7 +52,7 @@ export default class Message extends declareClass(Element, "qel.ui.core.Message"
     return Message.compareByType(this, other);
   }
 
-  /** The theme's image for the level, 16 pixels wide unless `size` is "32x32". */
+  /** Returns the URL of the theme's image for the level, 16 pixels wide unless `size` is "32x32". */
   getDefaultIcon(size?: string): string {
     const level = this.getLevel();
     if (level === MessageType.None || !RANKS.has(level)) return this.getIcon();

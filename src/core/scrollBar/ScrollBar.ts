@@ -22,7 +22,7 @@ export default class ScrollBar extends declareClass(Control, "qel.ui.core.Scroll
     scroll: { parameters: { scrollPosition: { type: "int" } } },
   },
 }) {
-  /** A model keeps its position, which may fit once the content has grown. */
+  /** Shows the position, cut to the range. A model keeps the uncut value, which may fit once the content has grown. */
   override onAfterRendering(): void {
     reapplyModelValue(this, "scrollPosition");
     withoutWriteBack(this, "scrollPosition", () => this._showPosition());
@@ -35,7 +35,7 @@ export default class ScrollBar extends declareClass(Control, "qel.ui.core.Scroll
     return this;
   }
 
-  /** A hidden bar cannot scroll, and would lose the position. */
+  /** Scrolls the bar to its position. Waits until it is shown, since a hidden bar cannot scroll. */
   private _showPosition(): void {
     const bar = this.getDomRef();
     if (!bar) return;

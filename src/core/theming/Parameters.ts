@@ -12,9 +12,9 @@ const RELATIVE_CSS_URL = /^url\((["'])(?![a-z][a-z\d+.-]*:|\/)(.*)\1\)$/i;
 
 let loaded: { theme: string; values: Map<string, string> } | undefined;
 
-/** The value of a parameter. In "qel.m.Page:qelUiPageBG" the part up to the colon is optional context. */
+/** Returns the value of a parameter. In "qel.m.Page:qelUiPageBG" the part up to the colon is optional context. */
 function get(name: string): string | undefined;
-/** A copy of all parameters. */
+/** Returns a copy of all parameters. */
 function get(): ParameterRecord;
 function get(...names: string[]): string | ParameterRecord | undefined {
   if (names.length > 1) return undefined;
@@ -33,7 +33,9 @@ const Parameters = {
     if (onlyIfThemeChanged !== true || loaded?.theme !== getCore().getConfiguration().getTheme()) loaded = undefined;
   },
 
-  /** Called by the core for each style sheet that it adds. */
+  /**
+   * Takes note of a library's style sheet, to read its parameters too. The core calls this for each sheet that it adds.
+   */
   _addLibraryTheme(linkId: string, sheetUrl: string): void {
     if (loaded) merge(loaded.values, readParameters(linkId, sheetUrl));
   },
@@ -43,7 +45,7 @@ const Parameters = {
     loadAll(byLibrary);
   },
 
-  /** The URL of the image that a parameter names. With `force` a transparent pixel stands in for no image. */
+  /** Returns the URL of the image that a parameter names. With `force` a transparent pixel stands in for no image. */
   _getThemeImage(name?: string | null, force = false): string | undefined {
     const value = get(name || "qelUiGlobalLogo");
     const image = /url\s*\(\s*(["']?)(.*?)\1\s*\)/.exec(value ?? "")?.[2] ?? value;
@@ -71,7 +73,7 @@ function readParameters(linkId: string, sheetUrl: string): ParameterRecord | und
   return readInlineBlock(linkId, sheetUrl) ?? readParameterFile(sheetUrl);
 }
 
-/** A sheet carries its parameters as the background image of its own link, which saves a request. */
+/** Reads the parameters that a sheet carries as the background image of its own link, which saves a request. */
 function readInlineBlock(linkId: string, sheetUrl: string): ParameterRecord | undefined {
   const link = findLink(linkId);
   let data = link && hasCurrentSheet(link) && INLINE_BLOCK.exec(getComputedStyle(link).backgroundImage)?.[1];
@@ -92,7 +94,7 @@ function readInlineBlock(linkId: string, sheetUrl: string): ParameterRecord | un
   }
 }
 
-/** The file of a merged sheet holds a list, with one record for each library. */
+/** Fetches the parameter file beside a sheet. That of a merged sheet holds a list, with one record for each library. */
 function readParameterFile(sheetUrl: string): ParameterRecord | undefined {
   if (!LIBRARY_SHEET.test(sheetUrl)) return undefined;
   const url = sheetUrl.replace(LIBRARY_SHEET, "/library-parameters.json");

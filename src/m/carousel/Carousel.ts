@@ -22,7 +22,7 @@ import "./swipe/plugin";
 import type { CarouselElement } from "./swipe/plugin";
 
 const BOTTOM_OFFSET = "qelMCrslBottomOffset";
-/** The pages that Page Up and Page Down skip, and the arrow keys with Ctrl. */
+/** How many pages Page Up and Page Down skip, as do the arrow keys with Ctrl. */
 const LEAP = 10;
 const STEPS_BY_KEY = new Map<number, number>([
   [KeyCodes.PLUS, 1],
@@ -47,14 +47,14 @@ function warnOfMissingRendering(name: string): void {
 export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   library: "qel.m",
   properties: {
-    /** A percentage needs a container with a height of its own. */
+    /** The carousel's height. A percentage needs a container with a height of its own. */
     height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "100%" },
     /** Whether the first page follows the last. The keys stop at the ends all the same. */
     loop: { type: "boolean", group: "Misc", defaultValue: false },
     /** Whether a row of bullets shows the position. */
     showPageIndicator: { type: "boolean", group: "Appearance", defaultValue: true },
-    /** Top or Bottom. */
+    /** Where the bullets stand: Top or Bottom. Any other value counts as Bottom. */
     pageIndicatorPlacement: { type: "qel.m.PlacementType", group: "Appearance", defaultValue: "Bottom" },
     /** @deprecated Has no effect. */
     showBusyIndicator: { type: "boolean", group: "Appearance", defaultValue: true, deprecated: true },
@@ -74,7 +74,10 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     loadPage: { deprecated: true, parameters: { pageId: { type: "string" } } },
     /** @deprecated Never fired. */
     unloadPage: { deprecated: true, parameters: { pageId: { type: "string" } } },
-    /** Another page is on display. Also fired, with equal ids, by Escape and by a rendering beyond the first page. */
+    /**
+     * Another page is on display. Also fired, with equal ids, by Escape and by a rendering that shows any page but the
+     * first.
+     */
     pageChanged: { parameters: { oldActivePageId: { type: "string" }, newActivePageId: { type: "string" } } },
   },
 }) {
@@ -147,7 +150,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this._watchSize();
   }
 
-  /** The rendering may have measured the slides before the style sheet arrived. */
+  /** Aligns the current page again, since the rendering may have measured it before the style sheet arrived. */
   onThemeChanged(): void {
     this._oPellorinCarousel?.move(this._oPellorinCarousel._index);
   }
@@ -251,7 +254,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     return this;
   }
 
-  /** Renders again only to show an indicator that the last rendering left out. */
+  /** Shows or hides the bullets in place. Renders again only if the last rendering left them out. */
   override setShowPageIndicator(show: Optional<boolean>): this {
     const shown = this.validateProperty("showPageIndicator", show);
     const indicator = this._getIndicator().toggle(shown);
@@ -297,7 +300,10 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
 
   // Changing the page
 
-  /** A rendered carousel moves at once, and fires `pageChanged` before this returns. */
+  /**
+   * Shows a page, given as a control or an id. A rendered carousel moves at once, and fires `pageChanged` before this
+   * returns.
+   */
   override setActivePage(page: Optional<Control | string>): this {
     const given: unknown = page instanceof Control ? page.getId() : page;
     const id = typeof given === "string" ? given : null;
@@ -314,6 +320,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     return this.setAssociation("activePage", id, true);
   }
 
+  /** Shows the previous page; with `loop`, the last one before the first. Only warns before the first rendering. */
   previous(): this {
     if (!this._oPellorinCarousel) warnOfMissingRendering("previous");
     else if (this.getDomRef()) this._oPellorinCarousel.prev();
@@ -321,6 +328,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     return this;
   }
 
+  /** Shows the next page; with `loop`, the first one after the last. Only warns before the first rendering. */
   next(): this {
     if (!this._oPellorinCarousel) warnOfMissingRendering("next");
     else if (this.getDomRef()) this._oPellorinCarousel.next();

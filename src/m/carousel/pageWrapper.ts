@@ -16,7 +16,7 @@ function renderTable(rm: RenderWriter, table: PageTable): void {
   rm.write("</div></div>");
 }
 
-/** A box that fills a slide and shows the page in it. The page keeps its parent, and outlives the box. */
+/** Creates a box that fills a slide and shows the page in it. The page keeps its parent, and outlives the box. */
 export function createPageWrapper(page: Control): ScrollContainer {
   const content = Object.assign(new PageTable(), { page });
   return new ScrollContainer({ horizontal: false, vertical: false, width: "100%", height: "100%", content });

@@ -6,7 +6,7 @@ import { libraryText } from "../shared/texts";
 import TextArea from "../textArea/TextArea";
 import { iconOrPlaceholder } from "./figure";
 
-/** These show in the text area and the button alone, so the control itself need not render for them. */
+/** The properties that only the text area and the button show, so that the control itself need not render for them. */
 const INNER_PROPERTIES = new Set(["enabled", "maxLength", "placeholder", "value", "buttonTooltip"]);
 
 /** Where the user writes an entry of a feed. The button posts any text that is not blank, and empties the field. */
@@ -15,11 +15,14 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
   library: "qel.m",
   properties: {
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
-    /** 0 means no limit. */
+    /** The most characters that the user may type; 0 means no limit. */
     maxLength: { type: "int", group: "Behavior", defaultValue: 0 },
-    /** By default the library's text, in the language at the time of construction. So is the button's tooltip. */
+    /**
+     * The hint in the empty field. Like the button's tooltip, it defaults to the library's text in the language at
+     * construction.
+     */
     placeholder: { type: "string", group: "Appearance", defaultValue: "Post something here" },
-    /** Follows every keystroke. */
+    /** The text in the field, updated at every keystroke. */
     value: { type: "string", group: "Data" },
     /** The user's picture or icon; by default a placeholder. */
     icon: { type: "qel.ui.core.URI", group: "Data" },

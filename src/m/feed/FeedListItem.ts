@@ -17,7 +17,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
   properties: {
     /** The sender's picture or icon; by default a placeholder. */
     icon: { type: "qel.ui.core.URI", group: "Data" },
-    /** Shown while the item is pressed. */
+    /** Shown in place of `icon` while the item is pressed. */
     activeIcon: { type: "qel.ui.core.URI", group: "Data" },
     sender: { type: "string", group: "Data" },
     text: { type: "string", group: "Data" },
@@ -33,7 +33,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
     maxCharacters: { type: "int", group: "Behavior" },
   },
   events: {
-    /** `domRef` is the node to open a popup at. */
+    /** The sender's link was pressed. As in `iconPress`, `domRef` is the node at which a popup may open. */
     senderPress: { parameters: { domRef: { type: typed<HTMLElement | null>("string") } } },
     iconPress: { parameters: { domRef: { type: typed<HTMLElement | null>("string") } } },
   },
@@ -48,7 +48,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
   private _oLinkControl?: Link;
   private _oLinkExpandCollapse?: Link;
   private _bTextExpanded?: boolean;
-  /** These three are those of the last rendering. */
+  /** The limit, the whole text and the collapsed text at the last rendering. */
   declare _nMaxCollapsedLength: number;
   declare _sFullText: string;
   declare _sShortText: string;
@@ -60,7 +60,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
     super.exit();
   }
 
-  /** An entry has no arrow, so Navigation becomes Active. */
+  /** Sets the row's type. Navigation becomes Active, since a feed entry has no arrow. */
   override setType(type: Optional<ListType>): this {
     return super.setType(type === "Navigation" ? "Active" : type);
   }
@@ -119,7 +119,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
     return new Link({ press }).setParent(this, null, true);
   }
 
-  /** Takes note of the text and the limit. */
+  /** Tells whether the text is longer than its limit, and remembers both. */
   _checkTextIsExpandable(): boolean {
     const fallback = Device.system.phone ? FeedListItem._nMaxCharactersMobile : FeedListItem._nMaxCharactersDesktop;
     this._nMaxCollapsedLength = this.getMaxCharacters() || fallback;
@@ -127,7 +127,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
     return this._sFullText.length > this._nMaxCollapsedLength;
   }
 
-  /** Ends before the last blank within the limit, if there is one. */
+  /** Returns the text cut to the limit, at the last blank within it if there is one. */
   _getCollapsedText(): string {
     const start = this._sFullText.slice(0, Math.max(this._nMaxCollapsedLength, 0));
     const lastBlank = start.lastIndexOf(" ");
@@ -135,7 +135,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
   }
 
   /**
-   * What an expandable text shows in its present state, and what stands between that and the link.
+   * Returns what an expandable text shows now, and what stands between that and the link.
    * @internal
    */
   _getShownText(): { text: string; dots: string } {

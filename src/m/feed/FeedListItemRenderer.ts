@@ -29,7 +29,7 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
     rm.write(item.getIconActive() ? "</a></figure>" : "</figure>");
   },
 
-  /** Sender and time stamp stand beside the figure, the text and the info below it. */
+  /** Writes the phone's layout: sender and time stamp beside the figure, the text and the info below it. */
   _writeNarrowLayout(rm: RenderWriter, item: FeedListItem, id: string): void {
     const timestamp = item.getTimestamp();
     if (item.getSender() && timestamp) rm.addClass("qelMFeedListItemFullHeight");
@@ -68,7 +68,7 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
     else rm.writeEscaped(item.getText(), true).write("</span>");
   },
 
-  /** A text that the user has expanded stays so. */
+  /** Writes a long text with its link, collapsed unless the user has expanded it. */
   _writeCollapsedText(rm: RenderWriter, item: FeedListItem, id: string): void {
     const { text, dots } = item._getShownText();
     rm.writeEscaped(text, true).write("</span>");

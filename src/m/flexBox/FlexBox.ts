@@ -124,7 +124,8 @@ export default class FlexBox extends declareClass(Control, "qel.m.FlexBox", {
   }
 
   /**
-   * In a list, a box writes an `li` around its root, and so cannot be replaced on its own.
+   * Returns the parent box if that is rendered as a list. This box then writes an `li` around its root, and so cannot
+   * be rendered on its own.
    * @internal
    */
   _enclosingList(): FlexBox | undefined {
@@ -137,7 +138,7 @@ export default class FlexBox extends declareClass(Control, "qel.m.FlexBox", {
     return this;
   }
 
-  /** Only a visible item has a wrapper, so showing or hiding one concerns the box. */
+  /** Renders the box again when one of the items is shown or hidden, since only a visible item has a wrapper. */
   private _watchItems(items: Control[]): void {
     for (const item of this._aWatchedItems ?? []) item.detachEvent("_change", this._onItemChange, this);
     for (const item of items) item.attachEvent("_change", this._onItemChange, this);

@@ -9,9 +9,9 @@ export interface FallbackSettings {
   target: HTMLElement | null;
   orientation: Axis;
   direction: "normal" | "reverse";
-  /** By default the items are stretched. */
+  /** How the items are aligned across the direction; stretched by default. */
   alignment?: Alignment;
-  /** By default the items stand at the start. */
+  /** How the items are spread along the direction; at the start by default. */
   packing?: Packing;
   /** The grow factors and the orders of the items that carry flex item data. */
   flexMatrix: number[] | null;
@@ -146,7 +146,7 @@ function runsBackwards(target: HTMLElement, dimension: Dimension): boolean {
   return dimension === HORIZONTAL && getComputedStyle(target).direction === "rtl";
 }
 
-/** The values of a property at both ends of a dimension. */
+/** Returns the values of a property at both ends of a dimension. */
 function edgesOf(node: HTMLElement, { start, end }: Dimension, property: (side: string) => string): number[] {
   const style = getComputedStyle(node);
   return [start, end].map((side) => parseFloat(style.getPropertyValue(property(side))) || 0);
@@ -168,7 +168,7 @@ function contentSpan(node: HTMLElement, dimension: Dimension): Span {
   };
 }
 
-/** Changes whenever the box, an item or an item's control changes its size. */
+/** Returns a text that changes whenever the box, an item or an item's control changes its size. */
 function sizesOf(target: HTMLElement): string {
   const nodes = [target, ...target.querySelectorAll<HTMLElement>(":scope > *, :scope > * > *")];
   return nodes.map((node) => `${node.offsetWidth}x${node.offsetHeight}`).join();

@@ -24,9 +24,9 @@ export interface PolyfillSettings {
   ordinalMatrix: number[] | null;
 }
 
-/** With a render manager, a style goes to the tag that is being written. */
+/** A render manager, which adds a style to the tag that is being written. */
 type Writer = RenderWriter | null | undefined;
-/** Without one it goes to the target, if that is a node or an element set. */
+/** The node or element set that gets a style when there is no render manager. */
 type Target = HTMLElement | ElementSet | Element | null | undefined;
 type Value = string | number;
 
@@ -56,7 +56,7 @@ function vendorPrefix(): string {
 
 /** Takes flexible box styles in the terms of the standard, and writes them in the syntax that the browser knows. */
 const FlexBoxStylingHelper = {
-  /** Apart from `display`, values that are the standard's initial ones are left out. */
+  /** Adds a box's styles to the tag. Apart from `display`, values that are the standard's initial ones are left out. */
   setFlexBoxStyles(rm: RenderWriter, box: FlexBox): void {
     if (box.getFitContainer() && !enclosingBox(box)) rm.addStyle("width", "auto").addStyle("height", "100%");
 
@@ -77,7 +77,7 @@ const FlexBoxStylingHelper = {
     if (support.newFlexBoxLayout && data.getShrinkFactor() !== 1) set("flex-shrink", data.getShrinkFactor());
   },
 
-  /** Writes nothing in a browser without flexible boxes. */
+  /** Writes one style in the browser's syntax. Writes nothing in a browser without flexible boxes. */
   setStyle(rm: Writer, target: Target, property: string, value: Value): void {
     const normalized = typeof value === "string" ? value.toLowerCase() : value;
     if (support.newFlexBoxLayout) {
@@ -92,7 +92,7 @@ const FlexBoxStylingHelper = {
     FlexBoxStylingHelper.writeStyle(rm, target, property, value);
   },
 
-  /** The prefix chooses the syntax. What that syntax cannot express is left out. */
+  /** Writes one style in the older syntax that the prefix stands for. Leaves out what that syntax cannot express. */
   setOldSpecStyle(rm: Writer, target: Target, property: string, value: Value, prefix?: string): void {
     const rows = FlexBoxCssPropertyMap[prefix === "-ms-" ? "specie10" : "spec0907"][property];
     const declarations = rows?.["<number>"] ?? rows?.[value];
@@ -104,7 +104,7 @@ const FlexBoxStylingHelper = {
     }
   },
 
-  /** For `display` the prefix belongs to the value, otherwise to the name. */
+  /** Writes one declaration with a vendor prefix: on the value for `display`, otherwise on the name. */
   writeStyle(rm: Writer, target: Target, property: string, value: Value, prefix = ""): void {
     const [name, text] = property === "display" ? [property, prefix + value] : [prefix + property, value];
     if (rm) rm.addStyle(name, text);

@@ -36,7 +36,7 @@ export default class FlexItemData extends declareClass(LayoutData, "qel.m.FlexIt
     return this._restyle("flex-grow", this.getGrowFactor());
   }
 
-  /** Takes effect when the box is next rendered. */
+  /** Sets the shrink factor, which takes effect when the box is next rendered. */
   override setShrinkFactor(factor: Optional<number>): this {
     return this.setProperty("shrinkFactor", factor, true);
   }
@@ -46,7 +46,7 @@ export default class FlexItemData extends declareClass(LayoutData, "qel.m.FlexIt
     return this;
   }
 
-  /** The wrapper has this object's id. A nested box has no wrapper: it is the item, or its `li` is. */
+  /** Returns the item's node: the wrapper, which has this object's id, or for a nested box its root or its `li`. */
   private _itemNode(): HTMLElement | null | undefined {
     const item = this.getParent();
     if (!isA(item, "qel.m.FlexBox") || !enclosingBox(item)) return this.getDomRef();

@@ -17,7 +17,7 @@ const AXES: Partial<Record<string, Axis>> = {
 /** Returns the axis of a direction, or nothing for an inherited one. */
 export const axisOf = (direction: string): Axis | undefined => AXES[direction];
 
-/** The axis that the box's class stands for; a plain flex box has none. */
+/** Returns the axis that the box's class stands for, or nothing for a plain flex box. */
 export function intendedAxis(box: Control): Axis | undefined {
   if (isA(box, "qel.m.HBox")) return "horizontal";
   return isA(box, "qel.m.VBox") ? "vertical" : undefined;
@@ -33,7 +33,7 @@ export function itemDataOf(item: Pick<Control, "getLayoutData"> | undefined): Fl
   return isA(data, "qel.m.FlexItemData") ? data : undefined;
 }
 
-/** An enumeration value as the standard writes it: "row-reverse" for RowReverse, "flex-start" for Start. */
+/** Returns an enumeration value as CSS writes it: "row-reverse" for RowReverse, "flex-start" for Start. */
 export function cssValue(value: string): string {
   const dashed = value
     .replace(/\W+/g, "-")

@@ -32,7 +32,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
     backgroundDesign: { type: "qel.m.BackgroundDesign", group: "Appearance", defaultValue: "Solid" },
   },
   aggregations: {
-    /** Filters and separators. They live in the header. */
+    /** The filters and separators. The bar hands them to its header, which is their parent. */
     items: { type: typed<IconTab>("qel.m.IconTab"), multiple: true, singularName: "item" },
     /** Shown for filters without content of their own. */
     content: { type: "qel.ui.core.Control", multiple: true, singularName: "content" },
@@ -82,7 +82,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
 
   // Selection and content
 
-  /** Also tells of a filter that a rendering has selected. */
+  /** Returns the key of the selected filter, also when the bar has selected that filter by itself. */
   override getSelectedKey(): string {
     return this._oHeader.getSelectedKey();
   }
@@ -101,7 +101,7 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
   }
 
   /**
-   * Returns the content for the selection, and notes that it is the one on display.
+   * Returns the content for the selected filter, and notes that it is the one on display.
    * @internal
    */
   _takeSelectedContent(): Control[] {

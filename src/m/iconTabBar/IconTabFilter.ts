@@ -5,7 +5,7 @@ import Item from "../../core/items/Item";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import type IconTabHeader from "./IconTabHeader";
 
-/** A change of these may select another filter, and so concerns the bar's content too. */
+/** Changing one of these properties may select another filter, and so concerns the bar's content too. */
 const SELECTION_PROPERTIES = new Set(["key", "visible"]);
 
 /** A tab of an icon tab bar. It brings content of its own, or stands for one view of the bar's content. */
@@ -39,7 +39,10 @@ export default class IconTabFilter extends declareClass(Item, "qel.m.IconTabFilt
     this._oImageControl = undefined;
   }
 
-  /** A new count or text renders the tabs again, and leaves the content below them alone. */
+  /**
+   * Sets a property. Most changes, such as a count or a text, render only the tabs again and not the content below
+   * them.
+   */
   override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
     const header = this._getHeader();
     if (!header || suppressInvalidate || SELECTION_PROPERTIES.has(name)) {
@@ -51,7 +54,7 @@ export default class IconTabFilter extends declareClass(Item, "qel.m.IconTabFilt
     return this;
   }
 
-  /** Content that is not on display needs no rendering. */
+  /** Asks for a rendering, unless the change lies in content that is not on display. */
   override invalidate(origin?: ManagedObject): void {
     const header = this._getHeader();
     const isHiddenContent = header && header.oSelectedItem !== this && origin?.sParentAggregationName === "content";
@@ -63,7 +66,7 @@ export default class IconTabFilter extends declareClass(Item, "qel.m.IconTabFilt
     return isA(parent, "qel.m.IconTabHeader") ? parent : undefined;
   }
 
-  /** What identifies the filter in `selectedKey`: its key, or else its id. */
+  /** Returns what identifies the filter in `selectedKey`: its key, or else its id. */
   _getNonEmptyKey(): string {
     return this.getKey() || this.getId();
   }

@@ -130,7 +130,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   // Rendering
 
-  /** A rendering may select another filter, so the bar's content is rendered too. */
+  /** Invalidates the bar too, since the header's rendering may select another filter and so change the content. */
   override invalidate(origin?: ManagedObject): void {
     super.invalidate(origin);
     this._getBar()?.invalidate(this);
@@ -174,7 +174,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return this._getFilters().findIndex((filter) => filter === this.oSelectedItem);
   }
 
-  /** The focus enters the strip at the selected tab, also when that has changed since the rendering. */
+  /** Makes the selected tab the one at which the focus enters the strip. */
   private _moveTabStop(): void {
     const index = this._getSelectedIndex();
     this._oItemNavigation.setSelectedIndex(index);
@@ -210,13 +210,13 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     content.height(bar.$().height()! - content.position().top - frame);
   }
 
-  /** Whether no filter has an icon. */
+  /** Tells whether no filter has an icon, and remembers that for the arrows. */
   _checkTextOnly(items: readonly IconTab[]): boolean {
     this._bTextOnly = !items.some((item) => isFilter(item) && item.getIcon());
     return this._bTextOnly;
   }
 
-  /** Whether no filter has a text. */
+  /** Tells whether no filter has a text. */
   _checkNoText(items: readonly IconTab[]): boolean {
     return !items.some((item) => isFilter(item) && item.getText());
   }
@@ -227,7 +227,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return undefined;
   }
 
-  /** The arrows stand higher beside filters without icons, and the filters may change. */
+  /** Gives an arrow the class for the current filters: it stands higher beside filters without icons. */
   private _styleArrow(arrow: ImageControl | undefined, suffix: string): ImageControl | undefined {
     arrow?.toggleStyleClass(`qelMITBArrowScroll${suffix}`, !this._bTextOnly);
     return arrow?.toggleStyleClass(`qelMITBArrowScroll${suffix}TextOnly`, Boolean(this._bTextOnly));
@@ -239,7 +239,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return ImageHelper.getImageControl(`${this.getId()}-arrowScroll${suffix}`, null, this, { src }, classes);
   }
 
-  /** The element of the given item, by default of the selected filter. */
+  /** Returns the element of the given item, by default of the selected filter. */
   override getFocusDomRef(item?: IconTab): HTMLElement | null {
     return (item ?? this.oSelectedItem)?.getDomRef() ?? null;
   }
@@ -265,7 +265,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     this.insertAggregation("items", item, index);
   }
 
-  /** Without its selected filter, the header chooses anew at the next rendering. */
+  /** Removes an item. If that was the selected filter, the header chooses anew at the next rendering. */
   override removeItem(item: IconTab | string | number): IconTab | null {
     const removed = this.removeAggregation<IconTab>("items", item);
     if (isFilter(removed)) this._forgetKey(removed.getKey());
@@ -314,7 +314,10 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return this._getFilters().find((filter) => filter._getNonEmptyKey() === key);
   }
 
-  /** A bound key outlasts the filter that stands in for its own, which may still arrive or become visible. */
+  /**
+   * Returns the key to select. The bar's bound key wins over a stand-in filter's, since its own filter may still arrive
+   * or become visible.
+   */
   private _getWantedKey(): string {
     const bar = this._getBar();
     return bar?.isBound("selectedKey") ? bar.getProperty<string>("selectedKey") : this.getSelectedKey();
@@ -344,7 +347,10 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     return this.setProperty("selectedKey", key, true);
   }
 
-  /** Selects a filter as a tap does: the selected one expands or collapses the bar. `apiChange` omits the event. */
+  /**
+   * Selects a filter as a tap does; selecting it again expands or collapses the bar. With `apiChange`, fires no
+   * `select`.
+   */
   setSelectedItem(item: Optional<IconTabFilter>, apiChange?: boolean): this {
     if (!item?.getEnabled()) return this;
 
@@ -501,7 +507,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     this._scrollDelegateTo(sign * (delta < 0 ? Math.max(target, 0) : Math.min(target, end)), SCROLL_MS);
   }
 
-  /** A positive distance leads towards the last tab. */
+  /** Scrolls the strip by some pixels. A positive distance leads towards the last tab. */
   private _scroll(delta: number, duration: number): void {
     const isMirrored = this._bRtl && !Device.browser.internet_explorer;
     this._scrollHeadBy(isMirrored ? -delta : delta, duration);

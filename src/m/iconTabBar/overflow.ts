@@ -14,7 +14,7 @@ export function sidesInContainer(head: HTMLElement, container: HTMLElement, posi
   return { back: position > 0, forward: position + container.offsetWidth < head.offsetWidth };
 }
 
-/** The same from right to left, where positions may be negative, and rounding leaves them a pixel off at either end. */
+/** Finds the hidden sides from right to left, where positions may be negative and a pixel off at either end. */
 export function sidesInMirroredContainer(head: HTMLElement, container: HTMLElement, position: number): HiddenSides {
   const distance = Math.abs(position);
   return { back: distance > 1, forward: head.offsetWidth - container.offsetWidth - distance > 1 };
@@ -31,8 +31,8 @@ export function sidesRightToLeft(head: HTMLElement): HiddenSides {
 }
 
 /**
- * How far to scroll until the tab shows in full, or 0. What is visible of the tab's offset parent begins at `left` and is
- * as wide as `viewport`.
+ * Returns how far to scroll until the tab shows in full, or 0. The visible part of the tab's offset parent begins at
+ * `left` and is as wide as `viewport`.
  */
 export function distanceIntoView(tab: HTMLElement, viewport: HTMLElement, left: number): number {
   const start = $(tab).position().left - left;

@@ -90,7 +90,9 @@ export default class Image extends declareClass(Control, "qel.m.Image", {
     return this.hasListeners("press") || this.hasListeners("tap");
   }
 
-  /** The source to show: the variant for the screen's density, unless that is not wanted or known to be missing. */
+  /**
+   * Returns the source to show: the variant for the screen's density, unless that is not wanted or known to be missing.
+   */
   _getDensityAwareSrc(): string {
     const src = this._getPlainSrc();
     const variant = this.getDensityAware() ? variantOf(src, screenDensity()) : src;

@@ -23,7 +23,7 @@ function showText(control: Text | Link | undefined, text: string): void {
 export default class MessagePage extends declareClass(Control, "qel.m.MessagePage", {
   library: "qel.m",
   properties: {
-    /** By default the library's text, in the language at the time of construction. So is the description. */
+    /** The message. Like the description, it defaults to the library's text in the language at construction. */
     text: { type: "string", group: "Misc", defaultValue: "No matching items found." },
     description: { type: "string", group: "Misc", defaultValue: "Check the filter settings." },
     title: { type: "string", group: "Misc", defaultValue: null },
@@ -34,9 +34,12 @@ export default class MessagePage extends declareClass(Control, "qel.m.MessagePag
     textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
   },
   aggregations: {
-    /** Takes the place of the text. The first rendering moves it into the inner page; one that comes later is not shown. */
+    /**
+     * A link in place of the text. The first rendering moves it into the inner page; one that is set later is not
+     * shown.
+     */
     customText: { type: "qel.m.Link", multiple: false },
-    /** The same for the description. */
+    /** A link in place of the description, treated like `customText`. */
     customDescription: { type: "qel.m.Link", multiple: false },
     _page: { type: "qel.m.Page", multiple: false, visibility: "hidden" },
   },
@@ -67,7 +70,7 @@ export default class MessagePage extends declareClass(Control, "qel.m.MessagePag
     this._oText = this._oDescription = this._oIconControl = undefined;
   }
 
-  /** Custom links that have moved into the inner page are cloned too. */
+  /** Clones the page, including custom links that have moved into the inner page. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const asLink = (control?: Text | Link) => (control instanceof Text ? null : control);
     const links = { customText: asLink(this._oText), customDescription: asLink(this._oDescription) };
@@ -137,7 +140,7 @@ export default class MessagePage extends declareClass(Control, "qel.m.MessagePag
     return new Text({ textAlign: "Center", textDirection: this.getTextDirection() }).setText(text);
   }
 
-  /** Makes a new one, without a parent. */
+  /** Creates a new control for the icon, without a parent. Returns nothing if there is no icon. */
   _getIconControl(): ImageControl | undefined {
     const src = this.getIcon();
     const id = `${this.getId()}-pageIcon`;
@@ -146,7 +149,7 @@ export default class MessagePage extends declareClass(Control, "qel.m.MessagePag
     return this._oIconControl;
   }
 
-  /** The inner page's header, which is made if need be. */
+  /** Returns the inner page's header, which is made if need be. */
   _getAnyHeader(): IBar {
     return this._oPage._getAnyHeader();
   }

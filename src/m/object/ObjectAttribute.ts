@@ -24,7 +24,7 @@ export default class ObjectAttribute extends declareClass(Control, "qel.m.Object
     _textControl: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
   },
   events: {
-    /** `domRef` is the attribute's root element, at which a popover may open. */
+    /** The active attribute was pressed. `domRef` is its root element, at which a popover may open. */
     press: { parameters: { domRef: { type: typed<HTMLElement | null>("string") } } },
   },
 }) {
@@ -39,7 +39,7 @@ export default class ObjectAttribute extends declareClass(Control, "qel.m.Object
     return !this.getText().trim() && !this.getTitle().trim();
   }
 
-  /** The control that shows title and text as one, anywhere but in an object header. */
+  /** Returns the control that shows title and text as one. An attribute in an object header does not use it. */
   _getUpdatedTextControl(): Text {
     const title = this.getTitle() && `${this.getTitle()}: `;
     const mark = this._getDirectionMark();
@@ -63,7 +63,7 @@ export default class ObjectAttribute extends declareClass(Control, "qel.m.Object
     return isA(this.getParent(), "qel.m.ObjectHeader");
   }
 
-  /** The root may be wider than its text. */
+  /** Fires `press` for a tap on the text, but not on the empty rest of the root. */
   ontap(event: ControlEvent): void {
     if (event.target.id !== this.getId()) this._press();
   }

@@ -33,7 +33,7 @@ export default class ObjectIdentifier extends declareClass(Control, "qel.m.Objec
     _textControl: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
   },
   events: {
-    /** `domRef` is the link's element, at which a popover may open. */
+    /** The active title was pressed. `domRef` is the link's element, at which a popover may open. */
     titlePress: { parameters: { domRef: { type: typed<HTMLElement>("object") } } },
   },
 }) {
@@ -81,7 +81,7 @@ export default class ObjectIdentifier extends declareClass(Control, "qel.m.Objec
     return this;
   }
 
-  /** A link or a text, as `titleActive` asks. One of the other kind is replaced. */
+  /** Returns the title's control: a link if `titleActive` is set, else a text. One of the other kind is replaced. */
   _getTitleControl(): Link | Text {
     const current = this.getAggregation<Link | Text>("_titleControl");
     if (current && current instanceof Link === this.getTitleActive()) return current;

@@ -20,10 +20,10 @@ type Marker = keyof typeof MARKERS;
 export default class ObjectListItem extends declareClass(ListItemBase, "qel.m.ObjectListItem", {
   library: "qel.m",
   properties: {
-    /** Takes two lines at most. */
+    /** The object's name, on two lines at most. */
     title: { type: "string", group: "Misc", defaultValue: null },
     number: { type: "string", group: "Misc", defaultValue: null },
-    /** Shown only below a number. */
+    /** The number's unit, below it. Shown only with a number. */
     numberUnit: { type: "string", group: "Misc", defaultValue: null },
     /** A line above the title. */
     intro: { type: "string", group: "Misc", defaultValue: null },
@@ -111,7 +111,7 @@ export default class ObjectListItem extends declareClass(ListItemBase, "qel.m.Ob
   }
 
   /**
-   * The placeholder gives the markers their height even while none of them is set.
+   * Returns the marker icons. The first is a placeholder that gives them their height even while none is set.
    * @internal
    */
   _getMarkers(): Icon[] {

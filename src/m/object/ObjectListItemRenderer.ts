@@ -63,7 +63,7 @@ const ObjectListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
     rm.write("</div>");
   },
 
-  /** The markers are pictures, so they are also told in words. */
+  /** Returns the ids that describe the row. They include the markers' texts, since the markers are only pictures. */
   getAriaDescribedBy(item: ObjectListItem): string {
     const ids = [
       ListItemBaseRenderer.getAriaDescribedBy.call(this, item),

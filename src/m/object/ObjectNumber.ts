@@ -8,7 +8,7 @@ import ObjectNumberRenderer from "./ObjectNumberRenderer";
 export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNumber", {
   library: "qel.m",
   properties: {
-    /** Shown as it is. */
+    /** The number as text; the application formats it. */
     number: { type: "string", group: "Misc", defaultValue: null },
     /** @deprecated Use `unit`, which wins over it. */
     numberUnit: { type: "string", group: "Misc", defaultValue: null, deprecated: true },
@@ -20,7 +20,7 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
     textAlign: { type: "qel.ui.core.TextAlign", group: "Appearance", defaultValue: "Begin" },
   },
 }) {
-  /** Followed by a state, it is the class of that state. */
+  /** The start of each state's class name. */
   static _sCSSPrefixObjNumberStatus = "qelMObjectNumberStatus";
   declare _sCSSPrefixObjNumberStatus: string;
 
@@ -37,7 +37,7 @@ export default class ObjectNumber extends declareClass(Control, "qel.m.ObjectNum
     return this;
   }
 
-  /** Changes a rendered number in place. */
+  /** Aligns a rendered number in place. */
   override setTextAlign(align: Optional<TextAlign>): this {
     this.setProperty("textAlign", align, true);
     const cssAlign = ObjectNumberRenderer._getTextAlignment(this.getTextAlign(), this.getTextDirection());

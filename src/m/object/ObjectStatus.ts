@@ -47,7 +47,7 @@ export default class ObjectStatus extends declareClass(Control, "qel.m.ObjectSta
     return this._setShownText("text", text, ".qelMObjStatusText");
   }
 
-  /** In place, unless the element for the text has to come or go. */
+  /** Sets the title or the text in place. Renders again only if its element has to come or go. */
   private _setShownText(property: string, value: Optional<string>, selector: string, suffix = ""): this {
     const text = this.validateProperty(property, value);
     const span = this.$().children(selector);

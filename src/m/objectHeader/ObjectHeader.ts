@@ -32,7 +32,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   properties: {
     title: { type: "string", group: "Misc", defaultValue: null },
     number: { type: "string", group: "Misc", defaultValue: null },
-    /** Shown only with a number. */
+    /** The number's unit. Shown only with a number. */
     numberUnit: { type: "string", group: "Misc", defaultValue: null },
     /** One line that goes with the title. */
     intro: { type: "string", group: "Misc", defaultValue: null },
@@ -76,7 +76,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     attributes: { type: "qel.m.ObjectAttribute", multiple: true, singularName: "attribute" },
     firstStatus: { type: "qel.m.ObjectStatus", multiple: false },
     secondStatus: { type: "qel.m.ObjectStatus", multiple: false },
-    /** Follow the first and the second status. Only object statuses and progress indicators are shown. */
+    /** More statuses, after the first and the second. Only object statuses and progress indicators are shown. */
     statuses: { type: "qel.ui.core.Control", multiple: true, singularName: "status" },
     /** Stands below everything else; usually an icon tab bar. */
     headerContainer: { type: "qel.m.ObjectHeaderContainer", multiple: false },
@@ -95,7 +95,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     titleSelectorPress: { parameters: { domRef: { type: typed<HTMLElement | null>("object") } } },
   },
 }) {
-  /** The selector of the element with that id. */
+  /** Returns the selector of the element with that id. */
   static _escapeId(id: Optional<string>): string {
     return id ? `#${id.replace(/[:.]/g, "\\$&")}` : "";
   }
@@ -109,7 +109,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
   _oFavIcon?: Icon;
   _oFlagIcon?: Icon;
   private _oImageControl?: ImageControl;
-  /** Lives for one rendering. */
+  /** The intro's control, which each rendering makes anew. */
   private _introText?: Text | Link;
 
   override init(): void {
@@ -136,7 +136,10 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     return new Icon(`${this.getId()}-${suffix}`, { src: `qel-icon://${name}` }).setParent(this, null, true);
   }
 
-  /** Runs before each rendering, so that it also follows a change of language. */
+  /**
+   * Hands title and tooltips to the inner controls. Runs before each rendering, so that they follow a change of
+   * language.
+   */
   private _updateTexts(): void {
     this._titleText?.setProperty("text", this.getTitle(), true);
     this._titleText?.setProperty("textDirection", this.getTitleTextDirection(), true);
@@ -200,7 +203,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     return this;
   }
 
-  /** A tab bar that leaves renders its own tabs again. */
+  /** Sets the control below the header. A tab bar that is replaced goes back to rendering its own tabs. */
   override setHeaderContainer(container: Optional<Control>): this {
     const former = this.getHeaderContainer();
     super.setHeaderContainer(container);
@@ -258,7 +261,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     return this.getIntroActive() && this._isPart(target, "intro");
   }
 
-  /** With an address, the press is left to the browser. */
+  /** Fires `titlePress`, unless the title has an address, which the browser then follows. */
   private _pressTitle(event: ControlEvent): void {
     if (this._hasDestination("title")) return;
     event.preventDefault();
@@ -295,7 +298,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     }
   }
 
-  /** Browsers do not follow a link on Space. */
+  /** Clicks a link for the Space key, on which browsers do not follow it. */
   private _linkClick(event: ControlEvent, id: string): void {
     event.setMarked();
     domById(id)?.dispatchEvent(new MouseEvent("click", { bubbles: false, cancelable: true }));
@@ -336,12 +339,12 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
 
   // Adjustments in place
 
-  /** The rendering may have measured before the style sheet arrived. */
+  /** Measures again, since the rendering may have done so before the style sheet arrived. */
   onThemeChanged(): void {
     if (this.getResponsive()) this._adjustToSizes();
   }
 
-  /** A number that is rendered on its own has lost its place below the title. */
+  /** Puts the number back below the title, if need be, after it was rendered on its own. */
   private _placeNumberAgain(): void {
     if (this.getResponsive() && !this._qelui_bInAfterRenderingPhase) this._adjustToSizes();
   }

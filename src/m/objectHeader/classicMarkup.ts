@@ -43,7 +43,9 @@ function renderTitle(rm: RenderWriter, header: ObjectHeader): void {
   rm.write("</h1>", endTag);
 }
 
-/** Each row has an attribute and a status. The markers take the place of the first status. */
+/**
+ * Writes the rows below the title, each with an attribute and a status. The markers take the place of the first status.
+ */
 function renderBottom(rm: RenderWriter, header: ObjectHeader): void {
   const { attributes, statuses } = chooseStates(rm, header);
   if (!header._hasBottomContent()) return;

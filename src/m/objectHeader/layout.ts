@@ -2,9 +2,9 @@
 
 import Device from "../../kit/Device";
 
-/** The characters of a title that a phone shows. */
+/** How many characters of a title a phone shows. */
 const TITLE_LIMITS = { portrait: 50, landscape: 80 };
-/** So many attributes and statuses fit beside the title. */
+/** How many attributes and statuses fit beside the title. */
 const STATES_BESIDE_TITLE = 3;
 
 function isDesktopInRange(range: "Phone" | "Desktop"): boolean {
@@ -24,7 +24,7 @@ export function titleLimit(): number {
   return Device.orientation.portrait ? TITLE_LIMITS.portrait : TITLE_LIMITS.landscape;
 }
 
-/** At most `limit` code units, the ellipsis included, and never half a character. */
+/** Cuts a title to at most `limit` code units, the ellipsis included, and never through a character. */
 export function cutTitle(title: string, limit: number): string {
   if (title.length <= limit) return title;
   return `${title.slice(0, limit - 1).replace(/\p{Surrogate}$/u, "")}…`;

@@ -74,7 +74,10 @@ export function renderMarkers(rm: RenderWriter, header: ObjectHeader, ...classes
   rm.write("</div>");
 }
 
-/** In the responsive layout the tabs of a tab bar count as part of the header, and its content follows them. */
+/**
+ * Renders the header container. In the responsive layout a tab bar's tabs are part of the header, and its content
+ * follows.
+ */
 export function renderContainer(rm: RenderWriter, header: ObjectHeader): void {
   const container = header.getHeaderContainer();
   if (isA(container, "qel.m.IconTabBar")) {

@@ -55,14 +55,16 @@ function renderHeading(rm: RenderWriter, header: ObjectHeader): void {
   rm.write(endTag, "</h1>");
 }
 
-/** A title that is cut has its whole text as a tooltip. */
+/** Writes at most `limit` characters of the title. A title that is cut has its whole text as a tooltip. */
 export function renderTitleText(rm: RenderWriter, title: string, limit: number): void {
   rm.write('<span class="qelMOHRTitleTextWrappable"');
   if (title.length > limit) rm.writeAttributeEscaped("title", title);
   rm.write(">").writeEscaped(cutTitle(title, limit)).write("</span>");
 }
 
-/** Of two columns, the attributes get one and the statuses the other. */
+/**
+ * Writes the attributes and statuses in columns. With two columns, the attributes get one and the statuses the other.
+ */
 export function renderColumns(rm: RenderWriter, header: ObjectHeader, { attributes, statuses }: States): void {
   const entries = [...attributes, ...statuses];
   const count = countColumns(header.getFullScreenOptimized(), entries.length);

@@ -14,7 +14,10 @@ export function isStatusToShow(status: Control): boolean {
   return isA(status, "qel.m.ObjectStatus") ? !status._isEmpty() : isA(status, "qel.m.ProgressIndicator");
 }
 
-/** Those that are left out have their next change reported to the header, which may then show them. */
+/**
+ * Returns the attributes and statuses to show. The others report their next change to the header, which may then show
+ * them.
+ */
 export function chooseStates(rm: RenderWriter, header: ObjectHeader): States {
   function admit(control: Control, hasContent: boolean): boolean {
     if (hasContent && control.getVisible()) return true;

@@ -5,7 +5,7 @@ import type { ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { libraryText } from "../shared/texts";
 
-/** No animation of the style sheet takes longer. */
+/** The longest that the style sheet's animations take. */
 const ANIMATION_MS = 400;
 
 const markAsHandled = (event: ControlEvent) => event.setMarked();
@@ -18,7 +18,7 @@ const markAsHandled = (event: ControlEvent) => event.setMarked();
 export default class Panel extends declareClass(Control, "qel.m.Panel", {
   library: "qel.m",
   properties: {
-    /** Shown only without a header toolbar. */
+    /** The header's text. Shown only without a header toolbar. */
     headerText: { type: "string", group: "Data" },
     width: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "100%" },
     height: { type: "qel.ui.core.CSSSize", group: "Appearance", defaultValue: "auto" },
@@ -55,7 +55,9 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
     this._oIcon = undefined;
   }
 
-  /** Switches a rendered panel in place. An expandable one fires `expand`, except for its constructor's setting. */
+  /**
+   * Expands or collapses the panel in place. An expandable panel fires `expand`, except for its constructor's setting.
+   */
   override setExpanded(expanded: Optional<boolean>): this {
     const wasExpanded = this.getExpanded();
     this.setProperty("expanded", expanded, true);
@@ -66,7 +68,7 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
     return this.fireExpand({ expand: this.getExpanded() });
   }
 
-  /** The icon that expands and collapses the panel. */
+  /** Returns the icon that expands and collapses the panel. */
   _getIcon(): Icon {
     return (this._oIcon ??= new Icon(`${this.getId()}-expandIcon`, {
       src: "qel-icon://slim-arrow-right",
@@ -78,7 +80,7 @@ export default class Panel extends declareClass(Control, "qel.m.Panel", {
       .setParent(this, null, true));
   }
 
-  /** To assistive technology the icon is a button that tells the state. */
+  /** Presents the icon to assistive technology as a button that tells whether the panel is expanded. */
   private _describeIcon(): void {
     const node = this._oIcon?.getDomRef();
     node?.setAttribute("role", "button");

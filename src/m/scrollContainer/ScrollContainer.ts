@@ -8,7 +8,7 @@ export default class ScrollContainer extends declareClass(Control, "qel.m.Scroll
   library: "qel.m",
   properties: {
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
-    /** With "auto" the box is as high as its content, and so has nothing to scroll vertically. */
+    /** The box's height. With "auto" it is as high as its content, and so has nothing to scroll vertically. */
     height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "auto" },
     horizontal: { type: "boolean", group: "Behavior", defaultValue: true },
     vertical: { type: "boolean", group: "Behavior", defaultValue: false },
@@ -35,7 +35,9 @@ export default class ScrollContainer extends declareClass(Control, "qel.m.Scroll
     return this._oScroller;
   }
 
-  /** Scrolls over `time` milliseconds. Before the first rendering, the position waits for it. */
+  /**
+   * Scrolls to a position within `time` milliseconds. A position given before the first rendering is applied after it.
+   */
   scrollTo(x: number, y: number, time?: number): this {
     this._oScroller.scrollTo(x, y, time);
     return this;

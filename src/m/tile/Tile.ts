@@ -12,7 +12,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     removable: { type: "boolean", group: "Misc", defaultValue: true },
   },
   events: {
-    /** Not fired in edit mode. */
+    /** The user has pressed the tile. Not fired in edit mode. */
     press: {},
   },
 }) {
@@ -31,6 +31,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     this._getContainer()?._onTileRendered(this);
   }
 
+  /** Places the tile at a pixel position in the container's content, and reveals it if it was waiting for its place. */
   setPos(x: number, y: number): this {
     this._oPosition = { x, y };
     this.$().css("transform", `translate(${x}px, ${y}px)`);
@@ -45,13 +46,13 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     return this;
   }
 
-  /** Sets the state, if one is given, and returns it. */
+  /** Tells whether the tile is in edit mode. With an argument, sets that first. */
   isEditable(editable?: boolean): boolean {
     this._bEditable = editable ?? this._bEditable;
     return Boolean(this._bEditable);
   }
 
-  /** Sets the state, if one is given, and returns it. */
+  /** Tells whether the tile is being dragged. With an argument, sets that first. */
   isDragged(dragged?: boolean): boolean {
     if (dragged !== undefined) {
       this._bDragged = dragged;
@@ -66,7 +67,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
     return isA(parent, "qel.m.TileContainer") ? parent : undefined;
   }
 
-  /** Counted from 1; 0 outside a container. */
+  /** Returns the tile's position in its container, counted from 1, or 0 outside a container. */
   _getTileIndex(): number {
     return (this._getContainer()?._locateTile(this) ?? -1) + 1;
   }

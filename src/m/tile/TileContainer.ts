@@ -51,7 +51,10 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   events: {
     /** The user has dragged a tile to a new index. */
     tileMove: { parameters: { tile: { type: "qel.m.Tile" }, newIndex: { type: "int" } } },
-    /** The user has pressed a tile's remove mark. The tile has left the container. Only a binding's next update destroys it. */
+    /**
+     * The user has pressed a tile's remove mark, and the tile has left the container. It is not destroyed, except that
+     * a bound tile is at the binding's next update.
+     */
     tileDelete: { parameters: { tile: { type: "qel.m.Tile" } } },
     /** The user asks for a new tile. */
     tileAdd: {},
@@ -103,7 +106,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   /** Set while many tiles come or go, which are then laid out once. */
   declare private _bInBulk?: boolean;
   declare private _iLastLocated?: number;
-  /** What the binding made last. The tiles that have been deleted since still hold the ids that it will use again. */
+  /** The tiles that the binding made last. Those deleted since still hold ids that it will use again. */
   declare private _aBoundTiles?: Control[];
 
   override init(): void {
@@ -153,7 +156,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     clearDelayedCall(this._sInitialResizeTimeoutId);
   }
 
-  /** Ignored while a tile is being dragged. */
+  /** Renders the container again at once. Does nothing while a tile is being dragged. */
   override rerender(): void {
     if (!this._oDragSession || this._oDragSession.bDropped) super.rerender();
   }
@@ -173,7 +176,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   }
 
   /**
-   * Like `indexOfTile`, but quick while the tiles are asked for in their order, as they are by a rendering.
+   * Returns a tile's index, like `indexOfTile`, but is quick when the tiles are asked for in order, as in a rendering.
    * @internal
    */
   _locateTile(tile: Control): number {
@@ -226,7 +229,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return this._afterTilesChanged();
   }
 
-  /** Another name for `deleteTile`, so it returns the container. */
+  /** Does the same as `deleteTile`, and so returns the container, not the tile. */
   override removeTile(reference: TileReference): this {
     return this.deleteTile(reference);
   }
@@ -247,7 +250,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return this;
   }
 
-  /** Fires no event. */
+  /** Moves a tile to a new index, without firing `tileMove`. */
   moveTile(reference: TileReference, newIndex: number): this {
     const tile = reference instanceof Control ? reference : this._resolveTile(reference);
     if (!tile) {
@@ -260,7 +263,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return this;
   }
 
-  /** The binding's hook. The page in view stays, as far as it still exists. */
+  /** Rebuilds the tiles from their binding, which calls this. The page in view stays, if it still exists. */
   updateTiles(): void {
     this._destroyDeletedBoundTiles();
     this._inBulk(() => this.updateAggregation("tiles"));
@@ -291,22 +294,25 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
 
   // Pages
 
+  /** Returns the index of the first tile on the page in view. */
   getPageFirstTileIndex(): number {
     return this._iCurrentTileStartIndex || 0;
   }
 
+  /** Shows the page to the left, if there is one. */
   scrollLeft(): this {
     this.scrollIntoView(this._getNeighbourPageStart(-1));
     return this;
   }
 
+  /** Shows the page to the right, if there is one. */
   scrollRight(): this {
     this.scrollIntoView(this._getNeighbourPageStart(1));
     return this;
   }
 
   /**
-   * The first index of the page to the left (-1) or to the right (1), whether or not it exists.
+   * Returns the first index of the page to the left (-1) or to the right (1), whether or not that page exists.
    * @internal
    */
   _getNeighbourPageStart(side: -1 | 1): number {
@@ -333,7 +339,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   }
 
   /**
-   * The position in the content that stands at the scroll area's left side.
+   * Returns the position in the content that stands at the scroll area's left side.
    * @internal
    */
   _getViewLeft(): number {
@@ -403,7 +409,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     chrome.skipSlides(newcomers);
   }
 
-  /** Brings the layout up to date, and starts the page in view at that of the index. */
+  /** Measures the grid again, and makes the page that holds the index the current one. */
   _applyPageStartIndex(index: number): void {
     const count = this._peekTiles().length;
     const cell = chrome.measureCell(this);
@@ -421,7 +427,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     return { outerwidth: root?.offsetWidth ?? 0, outerheight: root?.offsetHeight ?? 0 };
   }
 
-  /** The size of one page. */
+  /** Returns the size of one page. */
   _getContentDimension(): OuterSize {
     const { outerwidth, outerheight } = this._getContainerDimension();
     return { outerwidth, outerheight: outerheight - (this.getDomRef("pager")?.offsetHeight ?? 0) };
@@ -429,7 +435,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
 
   // Accessibility and focus
 
-  /** A tile that comes or goes also shifts the positions of those behind it. */
+  /** Updates the ARIA set size and position of every tile, after tiles have come or gone. */
   _handleAriaSize(): void {
     if (!this.getDomRef()) return;
     const count = this._peekTiles().length;
@@ -437,7 +443,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     this._updateTilesAriaPosition(1, count);
   }
 
-  /** Both positions count from 1. */
+  /** Renumbers the ARIA positions of the tiles between two positions, which count from 1. */
   _updateTilesAriaPosition(oldPosition: number, newPosition: number): void {
     const tiles = this._peekTiles();
     const last = Math.min(Math.max(oldPosition, newPosition), tiles.length);
@@ -490,7 +496,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     if (target === this.getDomRef("add")) this.fireTileAdd();
   }
 
-  /** The browser's own dragging of an image or a link would cancel the gesture. */
+  /** Prevents the browser's own dragging of an image or a link, which would cancel the gesture. */
   ondragstart(event: ControlEvent): void {
     if (this._oTouchSession) event.preventDefault();
   }

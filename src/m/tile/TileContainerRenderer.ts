@@ -29,7 +29,9 @@ const TileContainerRenderer = {
     rm.write("</div></div>");
   },
 
-  /** The scroll buttons are for the mouse alone; the keys turn the pages by themselves. */
+  /**
+   * Writes one side's edge marker and scroll button. The button is for the mouse alone, since the keys turn the pages.
+   */
   renderSide(rm: RenderWriter, id: string, side: "Left" | "Right"): void {
     const prefix = `${id}-${side.toLowerCase()}`;
     rm.write(`<div id="${prefix}edge" class="qelMTCEdge${side}"></div>`);

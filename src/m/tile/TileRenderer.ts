@@ -16,7 +16,7 @@ const TileRenderer = {
     rm.write("</div></div>");
   },
 
-  /** Hook: what the kind of tile shows. */
+  /** Hook: writes what this kind of tile shows. */
   _renderContent(_rm: RenderWriter, _tile: Tile): void {},
 };
 

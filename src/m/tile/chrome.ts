@@ -8,10 +8,10 @@ import type TileContainer from "./TileContainer";
 
 type Side = "left" | "right";
 
-/** A scroll button and its distance from the side. */
+/** The pixels that a scroll button takes, with its distance from the side. */
 const SCROLL_BUTTON_ROOM = 64;
 
-/** A tile with its margins; nothing while none takes any room. */
+/** Measures a tile with its margins. Returns nothing while no tile takes any room. */
 export function measureCell(container: TileContainer): Size | undefined {
   const node = container
     ._peekTiles()

@@ -31,7 +31,7 @@ const SWIPE_DISTANCE = 50;
 /** A tile that is held at a side turns no more than one page in this time. */
 const TURN_INTERVAL_MS = 800;
 
-/** An event that a script has triggered may have no touches. */
+/** Returns where the finger or the mouse is. An event that a script has triggered may have no touches. */
 function pointOf(event: ControlEvent): Point {
   const { pageX: x, pageY: y } = event.targetTouches?.[0] ?? event;
   return { x, y };
@@ -131,7 +131,10 @@ function drag(container: TileContainer, session: DragSession, distance: Point): 
   container.moveTile(tile, index)._applyPageStartIndex(pageStart);
 }
 
-/** `gap` lies between the dragged tile and that side; it is negative beyond it. */
+/**
+ * Marks the edge, and turns the page, as the dragged tile nears a side. `gap` is its distance from it, negative beyond
+ * it.
+ */
 function approachSide(container: TileContainer, session: DragSession, side: -1 | 1, gap: number): void {
   const hasPage = hasPageAt(container, side);
   const turns = hasPage && gap < -container._iTriggerScrollOffset;
@@ -157,7 +160,10 @@ function drop(container: TileContainer, session: DragSession): void {
   if (newIndex >= 0 && newIndex !== iStartIndex) container.fireTileMove({ tile, newIndex });
 }
 
-/** The nodes stood still during the drag. Only a rendering catches up with other tiles that came or went meanwhile. */
+/**
+ * Puts the dropped tile's node in its place among the others. Renders again if other tiles came or went during the
+ * drag.
+ */
 function alignNodes(container: TileContainer, dragged: Tile): void {
   const tiles = container._peekTiles();
   const content = container.getDomRef("cnt");

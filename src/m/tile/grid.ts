@@ -13,7 +13,7 @@ export interface Point {
   y: number;
 }
 
-/** A page, and what has to stay free at each of its sides. */
+/** The size of a page, and the margin that has to stay free at each of its sides. */
 export interface Room extends Size {
   margin: number;
 }
@@ -24,7 +24,7 @@ type Grid = Pick<
 >;
 type Pages = Grid & Pick<TileContainer, "_iPages" | "_iCurrentPage" | "_bRtl">;
 
-/** As many whole cells as fit, at least one. The cells that `count` tiles take are centred. */
+/** Computes a grid of as many whole cells as fit, at least one, and centres the cells that `count` tiles take. */
 export function fit(room: Room, cell: Size, count: number): Grid {
   const columns = Math.max(Math.floor((room.width - 2 * room.margin) / cell.width), 1);
   const rows = Math.max(Math.floor(room.height / cell.height), 1);
@@ -39,7 +39,7 @@ export function fit(room: Room, cell: Size, count: number): Grid {
   };
 }
 
-/** The top left corner of a tile's cell in the content. */
+/** Returns the top left corner of a tile's cell in the content. */
 export function positionOf(pages: Pages, index: number, pageWidth: number): Point {
   const { width, height } = pages._oTileDimension;
   const page = Math.floor(index / pages._iMaxTiles);
@@ -51,7 +51,7 @@ export function positionOf(pages: Pages, index: number, pageWidth: number): Poin
   return { x, y: pages._iOffsetY + row * height };
 }
 
-/** The index of the cell that is nearest to a point of the page in view. */
+/** Returns the index of the cell that is nearest to a point of the page in view. */
 export function indexAt(pages: Pages, { x, y }: Point, pageWidth: number): number {
   const { width, height } = pages._oTileDimension;
   const fromStart = pages._bRtl ? pageWidth - x : x;

@@ -6,10 +6,10 @@ import { isEditable } from "../shared/editing";
 import Tile from "./Tile";
 import type TileContainer from "./TileContainer";
 
-/** Tells whether the key is used up. */
+/** Acts on a key, and tells whether the key is used up. */
 type Action = (container: TileContainer, ctrl: boolean) => boolean;
 
-/** As long as the theme's slide of the content. */
+/** The duration of the theme's page turn. */
 const PAGE_TURN_MS = 400;
 
 export function createKeyHandlers(container: TileContainer): Record<string, (event: ControlEvent) => void> {
@@ -41,7 +41,7 @@ export function createKeyHandlers(container: TileContainer): Record<string, (eve
 
 const lastIndexOf = (container: TileContainer) => container._peekTiles().length - 1;
 
-/** Tells whether there is such a tile. */
+/** Focuses the tile at an index, and tells whether there is such a tile. */
 function focusTile(container: TileContainer, index: number): boolean {
   const tile = container._peekTiles()[index];
   if (tile) container._findTile(tile.$()).get(0)?.focus({ preventScroll: true });
@@ -99,7 +99,7 @@ function turnPageTo(container: TileContainer, index: number): void {
   delayedCall(PAGE_TURN_MS, container, () => focusTile(container, index));
 }
 
-/** The focus does not leave the page this way. */
+/** Creates the action of Up or Down, which moves the focus by a row but never off the page. */
 function vertically(direction: -1 | 1): Action {
   return (container, ctrl) => {
     const { _iCurrentFocusIndex: index, _iMaxTiles: perPage } = container;

@@ -59,7 +59,9 @@ export class TabOrder {
     this._recordOf(this._oOpenTile).first().attr("tabindex", 0);
   }
 
-  /** After tiles have come or gone: finds the focused tile's new index, and keeps one tile within reach of the Tab key. */
+  /**
+   * Finds the focused tile's new index after tiles have come or gone, and keeps one tile within reach of the Tab key.
+   */
   followTiles(): void {
     const container = this._oContainer;
     const index = this._oEnteredTile ? container.indexOfTile(this._oEnteredTile) : -1;
@@ -105,7 +107,7 @@ export class TabOrder {
   }
 }
 
-/** Judges by the markup alone, since a tile may still be hidden when it is asked. */
+/** Tells whether an element can take the focus. Judges by the markup alone, since its tile may still be hidden. */
 export function canTakeFocus(element: HTMLElement): boolean {
   const name = element.nodeName.toLowerCase();
   if (name === "area") return element.hasAttribute("href") && isUsedMap(element.parentElement);
@@ -119,7 +121,7 @@ function isUsedMap(map: HTMLElement | null): boolean {
   return Array.from(document.images).some((image) => image.useMap === `#${map.name}`);
 }
 
-/** The first tabbable element after a node, or else the first one before it. */
+/** Returns the first tabbable element after a node, or else the first one before it. */
 export function findNextTabbable(node: ElementSet): ElementSet {
   const path = node.parents().addBack();
   const firstAmong = (siblings: ElementSet) => siblings.find("*").addBack().filter(":qelTabbable").first();

@@ -3,7 +3,7 @@
 import type { AccessibilityProperties, RenderWriter } from "../../core/rendering/RenderManager";
 import type Tile from "./Tile";
 
-/** Leaves the tag open. */
+/** Writes the start tag of a tile's root, and leaves it open for more attributes. */
 export function openTile(rm: RenderWriter, tile: Tile, styleClasses: string[]): void {
   rm.write('<div tabindex="0"').writeControlData(tile);
   for (const styleClass of styleClasses) rm.addClass(styleClass);

@@ -19,9 +19,9 @@ export class Drag {
   /** The width of the carousel, which a pull beyond either end never reaches. */
   dragLimit = 0;
   private dragging = false;
-  /** This press will not move the strip. */
+  /** Set once it is clear that the current press is no swipe. */
   private canceled = false;
-  /** The strip follows the pointer, or did so during the last press. */
+  /** Whether the strip follows the pointer, or did so during the last press. */
   private dragThresholdMet = false;
   private lockLeft = false;
   private lockRight = false;
@@ -95,7 +95,7 @@ export class Drag {
     }
   }
 
-  /** The click that ends a swipe must not follow a link on the slide. */
+  /** Cancels the click that ends a swipe, so that it follows no link on the slide. */
   swallowClick(event: DomEvent): void {
     if (!this.dragThresholdMet || isFromKey(event)) return;
     consume(event);

@@ -25,11 +25,11 @@ export interface SwipeOptions {
   /** A drag of more than this many pixels changes the slide. */
   moveRadius: number;
   classPrefix?: string;
-  /** A missing role has its usual name. */
+  /** The class name of each role. A role that is left out keeps its default name. */
   classNames: Partial<Record<Role, string>>;
 }
 
-/** On the strip, it makes the next move a jump. */
+/** A class for the strip that turns its next move into a jump. */
 export const NO_TRANSITION = "qelMCrslNoTransition";
 const HIDE_NON_ACTIVE = "qelMCrslHideNonActive";
 const TRANSITION_END = "transitionend webkitTransitionEnd oTransitionEnd MSTransitionEnd";
@@ -78,7 +78,7 @@ export class SwipeEngine {
     this.bind();
   }
 
-  /** After the first call, only class names can be changed. */
+  /** Applies the options over the defaults. Later calls change only the class names. */
   setOptions(given?: Partial<SwipeOptions> | null): void {
     const options = (this.options ??= $.extend({}, SwipeEngine.defaults, given));
     options.classNames = { ...options.classNames, ...given?.classNames };
@@ -161,7 +161,7 @@ export class SwipeEngine {
     this._oSizeObserver.disconnect();
   }
 
-  /** Takes the carousel element out of the page too. */
+  /** Stops listening, and takes the carousel element out of the page. */
   destroy(): void {
     this.unbind();
     this.$element.trigger("destroy").remove();
@@ -170,7 +170,7 @@ export class SwipeEngine {
   }
 
   /**
-   * Runs an operation by its name. A name that is none is ignored.
+   * Runs the engine's method of that name. An unknown name is ignored.
    * @internal
    */
   _run(operation: string, ...args: unknown[]): void {
@@ -178,7 +178,7 @@ export class SwipeEngine {
     if (typeof method === "function") method.apply(this, args);
   }
 
-  /** A link names an operation. A bullet has a number instead, and only indicates. */
+  /** Runs the operation that a clicked arrow names in `data-slide`. A bullet has a number there, and does nothing. */
   private _followLink(event: JQuery.ClickEvent<HTMLElement, unknown, HTMLElement>): void {
     if (this._isNested(event.currentTarget)) return;
     event.preventDefault();
@@ -269,7 +269,10 @@ export class SwipeEngine {
     this._watchSize();
   }
 
-  /** A new observation also reports the first size that it sees, which makes up for a measurement while hidden. */
+  /**
+   * Observes the size afresh. The observer also reports the first size it sees, which corrects a measurement made while
+   * hidden.
+   */
   private _watchSize(): void {
     this._oSizeObserver.disconnect();
     if (this.element) this._oSizeObserver.observe(this.element);
@@ -293,7 +296,7 @@ export class SwipeEngine {
     this._alignCurrentSlide();
   }
 
-  /** A number beyond either end leads to that end, or in loop mode with a jump to the other. */
+  /** Moves to a slide. A number beyond either end leads to that end, or in loop mode jumps to the other end. */
   move(wanted: number): void {
     if (this._length === 0) return;
 

@@ -4,7 +4,7 @@ const STYLE_PREFIXES = ["Webkit", "Moz", "O", "ms", ""];
 const FRAME_REQUESTS = ["r", "webkitR", "mozR", "oR", "msR"].map((start) => `${start}equestAnimationFrame`);
 const FRAME_MS = 1000 / 60;
 
-/** The name under which this browser knows a style property, given as "Transform". */
+/** Returns the name under which this browser knows a style property, given as "Transform". */
 function getProperty(name: string): string | undefined {
   const { style } = document.createElement("div");
   return STYLE_PREFIXES.map((prefix) => prefix + name).find((candidate) => candidate in style);
@@ -31,19 +31,19 @@ export const Utils = {
 
   getProperty,
 
-  /** Where the first finger or the mouse is, in client coordinates. */
+  /** Returns the position of the first finger or the mouse, in client coordinates. */
   getCursorPosition(event: DomEvent): { x: number; y: number } {
     const source = (event.originalEvent ?? event) as Pick<DomEvent, "clientX" | "clientY"> & Partial<DomEvent>;
     const { clientX, clientY } = source.touches?.[0] ?? (source.clientX === undefined ? event : source);
     return { x: clientX, y: clientY };
   },
 
-  /** A number counts as pixels. */
+  /** Shifts an element sideways. A number counts as pixels. */
   translateX(element: HTMLElement, distance: number | string): void {
     Object.assign(element.style, shiftBy(typeof distance === "number" ? `${distance}px` : distance));
   },
 
-  /** While enabled, the style sheet's duration applies. */
+  /** Switches an element's transitions on, with the style sheet's duration, or off. */
   setTransitions(element: HTMLElement, enable: boolean): void {
     if (DURATION) Object.assign(element.style, { [DURATION]: enable ? "" : "0s" });
   },
