@@ -72,11 +72,6 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
    * @internal
    */
   declare _iScrollLeft: number;
-  /**
-   * How far a finger may pull the content beyond the first and the last page.
-   * @internal
-   */
-  declare _iScrollGap: number;
 
   /** The last layout: tiles per row, rows per page, tiles per page, the grid's place in a page, and one cell. */
   declare _iMaxTilesX: number;
@@ -112,7 +107,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   override init(): void {
     const { phone, desktop, combi } = Device.system;
     this._iCurrentTileStartIndex = this._iCurrentPage = this._iPages = 0;
-    this._iScrollLeft = this._iScrollGap = 0;
+    this._iScrollLeft = 0;
     this._iMaxTilesX = this._iMaxTilesY = this._iMaxTiles = 1;
     this._iOffsetX = this._iOffsetY = 0;
     this._oTileDimension = { width: 0, height: 0 };

@@ -88,8 +88,7 @@ function pull(container: TileContainer, { iStartScroll, oDistance }: TouchSessio
   const pageWidth = container._getContentDimension().outerwidth;
   const min = container._bRtl ? pageWidth : 0;
   const max = min + Math.max(container._iPages - 1, 0) * pageWidth;
-  const gap = container._iScrollGap;
-  container._scrollTo(clamp(iStartScroll - oDistance.x, min - gap, max + gap), false);
+  container._scrollTo(clamp(iStartScroll - oDistance.x, min, max), false);
 }
 
 function hasPageAt(container: TileContainer, side: -1 | 1): boolean {
