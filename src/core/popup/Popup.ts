@@ -34,7 +34,7 @@ import PopupSupport, { type PopupSupportMethods } from "./PopupSupport";
 import * as positions from "./positions";
 import type { Anchor, PopupPosition, PositionArguments } from "./positions";
 import { POPUP_ATTRIBUTE } from "./protocol";
-import { applyFocusInfo, getCurrentFocusInfo, type SavedFocus } from "./savedFocus";
+import { applyFocusInfo, focusNodeOf, getCurrentFocusInfo, type SavedFocus } from "./savedFocus";
 import * as stacking from "./stacking";
 import { LayerOffset } from "./stacking";
 import { createFades, type Duration, isDuration, type PopupAnimation, Transition } from "./transitions";
@@ -383,7 +383,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     const duration = this._oClosing.chooseDuration(requestedDuration);
     this.eOpenState = OpenState.CLOSING;
     this._letGo();
-    const root = this._$();
+    const root = contents.ignoreInput(this._$(), true);
     this._oFamily.setSubscribed(false);
     this._oBottomShield.raiseOnIos(root, this._iZIndex + LayerOffset.BottomShield);
 
@@ -413,19 +413,26 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   private _completeClosing(root: ElementSet): void {
     // The content may have been rendered anew during the animation.
-    contents.putAway(root.add(this._$(false, true)));
+    contents.putAway(contents.ignoreInput(root, false).add(this._$(false, true)));
     const content = this.oContent;
     if (isA(content, "qel.ui.core.Element") && !content.bIsDestroyed) content.addDelegate(contents.STAYS_AWAY, content);
-    if (this.restoreFocus && this._bModal) {
-      Popup.applyFocusInfo(this._oPreviousFocus);
-      this._oPreviousFocus = null;
-      this._oFocusGuard.forgetLastBlurred();
-    }
+    if (this.restoreFocus) this._returnFocus(root);
     this.bOpen = false;
     this.eOpenState = OpenState.CLOSED;
     this._oShowing = undefined;
     this.fireClosed();
     this._oFamily.closeChildren();
+  }
+
+  /** Gives the focus back if the popup is modal. If a modal popup was opened from this one, that does so when it closes. */
+  private _returnFocus(root: ElementSet): void {
+    const heir = [...stacking.shownPopups].find(
+      (other) => other._bModal && containsOrEquals(root[0], focusNodeOf(other._oPreviousFocus?.sFocusId)),
+    );
+    if (heir) heir._oPreviousFocus = this._oPreviousFocus;
+    else if (this._bModal) Popup.applyFocusInfo(this._oPreviousFocus);
+    this._oPreviousFocus = null;
+    this._oFocusGuard.forgetLastBlurred();
   }
 
   // Position

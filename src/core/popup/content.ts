@@ -1,7 +1,7 @@
 import { isA, type Optional } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
-import { $, type ElementSet } from "../../platform/dom";
+import { $, type DomEvent, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
 import type Element from "../Element";
 import type UIArea from "../UIArea";
@@ -60,4 +60,11 @@ export const STAYS_AWAY = {
 
 export function putAway(root: ElementSet): void {
   root.css({ display: "none", visibility: "hidden", left: "0px", top: "0px", right: "" });
+}
+
+const stopPropagation = (event: DomEvent) => event.stopPropagation();
+
+/** Keeps presses and keys from the controls of a closing popup, so that a double tap on "Save" saves once. */
+export function ignoreInput(root: ElementSet, ignore: boolean): ElementSet {
+  return root.toggleClass("qelUiPopupClosing", ignore)[ignore ? "on" : "off"]("keydown", stopPropagation);
 }

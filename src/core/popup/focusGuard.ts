@@ -135,10 +135,16 @@ export class FocusGuard {
 }
 
 function listenToFocus(nodes: HTMLElement[], listener: (event: FocusChange) => void): () => void {
-  document.addEventListener("focus", listener, true);
+  const onFocus = (event: Event) => {
+    const focused = document.activeElement;
+    listener(event);
+    // If the focus has been pulled back, later listeners must not conclude that it rests on the event's target.
+    if (document.activeElement !== focused) event.stopPropagation();
+  };
+  document.addEventListener("focus", onFocus, true);
   for (const node of nodes) node.addEventListener("blur", listener, true);
   return () => {
-    document.removeEventListener("focus", listener, true);
+    document.removeEventListener("focus", onFocus, true);
     for (const node of nodes) node.removeEventListener("blur", listener, true);
   };
 }

@@ -9,7 +9,7 @@ export class Lodging {
   private _oLodger?: Control;
 
   moveIn(content: Optional<PopupContent>): void {
-    if (!isA(content, "qel.ui.core.Control") || content.getParent()) return;
+    if (!isA(content, "qel.ui.core.Control") || content.bIsDestroyed || content.getParent()) return;
     getStaticArea().addContent(content, true);
     this._oLodger = content;
   }

@@ -189,6 +189,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
     }
     this._oLabel.setText(this.getText());
     this.$().toggleClass("qelMBusyDialogSimple", this._isSimple());
+    this._reposition();
     return this;
   }
 
@@ -235,16 +236,18 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
 
   override setCancelButtonText(text: Optional<string>): this {
     this.setProperty("cancelButtonText", text, true);
-    (this._oButton ??= this._createCancelButton()).setText(this.getCancelButtonText());
+    (this._oButton ??= this._createCancelButton()).setText(this._getCancelText());
     return this;
+  }
+
+  private _getCancelText(): string {
+    return this.getCancelButtonText() || libraryText("BUSYDIALOG_CANCELBUTTON_TEXT");
   }
 
   private _createCancelButton(): Button {
     const id = this.getId();
     const button = new Button(`${id}busyCancelBtn`, { type: "Transparent", press: () => this.close(true) });
-    button
-      .setText(this.getCancelButtonText() || libraryText("BUSYDIALOG_CANCELBUTTON_TEXT"))
-      .addStyleClass("qelMDialogBtn");
+    button.setText(this._getCancelText()).addStyleClass("qelMDialogBtn");
     if (Device.system.phone) {
       this.setAggregation("_cancelButton", button.addStyleClass("qelMDialogBtnPhone"), true);
       return button;

@@ -65,3 +65,12 @@ it("follows the height of a phone's window, on a long page too", async () => {
   await tap(dialog.$().find("footer > button")[0]);
   expect(closings).toEqual([true]);
 });
+
+it("keeps a named cancel button in the window while its texts change", () => {
+  const dialog = owned(new BusyDialog({ text: "Sending", showCancelButton: true, cancelButtonText: "" })).open();
+  dialog.setText("File sent\n".repeat(100));
+  flush();
+  dialog.getDomRef()!.scrollTop = 10_000;
+  expect(boxOf(dialog._oButton).top).toBeLessThan(innerHeight);
+  expect(dialog._oButton!.getText()).toBe("Cancel");
+});

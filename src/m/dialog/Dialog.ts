@@ -258,7 +258,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
   close(): this {
     if (!popups.isShown(this.oPopup)) return this;
     closeKeyboard();
-    this.fireBeforeClose({ origin: this._oCloseTrigger });
+    popups.announceClosing(this, () => this.fireBeforeClose({ origin: this._oCloseTrigger }));
     this._deregisterResizeHandler();
     this.oPopup?.close();
     return this;

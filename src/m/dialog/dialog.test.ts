@@ -11,6 +11,7 @@ import HTML from "../../core/html/HTML";
 import IconPool from "../../core/icon/IconPool";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import Input from "../input/Input";
 import InstanceManager from "../instanceManager/InstanceManager";
 import StandardListItem from "../list/items/StandardListItem";
 import List from "../list/List";
@@ -54,6 +55,31 @@ describe("opening and closing", () => {
     await next(dialog.open().close(), "afterClose");
     await next(dialog.open(), "afterOpen");
     expect(fired).toEqual(["beforeOpen", "beforeClose", "afterClose", "beforeOpen", "afterOpen"]);
+  });
+
+  it("takes no second press while it closes, and passes none on to the page", async () => {
+    const pressed: string[] = [];
+    render(new Button({ width: "100%", press: () => pressed.push("page") })).$().css("height", "100vh");
+    const save = new Button({ text: "Save", press: () => pressed.push("save") && dialog.close() });
+    const dialog = await open({ endButton: save });
+    let endClosing = () => {};
+    dialog._closeAnimation = (_root, _duration, done) => (endClosing = done);
+    await click(save);
+    await keys("{Enter}");
+    await click(save);
+    endClosing();
+    expect(pressed).toEqual(["save"]);
+
+    await next(dialog.open(), "afterOpen");
+    await click(save);
+    expect(pressed).toEqual(["save", "save"]);
+  });
+
+  it("closes once when a beforeClose listener closes all dialogs", async () => {
+    const dialog = await open({ beforeClose: () => InstanceManager.closeAllDialogs() });
+    const fired = eventsOf(dialog);
+    await next(dialog.close(), "afterClose");
+    expect(fired).toEqual(["beforeClose", "afterClose"]);
   });
 
   it("stays hidden when a change is rendered after the closing began", async () => {
@@ -269,6 +295,26 @@ describe("focus and keys", () => {
     dialog.setInitialFocus(last).rerender();
     await expect.poll(() => document.activeElement).toBe(last.getDomRef());
     await Promise.all([next(dialog, "afterClose"), keys("{Escape}")]);
+    expect(opener.getDomRef()).toHaveFocus();
+  });
+
+  it("commits a text that was typed before a click beside the dialog", async () => {
+    const [field, model] = [new Input({ value: "{/name}" }), new JSONModel({ name: "" })];
+    const dialog = (await open({ content: field, endButton: button("Save") })).setModel(model);
+    await keys("Ann");
+    await click({ x: 2, y: 2 });
+    await click(dialog.getEndButton());
+    expect(model.getProperty("/name")).toBe("Ann");
+  });
+
+  it("gives the focus back to the opener of a dialog that has closed below it", async () => {
+    const opener = render(button("Open"));
+    opener.focus();
+    const first = await open({ endButton: button("Next") });
+    const second = await open({ endButton: button("Done") });
+    await next(first.close(), "afterClose");
+    expect(second.getEndButton()!.getDomRef()).toHaveFocus();
+    await next(second.close(), "afterClose");
     expect(opener.getDomRef()).toHaveFocus();
   });
 

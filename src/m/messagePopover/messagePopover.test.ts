@@ -57,6 +57,15 @@ describe("message popover", () => {
     expect([texts(".qelMSegBBtnSel"), popover.isOpen()]).toEqual([["All"], true]);
   });
 
+  it("goes on showing a message's details when another message arrives", async () => {
+    const { model } = await open();
+    await click(part(".qelMMsgPopoverItem")[0]);
+    await expect.poll(() => texts(".qelMMsgPopoverItem")).toEqual([]);
+    model.setData([{ type: "Success", title: "Saved" }, ...(model.getData() as object[])]);
+    await expect.poll(() => $(".qelMMsgPopoverItem").length).toBe(4);
+    expect(texts(".qelMMsgPopoverItem")).toEqual([]);
+  });
+
   it("starts collapsed at every opening, if asked to", async () => {
     const { popover, opener, events } = await open({ initiallyExpanded: false });
     expect($(".qelMMsgPopover").height()).toBeLessThan(60);

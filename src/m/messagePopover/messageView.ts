@@ -26,6 +26,13 @@ const NO_SEGMENT = "none";
 const iconOf = (type: MessageType) => (type === "None" ? "" : IconPool.getIconURI(`message-${type.toLowerCase()}`));
 const titleOf = (item: MessagePopoverItem) => item.getTitle() || item.getText();
 
+/** Returns the item, or the one with the same message that a binding has made in its place. */
+function findAgain(item: MessagePopoverItem, items: MessagePopoverItem[]): MessagePopoverItem | undefined {
+  if (items.includes(item)) return item;
+  const messageOf = (each: MessagePopoverItem) => [each.getType(), titleOf(each), each.getDescription()].join("\n");
+  return items.find((other) => messageOf(other) === messageOf(item));
+}
+
 function markType(control: Control, prefix: string, type: MessageType): void {
   for (const each of FILTERS) control.toggleStyleClass(prefix + each, each === type);
 }
@@ -74,7 +81,8 @@ export class MessageView {
 
     this._fillFilterBar((filter) => matching(filter).length);
     this._fillList(matching(this._sFilter));
-    if (this._oDetailed && items.includes(this._oDetailed)) this._fillDetails(this._oDetailed);
+    const detailed = this._oDetailed && findAgain(this._oDetailed, items);
+    if (detailed) this._fillDetails(detailed);
     else this._showList();
   }
 
@@ -142,13 +150,13 @@ export class MessageView {
   }
 
   private _showDetails(item: MessagePopoverItem): void {
-    this._oDetailed = item;
     this._fillDetails(item);
     this.oRoot.to(this._oDetailsPage);
     this._oOwner.fireItemSelect({ item, messageTypeFilter: this._sFilter });
   }
 
   private _fillDetails(item: MessagePopoverItem): void {
+    this._oDetailed = item;
     this._oIcon.setSrc(iconOf(item.getType())).setVisible(item.getType() !== "None");
     markType(this._oIcon, "qelMMsgPopoverDescIcon", item.getType());
     this._oTitle.setText(titleOf(item)).setTextDirection(item.getTextDirection());

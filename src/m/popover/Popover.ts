@@ -291,16 +291,20 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   close(): this {
     const popup = this.oPopup;
     if (!popup || !popups.isShown(popup)) return this;
-    this.fireBeforeClose({ openBy: this._oOpenBy });
+    this._announceClosing();
     popup.close(true);
     if (giveFocusBack(popup, this._oPreviousFocus)) this._oPreviousFocus = null;
     return this;
   }
 
+  private _announceClosing(): void {
+    popups.announceClosing(this, () => this.fireBeforeClose({ openBy: this._oOpenBy }));
+  }
+
   /** Stands in for the popup's `close`, which the popup also calls by itself. */
   private _closePopup(popup: Popup, args: CloseArguments): void {
     const request: Parameters<Popup["close"]> = isAnnouncement(args) ? [] : args;
-    if (args[0] !== true && popup._acceptsClose(...request)) this.fireBeforeClose({ openBy: this._oOpenBy });
+    if (args[0] !== true && popup._acceptsClose(...request)) this._announceClosing();
     Popup.prototype.close.call(popup, ...request);
     if (popups.isShown(popup)) return;
     this._deregisterContentResizeHandler();
@@ -496,9 +500,9 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     return isMissing;
   }
 
-  /** An empty title is ignored. */
+  /** Sets the title. An empty one is ignored unless the title is bound, where the former record's title must not stay. */
   override setTitle(title: Optional<string>): this {
-    if (title) header.showTitle(this.setProperty("title", title, true), this.getTitle());
+    if (title || (this.getTitle() && this.isBound("title"))) header.showTitle(this.setProperty("title", title, true), this.getTitle());
     return this;
   }
 

@@ -7,6 +7,7 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import HTML from "../../core/html/HTML";
 import XMLView from "../../core/mvc/XMLView";
+import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import InstanceManager from "../instanceManager/InstanceManager";
 import NavContainer from "../navigation/NavContainer";
@@ -238,4 +239,17 @@ it("on a phone follows any move of its opener, and closes at a tap outside", asy
   opener.style.marginTop = "200px";
   await expect.poll(() => boxOf(popover).top).toBeGreaterThan(200);
   await Promise.all([next(popover, "afterClose"), tap({ x: 20, y: 600 })]);
+});
+
+it("shows no former title for a record that has none", () => {
+  const popover = owned(new Popover({ title: "{name}" })).setModel(new JSONModel([{ name: "Ann" }, {}]));
+  popover.bindElement("/0").bindElement("/1").openBy(openerAt());
+  expect(popover.$().text()).not.toContain("Ann");
+});
+
+it("fires beforeClose once when a listener closes it again", async () => {
+  const popover = await open({ beforeClose: () => InstanceManager.closeAllPopovers() });
+  const fired = eventsOf(popover);
+  await next(popover.close(), "afterClose");
+  expect(fired).toEqual(["beforeClose", "afterClose"]);
 });

@@ -52,3 +52,8 @@ it("fills the screen of a phone, with a close button that can be switched off", 
   core.applyChanges();
   expect([popup.isOpen(), popup.getDomRef("closeButton")]).toEqual([true, null]);
 });
+
+it("can be destroyed by a beforeOpen listener", () => {
+  const popover = new ResponsivePopover({ beforeOpen: () => popover.destroy() });
+  expect(popover.openBy(document.body).isOpen()).toBe(false);
+});

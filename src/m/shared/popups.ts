@@ -45,6 +45,19 @@ export function placeAfterRendering(control: Control, popup: Popup | null): void
   else if (popup?.isOpen() && popup._oLastPosition) popup._applyPosition(popup._oLastPosition);
 }
 
+const announcing = new WeakSet<Control>();
+
+/** Runs `fireBeforeClose`, unless one of that event's listeners is what closes the control, say by navigating. */
+export function announceClosing(control: Control, fireBeforeClose: () => unknown): void {
+  if (announcing.has(control)) return;
+  announcing.add(control);
+  try {
+    fireBeforeClose();
+  } finally {
+    announcing.delete(control);
+  }
+}
+
 // Sizes
 
 export const windowWidth = (): number => $(window).width() ?? 0;
