@@ -28,7 +28,7 @@ class PageBusyIndicator extends EventProvider {
 
   oPopup: Popup | null = null;
   oDomRef: HTMLElement | null = null;
-  /** A showing has been asked for, and neither carried out nor cancelled. */
+  /** Whether a call of `show` is still waiting for its delay to pass. */
   bOpenRequested = false;
   private _oSteppedBand?: SteppedBand;
 

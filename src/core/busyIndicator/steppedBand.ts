@@ -23,7 +23,7 @@ export class SteppedBand {
     this._iTimer = delayedCall(STEP_MS, this, "step");
   }
 
-  /** The next step is then the last. */
+  /** Stops the band at its next step. */
   release(): void {
     this._$Indicator = undefined;
   }

@@ -6,9 +6,9 @@ import Control from "../Control";
 export default class LocalBusyIndicator extends declareClass(Control, "qel.ui.core.LocalBusyIndicator", {
   library: "qel.ui.core",
   properties: {
-    /** Without it the indicator is as wide as its container. */
+    /** By default the indicator is as wide as its container. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
-    /** Without it the indicator is as high as a row. */
+    /** By default the indicator is as high as a row. */
     height: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: null },
   },
 }) {}

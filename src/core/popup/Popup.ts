@@ -108,7 +108,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   static getCurrentFocusInfo = getCurrentFocusInfo;
   static applyFocusInfo = applyFocusInfo;
 
-  /** What the dock trigger runs for each popup that follows its anchor. */
+  /** Checks whether the popup's anchor has moved. The dock trigger runs this for each popup that follows its anchor. */
   static checkDocking(this: Popup): void {
     if (this.getOpenState() === OpenState.OPEN && this._oLastPosition) followAnchor(this, this._oLastPosition);
   }
@@ -116,20 +116,23 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   /** Names the popup on its root node and on the event bus. */
   readonly _popupUID: string;
   readonly _oDefaultPosition: PopupPosition;
-  /** Used by every opening that brings no position of its own. */
+  /** The position for every opening that is given none. */
   _oPosition: PopupPosition;
   /** The position applied last; hand it to `_applyPosition` to place the popup again. */
   _oLastPosition?: PopupPosition;
-  /** Where the anchor was at that time. */
+  /** The anchor's rectangle when the last position was applied. */
   _oLastOfRect: Rect | null;
-  /** @internal Finds the anchor's node of that time, or the one that a rendering has put in its place. */
+  /** @internal Finds the node at which the popup was docked last, or the one that a rendering has put in its place. */
   _fnFindAnchor?: () => HTMLElement | undefined;
   _iZIndex: number;
 
   private oContent?: PopupContent | null;
   private bOpen: boolean;
   private eOpenState: OpenState;
-  /** Stands for one opening until its closing is complete, so that a late animation can tell that it is out of date. */
+  /**
+   * Identifies the current opening until its closing is complete, so that a late animation can tell that it is out of
+   * date.
+   */
   private _oShowing?: object;
 
   private _bModal: boolean;
@@ -143,7 +146,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   private _oPreviousFocus: SavedFocus | null;
   private _bBlocksPage: boolean;
   private _iBlockLayerZIndex?: number;
-  /** A touch has been handled, and the mouse event that echoes it is still to come. */
+  /** Whether a touch has been handled whose mouse event is still to come. */
   private _bMousedownCalled: boolean;
 
   private readonly _oOpening: Transition;
@@ -211,7 +214,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this.oContent;
   }
 
-  /** The content's root node. A control that has none is rendered for it, unless `getOnly` is set. */
+  /** Returns the content's root node. A control that has none is rendered first, unless `getOnly` is set. */
   _$(forceRendering?: boolean, getOnly?: boolean): ElementSet {
     const content = this.oContent;
     if (isA(content, "qel.ui.core.Control") && !content.bIsDestroyed) {
@@ -228,7 +231,10 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this;
   }
 
-  /** Child popups stay open: `_redock` finds their anchors again. */
+  /**
+   * Stops listening to the node that is about to be replaced. Child popups stay open: `_redock` finds their anchors
+   * again.
+   */
   onBeforeRendering(): void {
     this._oBlind.unwatch();
     this._oFocusGuard.stopListening();
@@ -258,7 +264,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   // Opening and closing
 
-  /** True from the end of `open` until the closing is complete. */
+  /** Tells whether the popup is opening, open or closing. */
   isOpen(): boolean {
     return this.bOpen;
   }
@@ -271,7 +277,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this.eOpenState === OpenState.OPENING || this.eOpenState === OpenState.OPEN;
   }
 
-  /** Each function replaces the fade in its direction. */
+  /** Replaces the fade-in and the fade-out. A missing function leaves that animation as it is. */
   setAnimations(open?: PopupAnimation | null, close?: PopupAnimation | null): this {
     assert(checks.isFunctionOrMissing(open), "fnOpen must be a function");
     assert(checks.isFunctionOrMissing(close), "fnClose must be a function");
@@ -280,7 +286,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this;
   }
 
-  /** In milliseconds; 0 means no animation. Missing and negative values change nothing. */
+  /** Sets how many milliseconds the animations last; 0 means no animation. Missing and negative values change nothing. */
   setDurations(open?: number | null, close?: number | null): this {
     assert(checks.isWholeOrMissing(open), "iOpenDuration must be null or an integer");
     assert(checks.isWholeOrMissing(close), "iCloseDuration must be undefined or an integer");
@@ -350,7 +356,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._updatePressWatch();
   }
 
-  /** Once a closing has begun this only reports, and not even that when the closing is complete. */
+  /** Marks the popup as open and fires `opened`. During a closing it only fires the event, and after one it does nothing. */
   private _completeOpening(showing: object): void {
     if (this._oShowing !== showing) return;
     if (this.eOpenState === OpenState.OPENING) this._becomeOpen();
@@ -372,7 +378,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._updateBlindLayer();
   }
 
-  /** Closes an opening or open popup. One that is still opening is not closed without an animation. */
+  /** Closes the popup. A duration of 0 is refused while the popup is still opening. */
   close(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): void {
     if (Popup._autoCloseDebug) return;
     assert(checks.isWholeOrMissing(requestedDuration), "iDuration must be empty or an integer");
@@ -392,7 +398,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._updateBlocking();
   }
 
-  /** Whether `close` would act on these arguments, for an owner that announces a closing before it begins. */
+  /** Tells whether `close` would act on these arguments, for an owner that announces a closing before it begins. */
   _acceptsClose(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): boolean {
     const isImmediate = this._oClosing.chooseDuration(requestedDuration) === 0;
     const isTooEarly = isImmediate && this.eOpenState === OpenState.OPENING && !this.bIsDestroyed;
@@ -448,7 +454,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this;
   }
 
-  /** What happens when the anchor moves: nothing, the popup moves along (true), it closes, or a handler decides. */
+  /** Sets what happens when the anchor moves: nothing, the popup moves along (true), it closes, or a handler decides. */
   setFollowOf(followOf: FollowOf): void {
     Popup.DockTrigger.removeListener(Popup.checkDocking, this);
     this._vFollowOf = toFollowing(followOf);
@@ -478,7 +484,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return Popup.getNextZIndex();
   }
 
-  /** A modal popup covers the page with the block layer, which gets `modalClass`, and keeps the focus. */
+  /** Sets whether the popup keeps the focus and covers the page with the block layer, which gets `modalClass`. */
   setModal(modal: boolean, modalClass?: string): this {
     assert(typeof modal === "boolean", "bModal must be boolean");
     assert(checks.isTextOrEmpty(modalClass), "sModalCSSClass must be empty or a string");
@@ -526,7 +532,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     else if (!this._bModal && this._iZIndex !== this.getLastZIndex()) this._increaseMyZIndex("", "mousedown", event);
   }
 
-  /** A mouse press raises this popup alone. Anything else raises its family, from the eldest downwards. */
+  /** Brings the popup to the front: alone after a mouse press, and otherwise with its parents and children, eldest first. */
   _increaseMyZIndex(_channel: unknown, _eventId: string, cause: RaiseCause): void {
     if (this.eOpenState === OpenState.CLOSED) return;
     const isMousePress = cause.type === "mousedown";
@@ -549,7 +555,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   // Focus and auto-close
 
-  /** The control or node that gets the focus at opening. */
+  /** Names the control or node that gets the focus when the popup opens. */
   setInitialFocusId(id: Optional<string>): void {
     assert(checks.isTextOrEmpty(id), "sId must be a string or empty");
     this._sInitialFocusId = id;
@@ -559,7 +565,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._sF6NavMode = mode;
   }
 
-  /** Whether the popup closes when the user leaves it. A modal popup never does. */
+  /** Sets whether the popup closes when the user leaves it. A modal popup never does. */
   setAutoClose(autoClose: boolean): this {
     assert(typeof autoClose === "boolean", "bAutoClose must be boolean");
     this._bAutoClose = autoClose;
@@ -571,7 +577,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this._bAutoClose;
   }
 
-  /** Adds places that count as part of the popup. None is ever taken away, so null changes nothing. */
+  /** Adds controls or nodes that the user can press or focus without closing the popup. Earlier ones stay, also for null. */
   setAutoCloseAreas(areas: (PopupContent | string | null | undefined)[] | null): this {
     assert(areas === null || Array.isArray(areas), "aAutoCloseAreas must be null or an array");
     for (const area of Array.from(areas ?? [])) {
@@ -580,7 +586,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this;
   }
 
-  /** Closing that the popup starts by itself is immediate, unless a close duration was set. */
+  /** Returns the duration of a closing that the popup starts by itself: 0, unless a close duration was set. */
   _getAutoCloseDuration(): number {
     return isDuration(this._oClosing.duration) ? this._oClosing.duration : 0;
   }
@@ -589,12 +595,12 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._oFocusGuard.watchPresses(this.touchEnabled && this._bAutoClose && !this._bModal && this._isShown());
   }
 
-  /** Takes the browser's event, or from the event bus the blur event that closed a child popup. */
+  /** Handles a focus or blur event of the browser, or the blur that closed a child popup, which comes over the event bus. */
   onFocusEvent(...args: [event: FocusChange] | [channel: unknown, eventId: string, event: FocusChange]): void {
     this._oFocusGuard.handle(args.length === 1 ? args[0] : args[2]);
   }
 
-  /** @internal Whether the focus is in a popup that was opened from this one. */
+  /** @internal Tells whether the focus is in a popup that was opened from this one. */
   _hasLentFocus(): boolean {
     const focused = document.activeElement;
     return this._oFamily.contains(focused) && !containsOrEquals(contents.rootOf(this.oContent)[0], focused);
@@ -604,7 +610,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._oFocusGuard.listen();
   }
 
-  /** Also closes the child popups. */
+  /** Stops watching the focus, and closes the child popups. */
   _removeFocusEventListeners(): void {
     this._oFocusGuard.stopListening();
     const isRendered = contents.rootOf(this.oContent).length > 0;

@@ -24,17 +24,17 @@ export interface TabChain {
 
 /** Finding the enclosing popup, and talking to popups by their ids. */
 export interface PopupSupportMethods {
-  /** The root of the nearest popup around an element, a node or an element set; by default around the host. */
+  /** Returns the root of the nearest popup around an element, a node or an element set; by default around this object. */
   getParentPopup(inner?: unknown): ElementSet;
   isInPopup(inner?: unknown): boolean;
   getParentPopupId(inner?: unknown): string | undefined;
-  /** Has a popup count a node, or another popup, as part of itself. */
+  /** Makes a node, or another popup, count as part of a popup. */
   addChildToPopup(parentPopupId: string, childId: string): void;
-  /** Takes that back for the host; by default at the popup around it, if there is one. */
+  /** Stops this object from counting as part of a popup; by default of the one around it. */
   removeChildFromPopup(popupId?: string): void;
   closePopup(popupId: string): void;
   increaseZIndex(popupId: string, isParent?: boolean): void;
-  /** When one of two dummy elements gets the focus, passes it on to the other end of what lies between them. */
+  /** Keeps Tab inside a popup: passes the focus from a dummy element at one end to the last or first real one. */
   focusTabChain(chain: TabChain): void;
 }
 

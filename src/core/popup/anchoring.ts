@@ -8,7 +8,7 @@ import { shownPopups } from "./stacking";
 const followers = new Set<() => void>();
 let isScheduled = false;
 
-/** Whether a node is missing or hidden, and no rendering is pending that could bring it back. */
+/** Tells whether a node is missing or hidden, with no rendering pending that could bring it back. */
 export function isLost(node: Element | null | undefined): boolean {
   return !(node && isShown(node)) && getCore()._sRerenderTimer === undefined;
 }
@@ -30,7 +30,10 @@ export function redockSoon(): void {
   });
 }
 
-/** For what floats at an anchor without being a popup: calls `follow` whenever it may have moved. The result stops this. */
+/**
+ * Calls `follow` whenever an anchor may have moved, for what floats without being a popup. Returns a function that
+ * stops this.
+ */
 export function watchAnchor(follow: () => void): () => void {
   followers.add(follow);
   getCore().attachIntervalTimer(follow);

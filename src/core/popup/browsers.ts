@@ -1,5 +1,5 @@
 import Device from "../../kit/Device";
 
-/** It moves the focus late, so whatever depends on the focus has to wait there. */
+/** Detects Internet Explorer 9. It moves the focus late, so whatever depends on the focus has to wait there. */
 export const isInternetExplorer9 = (): boolean =>
   Boolean(Device.browser.internet_explorer) && Device.browser.version === 9;

@@ -35,7 +35,7 @@ export function getStaticArea(): UIArea {
   }
 }
 
-/** `expected` is the area that the content should belong to, if that matters. */
+/** Logs a warning if the content belongs to no UI area, or to another than `expected`. */
 export function warnIfUnconnected(content: Optional<PopupContent>, expected?: UIArea): void {
   if (!isA(content, "qel.ui.core.Element")) return;
   const area = content.getUIArea();
@@ -46,7 +46,7 @@ export function warnIfUnconnected(content: Optional<PopupContent>, expected?: UI
   }
 }
 
-/** Whether the renderer has placed the root itself. */
+/** Tells whether the renderer has given the root a position of its own. */
 export function hasOwnPlace({ style }: HTMLElement): boolean {
   return [style.left, style.right, style.top, style.bottom].some((value) => value && value !== "auto");
 }

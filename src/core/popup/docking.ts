@@ -15,9 +15,9 @@ export interface DockingMethods {
   _createPosition(...place: PositionArguments): PopupPosition;
   /** Places the root node, and notes the position and where its anchor is. */
   _applyPosition(position: PopupPosition): void;
-  /** Holds a docked root by its right edge, if that is the one that should stay when it grows. */
+  /** Pins a docked popup by its right edge if it should grow to the left. */
   _fixPositioning(position: PopupPosition, rtl: boolean): void;
-  /** The offsets of the stored position, as written. */
+  /** Returns the horizontal and vertical offset of the stored position, as they were written. */
   _getPositionOffset(): string[];
   _convertPositionRTL(position: PopupPosition, rtl: boolean): PopupPosition;
   _mirrorOffset(offset: string): string;

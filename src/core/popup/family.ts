@@ -40,7 +40,7 @@ export class Family {
     }
   }
 
-  /** The id of the other popup in which the anchor lies, by default the anchor that was used last. */
+  /** Returns the id of the other popup in which an anchor lies; by default the anchor that was used last. */
   findParent(anchor: Anchor | null | undefined = this._oPopup._oLastPosition?.of): string | undefined {
     const id = anchor ? this._oPopup.getParentPopupId(anchor) : undefined;
     return id === this._oPopup._popupUID ? undefined : id;
@@ -52,7 +52,7 @@ export class Family {
     this._mAnnounced.set(parentId, new Set([...(this._mAnnounced.get(parentId) ?? []), ...ids]));
   }
 
-  /** Keeps the child lists of long-lived parents from filling up with popups that no longer exist. */
+  /** Takes the popup out of its parents' child lists, which would otherwise fill up with destroyed popups. */
   withdraw(): void {
     for (const [parentId, ids] of this._mAnnounced) {
       for (const id of ids) send("removeFocusableContent", parentId, { id });
@@ -72,18 +72,18 @@ export class Family {
     for (const id of this._oPopup.getChildPopups()) this._oPopup.increaseZIndex(id, true);
   }
 
-  /** Whether the popup was opened from another one that is still shown. */
+  /** Tells whether the popup was opened from another one that is still shown. */
   hasParent(): boolean {
     return [...shownPopups].some((other) => other.getChildPopups().includes(this._oPopup._popupUID));
   }
 
-  /** The popup's root, and the nodes of its child popups and auto-close areas. */
+  /** Returns the popup's root, and the nodes of its child popups and auto-close areas. */
   getNodes(): HTMLElement[] {
     const children = this._oPopup.getChildPopups().flatMap((id) => domById(id) ?? []);
     return [...this._oPopup._$(false, true), ...children];
   }
 
-  /** Whether a node lies in the popup or in an auto-close area, or in a popup that was opened from it, however indirectly. */
+  /** Tells whether a node lies in the popup, in an auto-close area, or in a popup that descends from this one. */
   contains(target: EventTarget | null): boolean {
     const ids = new Set(this._oPopup.getChildPopups());
     // A child is shown later than its parent, so one pass reaches every generation.

@@ -65,7 +65,7 @@ export class FocusGuard {
     this._iAutoCloseTimer = undefined;
   }
 
-  /** Whether the focus has come back since the blur for which an auto-close is under way. */
+  /** Tells whether the focus has come back since the blur that started an auto-close. */
   hasRegainedFocus(): boolean {
     return this._iAutoCloseTimer !== undefined && this._hasFocus();
   }
@@ -93,7 +93,7 @@ export class FocusGuard {
     else if (this._oPopup.getModal() && this._mayTakeFocusFrom(target)) this._pullFocusBack();
   }
 
-  /** On a touch device only form elements matter: moving the focus for less would toggle the on-screen keyboard. */
+  /** Tells whether to pull the focus back. A touch device does so only from form elements, lest the keyboard come and go. */
   private _mayTakeFocusFrom(target: HTMLElement): boolean {
     return isTopmost(this._oPopup) && (!Device.support.touch || $(target).is(FORM_ELEMENTS));
   }
@@ -149,7 +149,7 @@ function listenToFocus(nodes: HTMLElement[], listener: (event: FocusChange) => v
   };
 }
 
-/** Internet Explorer reports focus changes late, but activation at once. */
+/** Listens to activation, which Internet Explorer reports at once, unlike focus changes. */
 function listenToActivation(nodes: HTMLElement[], listener: (event: FocusChange) => void, name: string): () => void {
   $(document).on(`activate.${name}`, listener);
   $(nodes).on(`deactivate.${name}`, listener);

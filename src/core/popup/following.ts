@@ -23,7 +23,7 @@ export type FollowOf = boolean | FollowOfHandler | typeof CLOSE_ON_SCROLL | null
 const TOLERANCE_PX = 3;
 const RECT_MEMBERS = ["left", "top", "width", "height"] as const;
 
-/** Off, on with the default handling, or a handler. */
+/** Turns a `followOf` argument into false (off), true (move along) or a handler. */
 export function toFollowing(followOf: FollowOf | undefined): boolean | FollowOfHandler {
   if (typeof followOf === "function" || typeof followOf === "boolean") return followOf;
   if (followOf === CLOSE_ON_SCROLL) return closePopup;
@@ -46,7 +46,7 @@ export function followAnchor(popup: Popup, position: PopupPosition): void {
   else handler.call(popup, { lastPosition: deepCopy(position), lastOfRect: { ...lastOfRect }, currentOfRect });
 }
 
-/** Does the same after a rendering. That is not the user scrolling away, so the popup moves along whatever its handler. */
+/** Keeps the popup at its anchor after a rendering. The user has not scrolled away, so the follow handler is not asked. */
 export function keepAtAnchor(popup: Popup, position: PopupPosition): void {
   if (isPagePoint(position.of)) return;
   const formerAnchor = position.of;
@@ -54,7 +54,7 @@ export function keepAtAnchor(popup: Popup, position: PopupPosition): void {
   if (rect && (position.of !== formerAnchor || !lastRect || differ(lastRect, rect))) popup._applyPosition(position);
 }
 
-/** The anchor's rectangle, if it is shown. Closes the popup if the anchor is lost. */
+/** Returns the anchor's rectangle if it is shown. Closes the popup if the anchor is lost. */
 function measureOrClose(popup: Popup, position: PopupPosition): Rect | null {
   adoptSuccessor(popup, position);
   const node = popup._getOfDom(position.of);

@@ -36,7 +36,7 @@ export class Layer extends declareClass(BaseObject, "qel.ui.core.Popup.Layer") {
     if (typeof zIndex === "number") this._$Ref.css({ zIndex });
   }
 
-  /** Reaches as far as the reference: to the same edge if it has one, else by its size. */
+  /** Stretches the layer as far as the reference: to the same edge if that has one, else to the same size. */
   private _stretch(edge: string, distance: string, dimension: string, size: number): void {
     const hasEdge = distance !== "auto" && distance !== "inherit";
     this._$Ref.css({ [edge]: hasEdge ? distance : "auto", [dimension]: hasEdge ? "auto" : size });
@@ -52,7 +52,7 @@ export class Layer extends declareClass(BaseObject, "qel.ui.core.Popup.Layer") {
   }
 }
 
-/** In Internet Explorer, embedded objects shine through anything but a frame. */
+/** A frame below a popup. In Internet Explorer, embedded objects shine through anything else. */
 @published
 export class BlindLayer extends declareClass(Layer, "qel.ui.core.Popup.BlindLayer") {
   override getDomString(): string {
@@ -72,7 +72,7 @@ export class ShieldLayer extends declareClass(Layer, "qel.ui.core.Popup.ShieldLa
 export const blindLayerPool = new ObjectPool(BlindLayer);
 export const shieldLayerPool = new ObjectPool(ShieldLayer);
 
-/** One popup's use of a blind layer. Where none is needed, all of it does nothing. */
+/** Borrows and returns the blind layer of one popup. Does nothing in browsers that need none. */
 export class Blind {
   private _oLayer?: BlindLayer;
   private _sResizeListenerId: string | null = null;
@@ -104,7 +104,7 @@ export class Blind {
   }
 }
 
-/** One popup's use of a shield layer, for half a second at a time. */
+/** Borrows a shield layer for one popup, for half a second at a time. */
 export class Shield {
   private _oLayer?: ShieldLayer;
   private _iTimer?: TimerId;

@@ -73,7 +73,7 @@ export function createPosition(defaults: PopupPosition, given: PositionArguments
   return { ...position, offset: null };
 }
 
-/** The positioning utility takes offsets only as part of the dock points. */
+/** Moves the offset into the popup's dock point, the only place where the positioning utility takes it. */
 export function withOffsetInMy(position: PopupPosition): PopupPosition {
   if (!isShift(position.offset) || SIGN.test(position.my)) return position;
   const shifts = String(position.offset).trim().split(/\s+/);
@@ -90,7 +90,7 @@ export function offsetsOf({ my, offset }: PopupPosition): string[] {
   return offset ? offset.split(" ") : [];
 }
 
-/** A copy in which "begin" and "end" have become sides. */
+/** Returns a copy of the position in which "begin" and "end" have become "left" and "right". */
 export function resolveDirection(position: PopupPosition, rtl: boolean): PopupPosition {
   const [begin, end] = rtl ? ["right", "left"] : ["left", "right"];
   const toSides = (dock: string) => dock.replace("begin", begin).replace("end", end);
@@ -118,12 +118,12 @@ export function mirrorOffset(offset: string): string {
   return `${-parseInt(values[0], 10)} ${values.at(-1)}`;
 }
 
-/** Whether a popup docked at this point should keep its right edge when its size changes. */
+/** Tells whether a popup docked at this point should keep its right edge when its size changes. */
 export function growsToTheLeft(my: string, rtl: boolean): boolean {
   return /right|end/.test(my) || (rtl && /begin|center/.test(my));
 }
 
-/** Holds the node by its right edge, without moving it. */
+/** Positions the node by its right edge in place of its left, without moving it. */
 export function pinToRightEdge(root: ElementSet): void {
   const right = document.documentElement.clientWidth - (root.outerWidth() ?? 0) - (root.offset()?.left ?? 0);
   root.css({ right: `${right}px`, left: "" });
@@ -151,7 +151,7 @@ export function resolveElement(anchor: Optional<Anchor>): PositionAnchor | null 
 
 export type AnchorNode = globalThis.Element | Window | Document;
 
-/** An event has no node. */
+/** Returns the anchor's node, or null for a point on the page, such as that of an event. */
 export function nodeOfAnchor(anchor: Optional<Anchor>): AnchorNode | null {
   const target = resolveElement(anchor);
   if (typeof target === "string") return domById(target);

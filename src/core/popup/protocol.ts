@@ -1,6 +1,6 @@
 import { getCore } from "../../kit/core";
 
-/** On a popup's root node; its value is the id under which the popup can be addressed. */
+/** The attribute of a popup's root node that holds the id under which the popup can be addressed. */
 export const POPUP_ATTRIBUTE = "data-qel-ui-popup";
 
 export const CHANNEL = "qel.ui";
@@ -17,7 +17,7 @@ export function eventIdOf(request: PopupRequest, popupId: string): string {
   return `qel.ui.core.Popup.${request}-${popupId}`;
 }
 
-/** An id that no popup has reaches nobody. */
+/** Sends a request to the popup with this id. Does nothing if there is none. */
 export function send(request: PopupRequest, popupId: string, payload?: object): void {
   getCore().getEventBus().publish(CHANNEL, eventIdOf(request, popupId), payload);
 }

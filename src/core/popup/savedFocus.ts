@@ -6,11 +6,11 @@ export interface SavedFocus {
   /** The id of the focused control, or else that of the focused node, which may be empty. */
   sFocusId: string;
   oFocusInfo: FocusInfo;
-  /** Only when no control had the focus. */
+  /** The focused node, if it belongs to no control. */
   oFocusedElement?: HTMLElement;
 }
 
-/** The focus node of the control with this id, or else the node with it. */
+/** Returns the focus node of the control with this id, or else the node with this id. */
 export function focusNodeOf(id: string | null | undefined): HTMLElement | null {
   return getCore().byId(id)?.getFocusDomRef() ?? domById(id);
 }

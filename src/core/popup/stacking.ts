@@ -8,7 +8,7 @@ const Z_INDEX_STEP = 10;
 const BLOCK_LAYER_ID = "qel-ui-blocklayer-popup";
 const PAGE_BLOCKED_CLASS = "qelUiBLyBack";
 
-/** Where those layers lie, relative to their popup. */
+/** The z-index of each layer, relative to its popup. */
 export const LayerOffset = { TopShield: 1, Blind: -1, Block: -2, BottomShield: -3 } as const;
 
 let lastZIndex = 0;
@@ -44,7 +44,7 @@ export function hideBlockLayer(zIndex: number | undefined): void {
   updateBlockLayer();
 }
 
-/** Empty until the first modal popup has opened. */
+/** Returns the block layer. The set is empty until the first modal popup has opened. */
 export function getBlockLayer(): ElementSet {
   return byId(BLOCK_LAYER_ID);
 }

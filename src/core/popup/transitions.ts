@@ -3,18 +3,18 @@ import { Deferred, type ElementSet } from "../../platform/dom";
 /** Milliseconds, or the preset of 200 ms. */
 export type Duration = number | "fast";
 
-/** Must call `done` once when it is over. An opening animation gets the root undisplayed, and has to show it. */
+/** Animates a popup and calls `done` once at the end. An opening animation gets the root hidden, and has to show it. */
 export type PopupAnimation = (root: ElementSet, duration: Duration, done: () => void) => void;
 
 export const isDuration = (value: unknown): value is number => typeof value === "number" && value >= 0;
 
-/** How a popup comes or goes. */
+/** The animation and duration with which a popup opens, or closes. */
 export class Transition {
   duration: Duration = "fast";
 
   constructor(private animation: PopupAnimation) {}
 
-  /** Values that are no duration or no function change nothing. */
+  /** Sets the duration or the animation. Invalid values change nothing. */
   configure({ duration, animation }: { duration?: number | null; animation?: PopupAnimation | null }): void {
     if (isDuration(duration)) this.duration = duration;
     if (typeof animation === "function") this.animation = animation;
@@ -31,7 +31,10 @@ export class Transition {
   }
 }
 
-/** The default animations of one popup. The fade-out waits for the fade-in, even if the root was replaced meanwhile. */
+/**
+ * Creates the default animations of one popup. The fade-out waits for the fade-in, even if the root was replaced
+ * meanwhile.
+ */
 export function createFades(): { fadeIn: PopupAnimation; fadeOut: PopupAnimation } {
   let fadedIn: Deferred = Deferred<void>().resolve();
   return {

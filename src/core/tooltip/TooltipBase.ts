@@ -26,15 +26,15 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
   library: "qel.ui.core",
   properties: {
     text: { type: "string", defaultValue: "" },
-    /** Of the opening animation, in milliseconds. */
+    /** The duration of the opening animation, in milliseconds. */
     openDuration: { type: "int", defaultValue: 200 },
-    /** Of the closing animation, in milliseconds. */
+    /** The duration of the closing animation, in milliseconds. */
     closeDuration: { type: "int", defaultValue: 200 },
     /** The point of the tooltip that docks. */
     myPosition: { type: "qel.ui.core.Dock", defaultValue: "begin top" },
-    /** The point of the owner at which it docks. */
+    /** The point of the owner at which the tooltip docks. */
     atPosition: { type: "qel.ui.core.Dock", defaultValue: "begin bottom" },
-    /** Pixels from that point, horizontal and vertical. */
+    /** The distance from the owner's dock point in pixels, horizontal and vertical. */
     offset: { type: "string", defaultValue: "10 3" },
     /** How the tooltip evades the window's edge. */
     collision: { type: "qel.ui.core.Collision", defaultValue: "flip" },
@@ -48,10 +48,10 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     closed: {},
   },
 }) {
-  /** Shared, so that at most one tooltip is waiting to open. */
+  /** The timer for the next opening. All tooltips share it, so that at most one is waiting to open. */
   static sOpenTimeout?: TimerId;
 
-  /** The owner, which sets this itself. */
+  /** The element whose tooltip this is. That element sets the field. */
   declare _currentControl?: TitledElement;
   declare oPopup?: Popup;
   declare sCloseNowTimeout?: TimerId;
@@ -121,7 +121,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     else cancelOpening();
   }
 
-  /** Tells whether a closing was pending. */
+  /** Calls off a pending closing, and tells whether there was one. */
   private _cancelClosing(): boolean {
     const wasPending = this.sCloseNowTimeout !== undefined;
     clearDelayedCall(this.sCloseNowTimeout);
@@ -129,7 +129,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     return wasPending;
   }
 
-  /** Whether a tooltip value is a text that the browser would show. */
+  /** Tells whether a tooltip value is a text that the browser would show. */
   isStandardTooltip(tooltip: unknown): boolean {
     return typeof tooltip === "string" && tooltip.trim() !== "";
   }
@@ -140,7 +140,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     titleHolders.add(this);
   }
 
-  /** Switches them on again, and those of other tooltips too, unless any tooltip is showing or about to. */
+  /** Switches all plain tooltips on again, unless a rich tooltip is showing or about to. */
   restoreStandardTooltips(): void {
     if (TooltipBase.sOpenTimeout !== undefined || [...titleHolders].some(isShowing)) return;
     for (const holder of titleHolders) holder._putTitlesBack();
@@ -166,7 +166,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     consume(event);
   }
 
-  /** Into an inner element without a tooltip text, or back from one that has no tooltip but this. */
+  /** Tells whether the mouse has only moved between the owner and an inner element without a tooltip of its own. */
   private _movesWithinOwner(source: Element, event: ControlEvent): boolean {
     const current = owningControl(event.currentTarget);
     if (current !== source) return !this.isStandardTooltip(source.getTooltip());
@@ -177,7 +177,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     return left?.getParent() === current && !hadTooltip;
   }
 
-  /** An inner element with a tooltip text of its own is left to the browser. */
+  /** Tells whether this tooltip applies to an element. An inner one with a tooltip text of its own is left to the browser. */
   private _speaksFor(source: Element): boolean {
     return source === this._currentControl || !this.isStandardTooltip(source.getTooltip());
   }
@@ -203,7 +203,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     consume(event);
   }
 
-  /** An Escape that closed nothing still reaches the enclosing controls. */
+  /** Closes the tooltip. If it was not open, the key still reaches the enclosing controls. */
   private _closeByKey(event: ControlEvent): void {
     cancelOpening();
     const wasOpen = this.oPopup?.isOpen();
@@ -211,7 +211,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
     if (wasOpen) consume(event);
   }
 
-  /** A tooltip that was opened by key would otherwise stay for good. */
+  /** Closes the tooltip when the focus leaves, since one that was opened by key would otherwise stay for good. */
   onqelfocusleave(event: FocusLeaveEvent): void {
     const next = domById(event.relatedControlId);
     const staysNear = [this, this._currentControl].some((element) => containsOrEquals(element?.getDomRef(), next));

@@ -9,7 +9,7 @@ const TooltipBaseRenderer = {
     rm.write("</div>");
   },
 
-  /** Hook: what the tooltip shows. */
+  /** Hook: writes what the tooltip shows. */
   renderContent(rm: RenderWriter, tooltip: TooltipBase): void {
     rm.writeEscaped(tooltip.getText(), true);
   },

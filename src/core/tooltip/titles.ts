@@ -2,7 +2,7 @@ import { $ } from "../../platform/dom";
 import type Element from "../Element";
 
 export interface TitledElement extends Element {
-  /** Nodes besides the root that carry a title. */
+  /** Returns the nodes besides the root that carry a title. */
   getTooltipDomRefs?(): (HTMLElement | null | undefined)[];
 }
 
@@ -23,7 +23,7 @@ export function takeTitles(element: TitledElement | undefined): StoredTitle[] {
   return stored;
 }
 
-/** A title that was set in the meantime stays. */
+/** Puts the titles back, except where a new one has been set in the meantime. */
 export function restoreTitles(stored: StoredTitle[]): void {
   for (const { domref, tooltip } of stored) domref.title ||= tooltip;
 }

@@ -24,7 +24,7 @@ const CANCEL_CLASSES = [
   "qelMBtnInverted",
 ];
 
-/** On phones only: the cancel button if that was pressed, the sheet itself if an action was. */
+/** On phones, `origin` is the cancel button if that was pressed, and the sheet itself if an action was. */
 const CLOSING = { origin: { type: typed<Control | null>("qel.ui.core.Control") } };
 
 /** A short list of actions that closes when one is pressed. It slides up on a phone, and is a popover elsewhere. */
@@ -34,10 +34,10 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
   properties: {
     /** The side of the opener, on tablets and desktops. */
     placement: { type: "qel.m.PlacementType", group: "Appearance", defaultValue: "Bottom" },
-    /** Only phones show the button. Elsewhere this has every closing fire the cancel events. */
+    /** Whether phones show a cancel button. Elsewhere there is none, but every closing then fires the cancel events. */
     showCancelButton: { type: "boolean", group: "Appearance", defaultValue: true },
     cancelButtonText: { type: "string", group: "Appearance" },
-    /** Shown on phones only. */
+    /** The title above the actions, shown on phones only. */
     title: { type: "string", group: "Appearance" },
   },
   aggregations: {
@@ -54,7 +54,7 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     cancelButtonPress: {},
   },
 }) {
-  /** The container, from the first opening on. */
+  /** The dialog or popover that shows the sheet, created at the first opening. */
   declare _parent?: Dialog | Popover;
   declare private _oCancelButton?: Button;
   declare private _oItemNavigation: ItemNavigation;
@@ -87,7 +87,7 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     this._oItemNavigation.destroy();
   }
 
-  /** The cloned buttons are to close the clone alone, so they must not take this sheet's listener along. */
+  /** Clones the sheet. Its press listener is left off the cloned buttons, so that they close only the clone. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     for (const button of this.getButtons()) this._release(button);
     const clone = super.clone(idSuffix, localIds, options);
@@ -108,7 +108,7 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
 
   // Opening and closing
 
-  /** A phone needs no opener. */
+  /** Opens the sheet at a control or node. On a phone it slides up from the lower edge, and needs no opener. */
   openBy(opener?: Optional<Opener>): void {
     const container = (this._parent = putIntoContainer(this));
     if (isA(container, "qel.m.Popover")) container.openBy(opener);
@@ -119,12 +119,12 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     this._parent?.close();
   }
 
-  /** True during the opening and the closing as well. */
+  /** Tells whether the sheet is opening, open or closing. */
   isOpen(): boolean {
     return this._parent?.isOpen() ?? false;
   }
 
-  /** The press listener of every action. */
+  /** Closes the sheet when one of its actions is pressed. */
   _buttonSelected(): void {
     this._closeFor(this);
   }
@@ -193,12 +193,12 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     return this;
   }
 
-  /** The button keeps the look that it was given. */
+  /** Stops a button from closing the sheet. It keeps the look that it was given. */
   private _release(button: Button): Button {
     return button.detachPress(this._buttonSelected, this);
   }
 
-  /** Hook: the buttons that are rendered and that the keys move among. */
+  /** Hook: returns the buttons that are rendered and that the keys move among. */
   _getAllButtons(): Button[] {
     return this.getButtons();
   }
@@ -210,7 +210,7 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     return this;
   }
 
-  /** Null unless one is to be shown. */
+  /** Returns the cancel button, or null if none is to be shown. */
   _getCancelButton(): Button | null {
     if (!Device.system.phone || !this.getShowCancelButton()) return null;
     return (this._oCancelButton ??= this._createCancelButton());

@@ -30,7 +30,7 @@ export function putIntoContainer(sheet: ActionSheet): Dialog | Popover {
   return container;
 }
 
-/** Keeps the former owner from cloning and destroying a sheet that has moved, and from listing it twice. */
+/** Takes a sheet that moves out of its former owner's list, so that the owner does not clone, destroy or list it again. */
 export function leaveOwner(sheet: ActionSheet): void {
   const list = listings.get(sheet);
   listings.delete(sheet);
@@ -73,7 +73,10 @@ function createPopover(sheet: ActionSheet): Popover {
   return popover.addStyleClass("qelMActionSheetPopover");
 }
 
-/** There, buttons that fill their container from the start would not widen it. */
+/**
+ * Stretches the buttons after each docking. In Internet Explorer, buttons stretched from the start would not widen the
+ * popover.
+ */
 function stretchButtonsOnInternetExplorer(sheet: ActionSheet, popover: Popover): void {
   const setArrowPosition = popover._fnSetArrowPosition;
   popover._fnSetArrowPosition = () => {

@@ -58,7 +58,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
   declare private iOldWinHeight: number;
   declare private _oPopup: Popup | null;
   declare private _fOrientationChange: () => void;
-  /** An opening waits for the page and the core. */
+  /** Whether a call of `open` is still waiting for the page and the core. */
   declare private _bOpenRequested?: boolean;
 
   override init(): void {
@@ -102,7 +102,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
 
   // Opening and closing
 
-  /** Before the core is ready, the opening waits for it. */
+  /** Opens the dialog, as soon as the core is ready. */
   open(): this {
     log.debug(`qel.m.BusyDialog.open called at ${Date.now()}`);
     if (this._oPopup?.isOpen()) return this;
@@ -122,7 +122,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
     }
   }
 
-  /** Also withdraws an opening that is still waiting, without an event. */
+  /** Closes the dialog and fires `close`. An opening that is still waiting is withdrawn without an event. */
   close(fromCancelButton?: boolean): this {
     this._bOpenRequested = false;
     if (!isShown(this._oPopup)) return this;
@@ -164,7 +164,10 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
     if (popup?._oLastPosition && isFullyOpen(popup)) popup._applyPosition(popup._oLastPosition);
   }
 
-  /** The small layout is reconsidered only when the window changes in the direction that could end or need it. */
+  /**
+   * Fits the dialog into the window. Whether it is too low is checked only when the height changes in the direction
+   * that matters.
+   */
   private _setDimensions(): void {
     const height = windowHeight();
     const root = this.$().css({ left: "0px", top: "0px", maxHeight: height });
@@ -193,7 +196,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
     return this;
   }
 
-  /** Whether there is nothing to show but the indicator. */
+  /** Tells whether there is nothing to show but the indicator. */
   _isSimple(): boolean {
     return !this.getText() && !this.getTitle() && !this.getShowCancelButton();
   }

@@ -45,7 +45,7 @@ export default class BusyIndicator extends declareClass(Control, "qel.m.BusyIndi
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
 }) {
-  /** The arc is a graphic that animates itself; otherwise it is drawn on a canvas. */
+  /** Whether the arc is a graphic that animates itself, rather than drawn on a canvas. */
   declare _bUseSvg: boolean;
   _oIconImage?: Image;
   _oBusyLabel?: Label;
@@ -113,7 +113,7 @@ export default class BusyIndicator extends declareClass(Control, "qel.m.BusyIndi
     return this;
   }
 
-  /** A negative speed, or one that is no number, counts as 0. */
+  /** Sets the milliseconds per turn of the picture. A negative speed, or one that is no number, counts as 0. */
   override setCustomIconRotationSpeed(speed: Optional<number>): this {
     const former = this.getCustomIconRotationSpeed();
     const isUsable = speed === null || (typeof speed === "number" && speed >= 0);

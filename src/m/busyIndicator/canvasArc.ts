@@ -30,7 +30,7 @@ export function drawArc(canvas: HTMLCanvasElement, pageColor: string): void {
   stroke(TURNS_PER_SECOND * FULL_TURN * seconds, ARC_LENGTH, getComputedStyle(canvas).color, lineWidth);
 }
 
-/** There the former frame stays in sight after the canvas is cleared, and has to be painted over. */
+/** Detects Android 4.1's own browser, where the former frame stays in sight after clearing and has to be painted over. */
 function leavesTracesOnOldAndroid(): boolean {
   return Boolean(Device.os.android) && Device.os.version === 4.1 && !Device.browser.chrome;
 }

@@ -5,7 +5,7 @@ type FrameCancel = (id: number) => void;
 
 const FRAME_DURATION = 1000 / 60;
 
-/** The name under which this browser has one of the functions for animation frames. */
+/** Returns the name under which this browser has one of the functions for animation frames. */
 function findName(name: string): string | undefined {
   const capitalised = charToUpperCase(name);
   return [name, `webkit${capitalised}`, `moz${capitalised}`].find((form) => Reflect.get(window, form));

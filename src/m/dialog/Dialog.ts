@@ -46,10 +46,10 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
   library: "qel.m",
   interfaces: ["qel.ui.core.PopupInterface"],
   properties: {
-    /** Shown in the header, in place of the state's icon. It reads as whichever icon is shown. */
+    /** The icon in the header. Without one the state's icon is shown, and the getter returns that. */
     icon: { type: "qel.ui.core.URI", group: "Appearance" },
     title: { type: "string", group: "Appearance" },
-    /** A custom header is shown regardless. */
+    /** Whether the built-in header is shown. A custom header is shown regardless. */
     showHeader: { type: "boolean", group: "Appearance", defaultValue: true },
     /** A message dialog is narrow, and ignores `stretch` and `contentWidth`. */
     type: { type: "qel.m.DialogType", group: "Appearance", defaultValue: "Standard" },
@@ -59,7 +59,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     stretchOnPhone: { type: "boolean", group: "Appearance", defaultValue: false, deprecated: true },
     /** Whether the dialog fills the window. */
     stretch: { type: "boolean", group: "Appearance", defaultValue: false },
-    /** A preference, within what the window allows. A percentage is taken of the window. */
+    /** The preferred width of the content, as far as the window allows. A percentage is taken of the window. */
     contentWidth: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     contentHeight: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     horizontalScrolling: { type: "boolean", group: "Behavior", defaultValue: true },
@@ -74,7 +74,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     customHeader: { type: typed<IBar>("qel.m.IBar"), multiple: false },
     beginButton: { type: "qel.m.Button", multiple: false },
     endButton: { type: "qel.m.Button", multiple: false },
-    /** While there are any, they are shown instead of the begin and the end button. */
+    /** The footer's buttons. While there are any, the begin and the end button are not shown. */
     buttons: { type: "qel.m.Button", multiple: true, singularName: "button" },
     _header: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
     _title: { type: "qel.ui.core.Control", multiple: false, visibility: "hidden" },
@@ -114,7 +114,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     Error: IconPool.getIconURI("message-error"),
   };
 
-  /** Null once the dialog is destroyed. */
+  /** The popup that shows the dialog; null once the dialog is destroyed. */
   declare oPopup: Popup | null;
   /** The `origin` of the close events. An owner may set it before it closes the dialog. */
   declare _oCloseTrigger?: Control | null;
@@ -132,9 +132,9 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
   declare private _externalIcon?: string;
 
   declare _oToolbar?: Toolbar;
-  /** What was added to `buttons`, in the toolbar's order. */
+  /** The content of the aggregation `buttons`, in the toolbar's order. */
   declare _aButtons: Button[];
-  /** On a phone these two are plain aggregations instead. */
+  /** The begin and the end button. On a phone they are kept in plain aggregations instead. */
   declare _oBeginButton?: Button | null;
   declare _oEndButton?: Button | null;
   declare _oButtonDelegate?: object;
@@ -224,11 +224,12 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     this._oBeginButton = this._oEndButton = null;
   }
 
-  /** A closed dialog takes no notice of changes: every opening renders it anew. */
+  /** Asks for a rendering, unless the dialog is closed: every opening renders it anew. */
   override invalidate(origin?: ManagedObject): void {
     if (this.isOpen()) this.forceInvalidate(origin);
   }
 
+  /** Asks for a rendering even if the dialog is closed. */
   forceInvalidate(origin?: ManagedObject): void {
     super.invalidate(origin);
   }
@@ -240,6 +241,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
 
   // Opening and closing
 
+  /** Opens the dialog. Does nothing while it is open or still closing: to open it again, wait for `afterClose`. */
   open(): this {
     // Not the first thing in the content, which might call up the on-screen keyboard.
     this.oPopup?.setInitialFocusId(this.getId());
@@ -255,6 +257,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     return this;
   }
 
+  /** Starts to close the dialog, which can be opened again after `afterClose`. Does nothing if it is closed or closing. */
   close(): this {
     if (!popups.isShown(this.oPopup)) return this;
     closeKeyboard();
@@ -264,7 +267,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     return this;
   }
 
-  /** True during the opening and the closing as well. */
+  /** Tells whether the dialog is opening, open or closing. */
   isOpen(): boolean {
     return this.oPopup?.isOpen() ?? false;
   }
@@ -393,7 +396,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
 
   // Header
 
-  /** The custom header, or else the built-in one unless that is switched off. */
+  /** Returns the custom header, or else the built-in one unless that is switched off. */
   _getAnyHeader(): IBar | null {
     return this.getCustomHeader() ?? (this.getShowHeader() ? header.ensureBar(this) : null);
   }
@@ -410,7 +413,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     return this;
   }
 
-  /** The application's icon wins over that of the state, which comes with `isInternal`. */
+  /** Sets the header's icon. The state's icon, passed with `isInternal`, never replaces one that the application has set. */
   override setIcon(icon: Optional<string>, isInternal?: boolean): this {
     const given = this.validateProperty<string>("icon", icon);
     if (!isInternal) this._externalIcon = given;
@@ -453,7 +456,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     return this.getEndButton()?.getId() ?? null;
   }
 
-  /** With `passBy`, the aggregation itself is read. */
+  /** Reads the button aggregations from the footer. With `passBy` it reads the dialog's own aggregation. */
   override getAggregation<Content extends unknown[] = ManagedObject[]>(
     name: string,
     fallback: NoInfer<Content>,
@@ -468,7 +471,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     return !passBy && name === "buttons" ? footer.shownButtons(this) : super.getAggregation(name, fallback);
   }
 
-  /** With `passBy`, the aggregation itself is set. */
+  /** Puts a begin or end button into the footer. With `passBy` it sets the dialog's own aggregation. */
   override setAggregation(name: string, child: unknown, suppressInvalidate?: boolean, passBy?: boolean): this {
     if (passBy || !isButtonPlace(name)) return super.setAggregation(name, child, suppressInvalidate);
     footer.setButton(this, name, child);
@@ -519,7 +522,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
 
   // Focus and keys
 
-  /** Takes effect with the next opening or rendering. */
+  /** Names the control that gets the focus at the next opening or rendering. */
   override setInitialFocus(control: Optional<Control | string>): this {
     const former = this.getInitialFocus();
     this.setAssociation("initialFocus", control, true);

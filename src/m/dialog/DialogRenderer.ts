@@ -40,7 +40,7 @@ const DialogRenderer = {
     rm.write("</div></section>");
   },
 
-  /** Hook: what scrolls with the content, behind its element. */
+  /** Hook: writes markup after the content, inside the scrolling pane. */
   renderAfterContent(_rm: RenderWriter, _dialog: Dialog): void {},
 };
 

@@ -6,7 +6,7 @@ import { ANIMATION_END, whenEnded } from "../shared/endEvents";
 const FADE_MS = 200;
 const ZOOM_TIMEOUT_MS = 150;
 
-/** The stock browser of Android before 4.1 is left with the popup's own fade. */
+/** Tells whether the browser can play the zoom. The stock browser of Android before 4.1 is left with the popup's fade. */
 export function canZoom(): boolean {
   const { android, version } = Device.os;
   return !(android && version < 4.1 && !navigator.userAgent.toLowerCase().includes("chrome"));

@@ -59,7 +59,9 @@ describe("opening and closing", () => {
 
   it("takes no second press while it closes, and passes none on to the page", async () => {
     const pressed: string[] = [];
-    render(new Button({ width: "100%", press: () => pressed.push("page") })).$().css("height", "100vh");
+    render(new Button({ width: "100%", press: () => pressed.push("page") }))
+      .$()
+      .css("height", "100vh");
     const save = new Button({ text: "Save", press: () => pressed.push("save") && dialog.close() });
     const dialog = await open({ endButton: save });
     let endClosing = () => {};

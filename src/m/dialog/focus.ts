@@ -5,7 +5,10 @@ import type Dialog from "./Dialog";
 
 const FIELD_TAG = /input|textarea|select/i;
 
-/** Away from the desktop a field is passed over, since a script cannot reliably call up the on-screen keyboard. */
+/**
+ * Focuses a control or node. Phones and tablets focus the dialog in place of a field, as a script cannot call up their
+ * keyboard.
+ */
 export function focusInitially(dialog: Dialog, id: string): void {
   const node = focusNodeOf(id);
   if (Device.system.desktop || (node && !FIELD_TAG.test(node.tagName))) focus(node);

@@ -40,18 +40,18 @@ function closeFromToolbar(dialog: Dialog): void {
   dialog.close();
 }
 
-/** What stands behind the spacer. */
+/** Returns the buttons in the toolbar. */
 export function shownButtons(dialog: Dialog): Button[] {
   return dialog._oToolbar?.getAggregation<Button[]>("content", []).slice(1) ?? [];
 }
 
-/** Brings the list up to date first: a button may have been destroyed, or moved elsewhere. */
+/** Tells whether `buttons` holds any, after dropping those that were destroyed or moved elsewhere. */
 function hasListedButtons(dialog: Dialog): boolean {
   dialog._aButtons = shownButtons(dialog).filter((button) => dialog._aButtons.includes(button));
   return dialog._aButtons.length > 0;
 }
 
-/** The aggregations whose children have the toolbar as their parent, or none. */
+/** Returns the names of the aggregations whose children do not have the dialog as their parent. */
 export function forwardedAggregations(dialog: Dialog): string[] {
   return [...(hasListedButtons(dialog) ? ["buttons"] : []), ...(Device.system.phone ? [] : PLACE_NAMES)];
 }
@@ -114,7 +114,7 @@ export function destroyHeldButton(dialog: Dialog, place: ButtonPlace): void {
   dropEmptyFooter(dialog);
 }
 
-/** The begin and the end button, except on a phone, where they are plain aggregations. */
+/** Returns the begin and the end button, except on a phone, where they are plain aggregations. */
 export function heldButtons(dialog: Dialog): Button[] {
   return Device.system.phone ? [] : PLACE_NAMES.flatMap((place) => getButton(dialog, place) ?? []);
 }
@@ -125,7 +125,7 @@ function dropEmptyFooter(dialog: Dialog): void {
 
 // The list of buttons
 
-/** Without an index, at the end. */
+/** Inserts a button into `buttons`, by default at the end. */
 export function addButton(dialog: Dialog, candidate: ManagedObject | null | undefined, index?: number): void {
   if (!candidate) return;
   const button = dialog.validateAggregation("buttons", candidate, true) as Button;

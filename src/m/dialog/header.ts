@@ -24,7 +24,7 @@ export function showTitle(dialog: Dialog, text: string): void {
   dialog._headerTitle.setText(text);
 }
 
-/** The control is kept for as long as a glyph stays a glyph and an image an image. */
+/** Shows an icon in the header, or removes it. Its control is reused unless a glyph replaces an image or the reverse. */
 export function showIcon(dialog: Dialog, src: string): void {
   const current = dialog._iconImage;
   if (src && current && isA(current, "qel.ui.core.Icon") === IconPool.isIconURI(src)) {
@@ -41,7 +41,10 @@ export function showIcon(dialog: Dialog, src: string): void {
   bar.insertContentMiddle(dialog._iconImage, 0);
 }
 
-/** A bar is rendered before the dialog has its width, and would notice the change only after the opening. */
+/**
+ * Lays out the header bars now. They are rendered before the dialog has its width, and would notice only after the
+ * opening.
+ */
 export function layOutBars(dialog: Dialog): void {
   for (const bar of [dialog._getAnyHeader(), dialog.getSubHeader()]) {
     if (isA(bar, "qel.m.Bar")) bar._handleResize();

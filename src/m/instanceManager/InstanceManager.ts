@@ -26,7 +26,7 @@ const InstanceManager = {
     return InstanceManager;
   },
 
-  /** Returns a list with the removed instance, or null if it was not there. */
+  /** Removes an instance from a category. Returns it in a list, or null if it was not there. */
   removeInstance(categoryId: string, instance: object): object[] | null {
     checkArguments("removeInstance", categoryId, instance);
     const instances = registry.get(categoryId);
@@ -34,7 +34,7 @@ const InstanceManager = {
     return instances?.includes(instance) ? instances.splice(instances.indexOf(instance), 1) : null;
   },
 
-  /** The live list, in the order of adding. */
+  /** Returns the live list of a category's instances, in the order of adding. */
   getInstancesByCategoryId(categoryId: string): readonly object[] {
     checkCategory("getInstancesByCategoryId", categoryId);
     return registry.get(categoryId) ?? NO_INSTANCES;
@@ -92,13 +92,13 @@ const InstanceManager = {
     return InstanceManager.getInstancesByCategoryId(DIALOGS) as readonly Closable[];
   },
 
-  /** They stay registered until their closing is complete. */
+  /** Closes every open popover. Each stays registered until its closing is complete. */
   closeAllPopovers() {
     for (const popover of InstanceManager.getOpenPopovers().slice()) popover.close();
     return InstanceManager;
   },
 
-  /** Calls `onAllClosed` once every dialog that is open now has closed; at once if there is none. */
+  /** Closes every open dialog, and calls `onAllClosed` when they have all closed; at once if there is none. */
   closeAllDialogs(onAllClosed?: () => unknown) {
     const dialogs = InstanceManager.getOpenDialogs().slice();
     const pending = new Set(dialogs);
@@ -111,7 +111,7 @@ const InstanceManager = {
   },
 };
 
-/** One that has no `afterClose` event counts as closed when its `close` has returned. */
+/** Closes a dialog and calls `onClosed` at its `afterClose`, or at once if it has no such event. */
 function closeAndReport(dialog: Dialog, onClosed: () => unknown): void {
   const lacksEvent = isA(dialog, "qel.ui.base.ManagedObject") && !dialog.getMetadata().hasEvent("afterClose");
   if (lacksEvent || !dialog.attachEvent) {

@@ -9,7 +9,7 @@ import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
 import { createMessage, createMessageWithDetails, type Message } from "./content";
 
-/** Any other text is an action too: its button shows it untranslated. */
+/** The actions with a translated button text. Any other text is an action too, and is shown as it is. */
 const Action = {
   OK: "OK",
   CANCEL: "CANCEL",
@@ -23,7 +23,7 @@ const Action = {
 } as const;
 
 const Icon = {
-  /** Like any option without a value, this keeps a default icon. */
+  /** No icon of its own. Where a box has a default icon, as `confirm` does, that stays. */
   NONE: undefined,
   INFORMATION: "INFORMATION",
   WARNING: "WARNING",
@@ -40,18 +40,18 @@ export type CloseHandler = (action: string | null) => unknown;
 export interface MessageBoxOptions {
   icon?: MessageBoxIcon;
   title?: string;
-  /** A button for each, in this order. */
+  /** The actions to offer, each as a button, in this order. */
   actions?: string | string[];
   /** Runs when the box has closed, just before it is destroyed. */
   onClose?: CloseHandler;
   id?: string;
   styleClass?: string;
-  /** An action, the text of a button, or a control in the message. */
+  /** What gets the focus: an action, the text of a button, or a control in the message. */
   initialFocus?: string | Control | null;
   textDirection?: TextDirection;
   verticalScrolling?: boolean;
   horizontalScrolling?: boolean;
-  /** Shown on demand below the message. */
+  /** A longer text that a link below the message reveals. */
   details?: string;
 }
 
@@ -85,6 +85,7 @@ const MessageBox = {
   Action,
   Icon,
 
+  /** Shows a message with any icon, title and actions; by default with an OK button alone. */
   show(message: Message, ...args: Arguments<ShowInOrder>): void {
     const given = readShowArguments(args);
     const hasDetails = Object.hasOwn(given, "details");
@@ -98,7 +99,7 @@ const MessageBox = {
     dialog.addContent(content).open();
   },
 
-  /** A message with an OK button. */
+  /** Shows a message with an OK button. */
   alert(message: Message, ...args: Arguments<AskInOrder>): void {
     const defaults = {
       title: bundle.getText("MSGBOX_TITLE_ALERT"),
@@ -108,7 +109,7 @@ const MessageBox = {
     return MessageBox.show(message, withDefaults(readAskArguments(args), defaults));
   },
 
-  /** A question with an OK and a Cancel button. */
+  /** Shows a question with an OK and a Cancel button. */
   confirm(message: Message, ...args: Arguments<AskInOrder>): void {
     const defaults = {
       icon: Icon.QUESTION,

@@ -9,7 +9,7 @@ export type Message = string | Control;
 
 const MESSAGE_CLASS = "qelMMsgBoxText";
 
-/** Nothing for what is neither a text nor a control. A text from a bundle may be an object that carries its origin. */
+/** Returns the control for a message, if that is a text or a control. A text from a bundle may be a `String` object. */
 export function createMessage(message: unknown, textDirection?: TextDirection): Control | undefined {
   if (typeof message === "string" || message instanceof String) {
     return new Text({ textDirection }).setText(String(message)).addStyleClass(MESSAGE_CLASS);
@@ -17,7 +17,7 @@ export function createMessage(message: unknown, textDirection?: TextDirection): 
   return isA(message, "qel.ui.core.Control") ? message.addStyleClass(MESSAGE_CLASS) : undefined;
 }
 
-/** The message, and a link that gives way to the details. Few boxes have any, so their controls load only now. */
+/** Creates the message with a link that gives way to the details. Few boxes have any, so their controls load only now. */
 export function createMessageWithDetails(
   dialog: Dialog,
   message: Message,

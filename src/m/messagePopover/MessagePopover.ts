@@ -20,7 +20,10 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
   library: "qel.m",
   properties: {
     placement: { type: "qel.m.VerticalPlacementType", group: "Behavior", defaultValue: "Vertical" },
-    /** If not, it opens with the filter buttons alone, until one is pressed. A phone always shows the list. */
+    /**
+     * Whether it opens with the list, or with the filter buttons alone until one is pressed. A phone always shows the
+     * list.
+     */
     initiallyExpanded: { type: "boolean", group: "Behavior", defaultValue: true },
   },
   defaultAggregation: "items",
@@ -39,7 +42,7 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
   },
 }) {
   declare _oPopover: ResponsivePopover;
-  /** Lasts from an opening to its closing, so every opening starts with the whole list. */
+  /** The list and details pages. They are made anew for every opening, which thus starts with the whole list. */
   declare private _oView?: MessageView;
   declare private _bClosing?: boolean;
   declare private _iRefreshTimer?: TimerId;
@@ -63,14 +66,14 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     this._oPopover.destroy();
   }
 
-  /** There is nothing of its own to render; an open list follows the items. */
+  /** Brings an open list up to date with the items. The control has no node of its own to render. */
   override invalidate(): void {
     if (!this._oView) return;
     clearDelayedCall(this._iRefreshTimer);
     this._iRefreshTimer = delayedCall(0, this, () => this._oView?.refresh());
   }
 
-  /** A phone needs no opener. */
+  /** Opens the list of messages at a control or node. A phone shows a dialog, and needs no opener. */
   openBy(opener?: Opener | null): this {
     const isInBar = opener instanceof Control && isA(opener.getParent(), "qel.m.IBar");
     this._oPopover.toggleStyleClass("qelMMsgPopover-ModeToolbar", isInBar);
@@ -83,17 +86,17 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     return this;
   }
 
-  /** For the button that both opens and closes it. */
+  /** Closes the popover if it is open, and otherwise opens it at the opener. */
   toggle(opener?: Opener | null): this {
     return this.isOpen() ? this.close() : this.openBy(opener);
   }
 
-  /** True during the opening and the closing as well. */
+  /** Tells whether the popover is opening, open or closing. */
   isOpen(): boolean {
     return this._oPopover.isOpen();
   }
 
-  /** A listener may still change the items. */
+  /** Fires `beforeOpen` and only then builds the view, so that a listener can still change the items. */
   private _beforeOpen(openBy: Opener | null): void {
     this._bClosing = false;
     this.fireBeforeOpen({ openBy });
@@ -110,7 +113,7 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     this.fireBeforeClose({ openBy });
   }
 
-  /** The next opening may have been announced already, and then keeps the view. */
+  /** Drops the view, unless the next opening has been announced already, and fires `afterClose`. */
   private _afterClose(openBy: Opener | null): void {
     if (this._bClosing) this._dropView();
     this.fireAfterClose({ openBy });

@@ -16,7 +16,7 @@ import ToolbarSpacer from "../toolbar/ToolbarSpacer";
 import type MessagePopover from "./MessagePopover";
 import type MessagePopoverItem from "./MessagePopoverItem";
 
-/** In the order of their buttons. Messages of the type None are found under "All". */
+/** The filters, in the order of their buttons. Messages of the type None are found under "All". */
 const FILTERS = ["All", "Error", "Warning", "Success", "Information"] as const;
 export type MessageFilter = (typeof FILTERS)[number];
 
@@ -53,7 +53,7 @@ export class MessageView {
   private readonly _oDescription = new Text().addStyleClass("qelMMsgPopoverDescriptionText");
   private readonly _oDetailsPage: Page;
 
-  /** None until the user expands a view that opened collapsed. */
+  /** The chosen filter. A view that opened collapsed has none until the user expands it. */
   private _sFilter?: MessageFilter;
   /** The messages of the rows. */
   private _aListed: MessagePopoverItem[] = [];
@@ -121,7 +121,7 @@ export class MessageView {
     this._oOwner.fireListSelect({ messageTypeFilter: filter });
   }
 
-  /** The rows are reused, so that one that has the focus keeps it. */
+  /** Shows the messages in the list. The rows are reused, so that one that has the focus keeps it. */
   private _fillList(items: MessagePopoverItem[]): void {
     const rows = this._oList.getItems().filter((row) => row instanceof StandardListItem);
     for (const surplus of rows.splice(items.length)) {
@@ -138,7 +138,7 @@ export class MessageView {
     this._oList.setVisible(this._sFilter !== undefined);
   }
 
-  /** A popover that loses the focus closes, so a control that is about to go hands it on. */
+  /** Takes the focus from a control that is about to go, since a popover that loses the focus closes. */
   private _rescueFocus(leaving: Control): void {
     if (leaving.getDomRef()?.contains(document.activeElement)) this._mFilterButtons.get("All")?.focus();
   }

@@ -15,7 +15,7 @@ import {
 
 export type { ToastOptions };
 
-/** A toast keeps its index, so one that has closed leaves a gap. */
+/** The popups of the open toasts. Each keeps its index, so one that has closed leaves a gap. */
 type Slots = (Popup | null)[];
 
 const TOAST_CLASS = "qelMMessageToast";
@@ -28,7 +28,7 @@ const isHandheld = () => Device.system.phone || Device.system.tablet;
 const MessageToast = {
   _mSettings: DEFAULT_SETTINGS,
   _aPopups: [] as Slots,
-  /** Those that are fading count too. */
+  /** The number of open toasts, including those that are fading out. */
   _iOpenedPopups: 0,
   /** Whether the listeners that all toasts share are registered. */
   _bBoundedEvents: false,
@@ -87,7 +87,7 @@ const MessageToast = {
     delayedCall(0, MessageToast, "_applyPositions", [MessageToast._aPopups]);
   },
 
-  /** After a turn to portrait, a toast at its old place would keep the page too wide. */
+  /** Hides the toasts and moves them to the left edge. After a turn to portrait they would keep the page too wide. */
   _resetPosition(slots: Slots): void {
     for (const popup of popupsIn(slots)) popup._$().css({ visibility: "hidden", left: 0 });
   },
@@ -129,7 +129,10 @@ function createPopup(toast: ElementSet, settings: ToastSettings): Popup {
   return popup;
 }
 
-/** A touch or the mouse stops the clock; when the mouse leaves, it starts anew. The result stops it too. */
+/**
+ * Closes the toast after the duration. A touch or the mouse stops the timer, and the mouse leaving restarts it. Returns
+ * a function that stops it.
+ */
 function closeWhenLeftAlone(popup: Popup, toast: ElementSet, duration: number): () => void {
   let timer: TimerId | undefined;
   const cancel = () => clearDelayedCall(timer);

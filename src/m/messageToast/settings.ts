@@ -11,10 +11,10 @@ export interface ToastSettings {
   width: string;
   /** The point of the toast that docks. */
   my: string;
-  /** The point of `of` at which it docks. */
+  /** The point of `of` at which the toast docks. */
   at: string;
   of: Control | HTMLElement | ElementSet | Window | Document;
-  /** Pixels from that point, horizontal and vertical. */
+  /** The distance from the dock point in pixels, horizontal and vertical. */
   offset: string;
   /** How the toast evades the window's edge. */
   collision: string;
@@ -22,7 +22,7 @@ export interface ToastSettings {
   /** Whether a press elsewhere closes the toast. */
   autoClose: boolean;
   animationTimingFunction: string;
-  /** Of the fade-out, in milliseconds. */
+  /** The duration of the fade-out, in milliseconds. */
   animationDuration: number;
   closeOnBrowserNavigation: boolean;
 }
@@ -44,7 +44,7 @@ export const DEFAULT_SETTINGS: ToastSettings = {
   closeOnBrowserNavigation: true,
 };
 
-/** For a toast that was given no position. */
+/** The offset of a toast that was given no position. */
 const ABOVE_LOWER_EDGE = "0 -64";
 const COLLISION = /^(?:(?:fit|flip){2}|(?:fit|flip|none)(?: (?:fit|flip|none))?)$/i;
 const TIMING_FUNCTION = /^(?:ease|linear|ease-in|ease-out|ease-in-out)$/i;
@@ -59,7 +59,7 @@ export function completeSettings(defaults: ToastSettings, options: ToastOptions)
   return settings;
 }
 
-/** Only reports: the toast is shown with the values it has. */
+/** Logs an error for each invalid setting. The toast is shown all the same. */
 export function validateSettings(settings: ToastSettings): void {
   const { width, of, offset, collision, onClose, autoClose, animationTimingFunction } = settings;
   checkDuration(settings.duration);

@@ -37,7 +37,7 @@ import { PageWatch, singleContentQueries, type SingleContentMethods } from "./si
 /** What a popover points at. */
 export type Opener = Element | HTMLElement;
 
-/** True says that `beforeClose` has been fired. */
+/** The arguments of the popup's `close`, or true if `beforeClose` has been fired already. */
 type CloseArguments = Parameters<Popup["close"]> | [announced: boolean];
 
 /** What the popover replaces on its popup. */
@@ -64,20 +64,20 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   properties: {
     /** The side of the opener. With Vertical, Horizontal and Auto the room decides. */
     placement: { type: "qel.m.PlacementType", group: "Behavior", defaultValue: "Right" },
-    /** A custom header is shown regardless. */
+    /** Whether the built-in header is shown. A custom header is shown regardless. */
     showHeader: { type: "boolean", group: "Appearance", defaultValue: true },
     title: { type: "string", group: "Appearance" },
     /** A modal popover blocks the page, and stays open at a tap outside. */
     modal: { type: "boolean", group: "Behavior", defaultValue: false },
-    /** In pixels; mirrored in right-to-left mode. */
+    /** Shifts the popover sideways, in pixels; mirrored in right-to-left mode. */
     offsetX: { type: "int", group: "Appearance", defaultValue: 0 },
     offsetY: { type: "int", group: "Appearance", defaultValue: 0 },
-    /** A percentage is taken of the window. */
+    /** The width of the content. A percentage is taken of the window. */
     contentWidth: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     contentHeight: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     /** @deprecated Use `verticalScrolling` and `horizontalScrolling`. */
     enableScrolling: { type: "boolean", defaultValue: true, deprecated: true },
-    /** Unless one of the two is set, the popover leaves the scrolling to a single page or container in it. */
+    /** Whether the content scrolls. Unless a direction is set, a single page or container is left to scroll by itself. */
     verticalScrolling: { type: "boolean", defaultValue: true },
     horizontalScrolling: { type: "boolean", defaultValue: true },
     /** Whether the content bounces at its ends. Until it is set, the platform decides. */
@@ -118,7 +118,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   static width = width;
   static outerWidth = outerWidth;
 
-  /** Null once the popover is destroyed. */
+  /** The popup that shows the popover; null once the popover is destroyed. */
   declare oPopup: PopoverPopup | null;
   declare _oOpenBy?: Opener;
   /** The opener to go to when the closing at the current one is complete. */
@@ -145,7 +145,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   declare _offsets: string[];
   /** The side in use. */
   declare _oCalcedPos?: Side;
-  /** Set from the choice of a side until the positioning that follows from it. */
+  /** Whether a side has been chosen and the positioning at that side is still to come. */
   declare _bPosCalced?: boolean;
 
   /** Runs after each docking. Owners wrap this; replacing `_setArrowPosition` on an instance has no effect. */
@@ -167,7 +167,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   declare _forceDisableScrolling?: boolean;
   declare _oScroller?: ScrollEnablement;
   declare private _oScrollPosDesktop?: { x: number; y: number } | null;
-  /** Whether the application has set the property itself. */
+  /** Whether the application has set `verticalScrolling`; likewise the next two for their properties. */
   declare private _bVScrollingEnabled?: boolean;
   declare private _bHScrollingEnabled?: boolean;
   declare private _bBounceSet?: boolean;
@@ -252,7 +252,10 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   // Opening and closing
 
-  /** If it is open at another opener, it closes there first. A navigation closes it, unless `skipInstanceManager` is set. */
+  /**
+   * Opens the popover at a control or node, after closing it at any other. With `skipInstanceManager` a navigation
+   * leaves it open.
+   */
   openBy(opener: Optional<Opener>, skipInstanceManager?: boolean): this {
     if (!opener) return this;
     const focusId = this._getInitialFocusId();
@@ -288,6 +291,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     if (!skipInstanceManager) InstanceManager.addPopoverInstance(this);
   }
 
+  /** Starts to close the popover, and gives the focus back. Does nothing if it is closed or closing. */
   close(): this {
     const popup = this.oPopup;
     if (!popup || !popups.isShown(popup)) return this;
@@ -311,7 +315,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     this._keepFocus(false);
   }
 
-  /** True during the opening and the closing as well. */
+  /** Tells whether the popover is opening, open or closing. */
   isOpen(): boolean {
     return this.oPopup?.isOpen() ?? false;
   }
@@ -335,7 +339,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     return this;
   }
 
-  /** A control may name a part of itself for popups to dock at. */
+  /** Returns the node to point at: the part that the opener names for popups, or else its focus node. */
   _getOpenByDomRef(): HTMLElement | null {
     const opener: Optional<HTMLElement | (Element & { getPopupAnchorDomRef?(): HTMLElement | null })> = this._oOpenBy;
     if (!opener) return null;
@@ -350,7 +354,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   // Placement
 
-  /** Takes effect with the next opening. */
+  /** Sets the side of the opener at which the popover opens next time. */
   override setPlacement(placement: Optional<PlacementType>): this {
     this.setProperty("placement", placement, true);
     const stored = this.getPlacement();
@@ -358,7 +362,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     return this;
   }
 
-  /** Whether the popover reacts when its opener moves. */
+  /** Sets whether the popover follows, or closes, when its opener moves. */
   setFollowOf(follow: boolean): this {
     this.oPopup?.setFollowOf(follow ? this._fnFollowOf : false);
     return this;
@@ -488,12 +492,12 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   // Header
 
-  /** The custom header, or else the built-in one unless that is switched off. */
+  /** Returns the custom header, or else the built-in one unless that is switched off. */
   _getAnyHeader(): Control | undefined {
     return this.getCustomHeader() ?? (this.getShowHeader() ? header.ensureBar(this) : undefined);
   }
 
-  /** Tells whether it was missing. */
+  /** Creates the built-in header if it is missing, and tells whether it was. */
   _createInternalHeader(): boolean {
     const isMissing = !this._internalHeader;
     header.ensureBar(this);
@@ -502,7 +506,8 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   /** Sets the title. An empty one is ignored unless the title is bound, where the former record's title must not stay. */
   override setTitle(title: Optional<string>): this {
-    if (title || (this.getTitle() && this.isBound("title"))) header.showTitle(this.setProperty("title", title, true), this.getTitle());
+    if (title || (this.getTitle() && this.isBound("title")))
+      header.showTitle(this.setProperty("title", title, true), this.getTitle());
     return this;
   }
 

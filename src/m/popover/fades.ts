@@ -10,7 +10,7 @@ const FIREFOX_PAINT_MS = 50;
 
 const isOldAndroid = () => isAndroidBefore(2.4);
 
-/** Gives up, without calling `done`, as soon as the opening is no longer under way. */
+/** Fades the popover in. Gives up, without calling `done`, as soon as the opening is no longer under way. */
 export function fadeIn(root: ElementSet, skip: boolean, isUnderWay: () => boolean, done: () => void): void {
   if (skip || isOldAndroid()) return done();
 

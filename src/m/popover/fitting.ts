@@ -53,7 +53,7 @@ function windowBounds(popover: Popover, view: Size): Bounds {
   };
 }
 
-/** The edge that faces the opener. */
+/** Returns the limit for the popover's edge that faces the opener. */
 function openerBound(popover: Popover, side: Side, isRTL: boolean): Partial<Bounds> {
   const opener = openerBox(popover);
   const gap = popover._arrowOffset;
@@ -64,7 +64,7 @@ function openerBound(popover: Popover, side: Side, isRTL: boolean): Partial<Boun
   return (side === "Left") === isRTL ? { left: left + opener.width + gap } : { right: left - gap };
 }
 
-/** A box that fits is held by one edge only, so that it can still follow the size of its content. */
+/** Moves the popover into the bounds. If it fits it is held by one edge only, so that it can still grow with its content. */
 function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean): void {
   const root = popover.$();
   const box = boxOf(popover.getDomRef());

@@ -4,7 +4,7 @@ import { containsOrEquals, firstFocusable, focus, lastFocusable, owningControl }
 import { keepsFocus } from "../shared/popups";
 import type Popover from "./Popover";
 
-/** A delegate that brings the focus back after a rendering; without it the popover would take itself as left. */
+/** Creates a delegate that restores the focus after a rendering. Without the focus, the popover would close. */
 export function createFocusKeeper(popover: Popover): object {
   let focusedId: string | undefined;
   return {
@@ -18,7 +18,7 @@ export function createFocusKeeper(popover: Popover): object {
   };
 }
 
-/** Tells whether it moved the focus. */
+/** Returns the focus to where it was before the opening, and tells whether that moved it. */
 export function giveFocusBack(popup: Popup, saved: SavedFocus | null | undefined): boolean {
   if (!saved || !popup.restoreFocus) return false;
   const focusedIds = [getCore().getCurrentFocusedControlId(), document.activeElement?.id];

@@ -30,7 +30,7 @@ export function showTitle(popover: Popover, text: string): void {
   popover._headerTitle.setText(text);
 }
 
-/** One that has been destroyed or moved elsewhere no longer counts. */
+/** Returns the begin or end button, unless it has been destroyed or moved elsewhere. */
 export function getButton(popover: Popover, place: ButtonPlace): Control | null {
   const { member, area } = PLACES[place];
   const button = popover[member];

@@ -4,7 +4,7 @@ import { $ } from "../../platform/dom";
 import { sumOfStyles } from "../shared/popups";
 import type Popover from "./Popover";
 
-/** Internet Explorer would round a fraction down, and the content would then wrap. */
+/** Returns a node's width; rounded up in Internet Explorer, where rounding down would make the content wrap. */
 export function width(node: HTMLElement): number {
   return Device.browser.internet_explorer
     ? Math.ceil(parseFloat(getComputedStyle(node).width))
@@ -16,14 +16,14 @@ export function outerWidth(node: HTMLElement, withMargins?: boolean): number {
   return width(node) + frame + (withMargins ? sumOfStyles($(node), "margin-left", "margin-right") : 0);
 }
 
-/** Without margins, in page coordinates. */
+/** Returns a node's box without margins, in page coordinates. */
 export function boxOf(node: HTMLElement | null): Rect {
   if (!node) return { top: 0, left: 0, width: 0, height: 0 };
   const { top = 0, left = 0 } = $(node).offset() ?? {};
   return { top, left, width: outerWidth(node), height: $(node).outerHeight() ?? 0 };
 }
 
-/** A node that was rendered anew lives on under its id. */
+/** Returns the opener's box. A node that a rendering has replaced is found again by its id. */
 export function openerBox(popover: Popover): Rect {
   const node = popover._getOpenByDomRef();
   return boxOf(node?.isConnected === false ? document.getElementById(node.id) : node);

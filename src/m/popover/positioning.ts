@@ -72,7 +72,7 @@ export function applyPosition(popover: Popover, position: PopupPosition, isResiz
   popover._registerContentResizeHandler();
 }
 
-/** The opener may have been rendered anew since. Tells whether it is still in the page. */
+/** Points the position at the opener's current node, and tells whether that is in the page. */
 function refreshAnchor(popover: Popover, position: PopupPosition): boolean {
   const warn = (problem: string) => {
     log.warning(`qel.m.Popover: in function applyPosition, the openBy element${problem}. ${popover.toString()}`);
@@ -89,7 +89,7 @@ function refreshAnchor(popover: Popover, position: PopupPosition): boolean {
   return true;
 }
 
-/** A changed window height is taken for an on-screen keyboard, which hides the opener only for a while. */
+/** Tells whether the opener has left the window. One that an on-screen keyboard may hide (the height has changed) has not. */
 function hasLostSightOfAnchor(popover: Popover, { of: anchor }: PopupPosition): boolean {
   if (!(anchor instanceof Element) || windowHeight() !== popover._initialWindowDimensions.height) return false;
   const { top, right, bottom, left } = anchor.getBoundingClientRect();
@@ -109,7 +109,10 @@ export function applyOffsets(popover: Popover): void {
   reapplyPosition(popover);
 }
 
-/** On a desktop an opener that moves far is being scrolled away, and the popover closes. */
+/**
+ * Moves the popover along with its opener. On a desktop it closes if the opener has moved far, as when it is scrolled
+ * away.
+ */
 export function follow(popover: Popover, { lastOfRect: last, currentOfRect: current }: FollowOfInfo): void {
   const isNear = (...distances: number[]) => distances.every((moved) => Math.abs(moved) <= popover._followOfTolerance);
   const [x, y] = [current.left - last.left, current.top - last.top];
@@ -118,7 +121,7 @@ export function follow(popover: Popover, { lastOfRect: last, currentOfRect: curr
   reapplyPosition(popover);
 }
 
-/** A popover keeps clear of the header of its opener's page, unless it was opened from a header. */
+/** Returns the top margin that keeps a popover clear of its page's header, unless it was opened from a header. */
 export function topMarginAt(anchor: HTMLElement | null): number {
   if (!anchor || anchor.closest("header.qelMIBar")) return LEAST_TOP_MARGIN;
   return LEAST_TOP_MARGIN + ($(anchor).closest(".qelMPage").children("header.qelMIBar").outerHeight() ?? 0);

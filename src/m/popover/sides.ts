@@ -27,16 +27,16 @@ interface Room {
   isRTL: boolean;
 }
 
-/** The `_calc` methods leave their choice in `_oCalcedPos`. */
+/** The methods that choose a side. Those named `_calc…` leave their choice in `_oCalcedPos`. */
 export interface SideChoiceMethods {
-  /** Tries the window's longer axis first. */
+  /** Chooses any side at which the popover fits, trying the window's longer axis first. */
   _calcAuto(): void;
   _calcVertical(): void;
   _calcHorizontal(): void;
   _calcBestPos(): void;
-  /** Whether the popover fits beside its opener. */
+  /** Tells whether the popover fits beside its opener. */
   _checkHorizontal(): boolean;
-  /** Whether it fits above or below. */
+  /** Tells whether the popover fits above or below its opener. */
   _checkVertical(): boolean;
 }
 
@@ -92,10 +92,10 @@ function measureRoom(popover: Popover): Room {
   };
 }
 
-/** The name under which the popup will dock at the left, or else at the right. */
+/** Returns the side that docks at the visible left or right; the names swap in right-to-left mode. */
 const horizontalSide = (isAtLeft: boolean, { isRTL }: Room): Side => (isAtLeft === isRTL ? "Right" : "Left");
 
-/** For a popover that fits nowhere: the side that shows the largest area of it. */
+/** Returns the side that shows the largest area of a popover that fits nowhere. */
 function bestCovered(room: Room): Side {
   const { top, right, bottom, left, popover, usable } = room;
   const beside = Math.min(popover.height, usable.height) * Math.max(left, right);

@@ -73,7 +73,7 @@ export class PageWatch {
     if (isA(page, "qel.m.Page")) this._oPopover.toggleStyleClass(WITH_HEADER_CLASS, page.getShowHeader());
   }
 
-  /** The page that had the focus is hidden now, and a popover that loses the focus closes. */
+  /** Focuses the popover after a navigation has hidden the focused page, since it would close without the focus. */
   private _holdFocus(): void {
     if (!this._oPopover.getModal() && !Popup.touchEnabled) this._oPopover.focus();
   }

@@ -28,18 +28,18 @@ const CLOSING = { ...OPENING, origin: { type: typed<Control | null>("qel.m.Butto
 export default class ResponsivePopover extends declareClass(Control, "qel.m.ResponsivePopover", {
   library: "qel.m",
   properties: {
-    /** Like `modal` and the offsets, this has no effect on a phone. */
+    /** The side of the opener. Like `modal` and the offsets, this has no effect on a phone. */
     placement: { type: "qel.m.PlacementType", defaultValue: "Right" },
     showHeader: { type: "boolean", defaultValue: true },
     title: { type: "string" },
-    /** Shown on a phone only. */
+    /** The icon in the header, shown on a phone only. */
     icon: { type: "qel.ui.core.URI" },
     modal: { type: "boolean" },
     offsetX: { type: "int" },
     offsetY: { type: "int" },
     contentWidth: { type: "qel.ui.core.CSSSize" },
     contentHeight: { type: "qel.ui.core.CSSSize" },
-    /** Until they are set, the content scrolls both ways. */
+    /** Whether the content scrolls sideways. It scrolls both ways until this or `verticalScrolling` is set. */
     horizontalScrolling: { type: "boolean" },
     verticalScrolling: { type: "boolean" },
     /** Whether the built-in header has a close button on a phone, where there is no outside to tap. */
@@ -80,7 +80,7 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     this._oControl.addDelegate({ onBeforeRendering: () => lodging.moveIn(this) });
   }
 
-  /** There is nothing of its own to render. */
+  /** Does nothing, since the control has no node of its own. */
   override invalidate(): void {}
 
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
@@ -92,7 +92,7 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     return cloneForwardedChildren(this, clone, SINGLE_PARTS, localIds, options);
   }
 
-  /** A phone needs no opener. */
+  /** Opens the popover at a control or node. A phone shows a dialog, and needs no opener. */
   openBy(opener?: Optional<Opener>): this {
     this._oForm.openBy(opener ?? null);
     return this;
@@ -103,7 +103,7 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     return this;
   }
 
-  /** True during the opening and the closing as well. */
+  /** Tells whether the popover is opening, open or closing. */
   isOpen(): boolean {
     return this._oControl.isOpen();
   }

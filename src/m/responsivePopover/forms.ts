@@ -18,7 +18,7 @@ export interface Form {
   getButton(place: ButtonPlace): Button | null;
   setButton(place: ButtonPlace, button: Button | null): void;
   showCloseButton?(show: boolean): void;
-  /** For a control whose own setter passes over an empty title. */
+  /** Empties the title of a control whose own setter ignores an empty one. */
   clearTitle?(): void;
 }
 
@@ -64,7 +64,7 @@ export class DialogForm implements Form {
   }
 }
 
-/** The buttons stand in a footer, as in the dialog, so that they do not depend on the header being shown. */
+/** The form for tablets and desktops. Its buttons stand in a footer, as in the dialog, so that they show without a header. */
 export class PopoverForm implements Form {
   readonly oControl: Popover;
   private readonly _mButtons: Partial<Record<ButtonPlace, Button | null>> = {};
@@ -86,7 +86,7 @@ export class PopoverForm implements Form {
     this.oControl.setProperty("title", "", true)._headerTitle?.setText("");
   }
 
-  /** One that has been destroyed or moved elsewhere no longer counts. */
+  /** Returns the begin or end button, unless it has been destroyed or moved elsewhere. */
   getButton(place: ButtonPlace): Button | null {
     const button = this._mButtons[place];
     return button && this._getFooter()?.getContent().includes(button) ? button : null;
