@@ -61,7 +61,7 @@ describe("message popover", () => {
     const { model } = await open();
     await click(part(".qelMMsgPopoverItem")[0]);
     await expect.poll(() => texts(".qelMMsgPopoverItem")).toEqual([]);
-    model.setData([{ type: "Success", title: "Saved" }, ...(model.getData() as object[])]);
+    model.setData([{ type: "Success", title: "Saved" }, ...model.getData()]);
     await expect.poll(() => $(".qelMMsgPopoverItem").length).toBe(4);
     expect(texts(".qelMMsgPopoverItem")).toEqual([]);
   });

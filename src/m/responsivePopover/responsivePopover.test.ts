@@ -54,6 +54,6 @@ it("fills the screen of a phone, with a close button that can be switched off", 
 });
 
 it("can be destroyed by a beforeOpen listener", () => {
-  const popover = new ResponsivePopover({ beforeOpen: () => popover.destroy() });
+  const popover = new ResponsivePopover({ beforeOpen: (event) => event.getSource().destroy() });
   expect(popover.openBy(document.body).isOpen()).toBe(false);
 });
