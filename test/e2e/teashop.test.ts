@@ -136,3 +136,18 @@ it("shows list and tea side by side on a desktop, where another tea ends the edi
   await text(page, "Sencha").click();
   await expectText(page, /Darjeeling[^]*Harvest:\s*May 5, 2025/);
 });
+
+it("fills the form that is opened again while it still slides away", async () => {
+  const page = await openForm();
+  const hidden = field(page, "Price").evaluate(
+    (input) =>
+      new Promise((onAfterHide) => {
+        const view = qel.ui.getCore().byId(input.closest(".qelUiView")!.id)!;
+        view.addDelegate({ onBeforeHide: () => (location.hash = "#/teas/2/edit"), onAfterHide: () => onAfterHide(0) });
+        location.hash = "#/teas/2";
+      }),
+  );
+  await hidden;
+  await field(page, "Price").waitFor();
+  await expect.poll(() => field(page, "Price").inputValue()).toBe("12.50");
+});

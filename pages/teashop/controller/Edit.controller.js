@@ -3,9 +3,14 @@ qel.ui.define(["./Base", "qel/m/MessageToast"], (Base, MessageToast) =>
   Base.extend("teashop.controller.Edit", {
     onInit() {
       // Edits end with the form, and also when the address leads straight to another tea's form.
-      this.getView().addEventDelegate({ onAfterHide: () => this.discardEdits() });
+      this.getView().addEventDelegate({ onAfterHide: () => this.onHidden() });
       this.getRouter().getRoute("edit").attachPatternMatched(this.discardEdits, this);
       this.followRoute("edit");
+    },
+
+    /** Discards the edits, unless the address has led back to the form while it slid away. */
+    onHidden() {
+      if (!location.hash.includes("/edit")) this.discardEdits();
     },
 
     onShowMessages(event) {
