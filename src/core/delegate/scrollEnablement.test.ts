@@ -217,6 +217,8 @@ describe("native scrolling", () => {
 
     expect(view().style.overflowY).toBe("scroll");
     view().addEventListener("touchend", (event) => event.preventDefault());
+    // The browser reports the scrolling above with its next frame, which would date the glide below.
+    await new Promise(frame.window.requestAnimationFrame);
     Object.assign(delegate, { _oIOSScroll: { bMomentum: true, iTimeStamp: Infinity } });
     await finger.drag(view(), {});
     expect(taps).not.toHaveBeenCalled();
