@@ -330,6 +330,25 @@ describe("focus and keys", () => {
   });
 });
 
+it.each([undefined, "phone"] as const)(
+  "shows its end button whenever its bound buttons are none (%s)",
+  async (device) => {
+    const { load, core } = await bootFrame({ device, config: { libs: "qel.m" } });
+    const FrameButton = load("qel/m/Button");
+    const model = new (load("qel/ui/model/json/JSONModel"))({ actions: [] });
+    const dialog = new (load("qel/m/Dialog"))({
+      buttons: { path: "/actions", template: new FrameButton({ text: "{}" }) },
+      endButton: new FrameButton({ text: "Close" }),
+    });
+    await next(dialog.setModel(model).open(), "afterOpen");
+    for (const actions of [[], ["Print"], []]) {
+      model.setProperty("/actions", actions);
+      core.applyChanges();
+      expect(dialog.$("footer").find("button").text()).toBe(actions[0] ?? "Close");
+    }
+  },
+);
+
 it("on a phone shares its own footer between begin and end, and focuses no field", async () => {
   const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
   const PhoneButton = load("qel/m/Button");

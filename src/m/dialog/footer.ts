@@ -28,6 +28,9 @@ function ensureToolbar(dialog: Dialog): Toolbar {
   toolbar.addStyleClass("qelMTBNoBorders").applyTagAndContextClassFor("footer");
   // Press handlers like to close their button's parent.
   Object.assign(toolbar, { close: () => closeFromToolbar(dialog) });
+  // A phone's plain footer has the same id. If the toolbar took that node for its own, it would render itself over it.
+  const getDomRef = toolbar.getDomRef.bind(toolbar);
+  toolbar.getDomRef = (suffix) => (dialog.$("footer").hasClass("qelMDialogActions") ? null : getDomRef(suffix));
   dialog.setAggregation("_toolbar", toolbar);
   return (dialog._oToolbar = toolbar);
 }
@@ -156,7 +159,9 @@ export function removeAllButtons<Removed extends ManagedObject>(dialog: Dialog):
   return buttons;
 }
 
+/** Destroys all that the toolbar shows. A binding, which does this at every update, spares the begin and end button. */
 export function destroyButtons(dialog: Dialog): void {
+  if (dialog.isBound("buttons")) for (const held of heldButtons(dialog)) dialog._oToolbar?.removeContent(held);
   dialog._oToolbar?.destroyContent();
   refill(dialog);
 }
