@@ -131,7 +131,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   override onAfterRendering(): void {
     if (!this._isResponsive()) return;
     this._changeForm(() => {
-      if (!focusReturnsTo(this.getDomRef())) this.$().css("visibility", "hidden");
+      if (!focusReturnsTo(this.getDomRef())) this._hideForMeasuring(true);
       this._applyLinebreaks();
       this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), () => this._resize());
     });
@@ -555,7 +555,13 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     }
     if (root.css("visibility") !== "hidden") return;
     clearDelayedCall(this._iRevealTimer);
-    this._iRevealTimer = delayedCall(REVEAL_DELAY, this, () => this.$().css("visibility", ""));
+    this._iRevealTimer = delayedCall(REVEAL_DELAY, this, () => this._hideForMeasuring(false));
+  }
+
+  private _hideForMeasuring(hide: boolean): void {
+    this.$()
+      .css("visibility", hide ? "hidden" : "")
+      .toggleClass("qelUiSimpleFormMeasuring", hide);
   }
 
   private _resize(): void {

@@ -130,6 +130,16 @@ it("breaks the rows of containers by count, and by width", async () => {
   await expect.poll(breaks).toEqual([false, true, true, true]);
 });
 
+it("lets a field take the focus while the form is still hidden to be measured", async () => {
+  const form = render(formWith("T1 L1 F1"));
+  const field = form.getDomRef()!.querySelector("input")!;
+  const isSeen = () => field.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+  field.focus();
+  expect([document.activeElement, isSeen()]).toEqual([field, false]);
+  await shown(form);
+  expect([document.activeElement, isSeen()]).toEqual([field, true]);
+});
+
 it("gives a lone last container of the grid layout the full width, until it has a neighbour", () => {
   const form = render(formWith("T1 T2 T3").setLayout("GridLayout"));
   const widths = () => [...form.getDomRef()!.querySelectorAll("td")].map((cell) => cell.colSpan);
