@@ -70,6 +70,22 @@ describe("uploads", () => {
     expect(events).toEqual([["uploadTerminated", {}]]);
   });
 
+  it("completes the files with status 0 when the browser refuses one of their headers", () => {
+    const { collection, lines } = show();
+    const errors = logged("error");
+    const statuses: unknown[] = [];
+    collection
+      .attachChange(() => collection.addHeaderParameter(new UploadCollectionParameter({ name: "slug", value: "茶" })))
+      .attachUploadComplete((event) => statuses.push(event.getParameter("mParameters")));
+    choose(collection._getFileUploader(), file("茶.txt"), file("b.txt"));
+    expect(statuses).toMatchObject([
+      { fileName: "茶.txt", status: 0 },
+      { fileName: "b.txt", status: 0 },
+    ]);
+    expect(lines()).toEqual(["b.txt", "茶.txt"]);
+    expect(errors).toHaveLength(1);
+  });
+
   it("drops an aborted file, although its request completes first", () => {
     const { collection, lines } = show();
     choose(collection._getFileUploader(), file("a.txt"));

@@ -53,6 +53,7 @@ export function createUploader(collection: UploadCollection): FileUploader {
     uploadComplete: (event) => collection._onUploadComplete(event),
     uploadProgress: (event) => collection._onUploadProgress(event),
   });
+  uploader.attachEvent("_startFailed", () => failLatestChoice(collection));
   // A blank keeps the browser from showing its own "No file chosen".
   if (!Device.browser.msie) uploader.setTooltip(" ");
   return uploader.setUploadUrl(collection.getUploadUrl());
@@ -137,6 +138,18 @@ export function completeUpload(collection: UploadCollection, event: UploaderEven
   // Applications read "reponse" in this spelling.
   const file = { fileName, responseRaw, reponse: response, headers };
   collection.fireUploadComplete({ files: [file], ...accessTo(event.getParameters()) });
+}
+
+/** Completes the files that could not be sent, say for a refused header, in the same way as after a network failure. */
+function failLatestChoice(collection: UploadCollection): void {
+  const requestId = String(collection._requestIdValue);
+  const requestHeaders = [{ name: collection._requestIdName, value: requestId }];
+  const unsent = collection.aItems.filter((item) => item._requestIdName === requestId && isUploading(item));
+  for (const fileName of unsent.map((item) => item.getFileName()).reverse()) {
+    collection
+      ._getFileUploader()
+      .fireUploadComplete({ fileName, requestHeaders, status: 0, headers: {}, responseRaw: "" });
+  }
 }
 
 /** Removes an aborted file's line. An aborted request completes first, so its item may no longer count as uploading. */

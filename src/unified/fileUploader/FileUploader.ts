@@ -252,6 +252,8 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     } catch (error) {
       this._bUploading = false;
       log.error(`File upload failed:\n${(error as Error).message}`);
+      // Tells an upload collection, which already shows a line for each file.
+      this.fireEvent("_startFailed");
     }
   }
 
