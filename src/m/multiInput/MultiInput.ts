@@ -16,6 +16,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Input, { type Choice } from "../input/Input";
 import type { ForwardedMethod } from "../input/suggestions/forwarding";
 import { libraryText } from "../shared/texts";
+import { destroyRemovedBoundTokens, rebuildBoundTokens } from "../token/boundTokens";
 import { isSelectAll } from "../token/selectAll";
 import Token from "../token/Token";
 import { TOKEN_CHANGE } from "../token/tokenChange";
@@ -64,8 +65,6 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   declare _tokenizer: Tokenizer;
   /** The row of copies at the top of a phone's dialog, while that is open in multi-line mode. */
   _tokenizerInPopup?: Tokenizer;
-  /** The tokens that the binding made last. Those that the user has removed must be destroyed, to free their ids. */
-  declare private _aBoundTokens: Token[];
 
   /** Whether an asynchronous validator has yet to answer. */
   declare _bIsValidating: boolean;
@@ -85,7 +84,6 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   override init(): void {
     super.init();
     this._bIsValidating = false;
-    this._aBoundTokens = [];
     this._tokenizer = new Tokenizer({ tokenChange: (event) => this._onTokenChange(event) });
     this._tokenizer.addDelegate({ onAfterRendering: () => this._resizeForTokenizer() });
     this.setAggregation("tokenizer", this._tokenizer);
@@ -100,7 +98,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   override exit(): void {
     dialog.dropTokens(this);
     super.exit();
-    this._destroyRemovedBoundTokens();
+    destroyRemovedBoundTokens(this);
     clearDelayedCall(this._iSizingTimer);
     ResizeHandler.deregister(this._sResizeHandlerId);
     delete this._sResizeHandlerId;
@@ -204,13 +202,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   /** Makes the bound tokens anew. If one of them has the focus, the text field takes it over. */
   updateTokens(): void {
     if (containsOrEquals(this._tokenizer.getDomRef(), document.activeElement)) this._scrollAndFocus();
-    this._destroyRemovedBoundTokens();
-    this.updateAggregation("tokens");
-    this._aBoundTokens = this.getTokens();
-  }
-
-  private _destroyRemovedBoundTokens(): void {
-    for (const token of this._aBoundTokens) if (!token.getParent()) token.destroy();
+    rebuildBoundTokens(this);
   }
 
   private _applyEditable(token: Token): Token {

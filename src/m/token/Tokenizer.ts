@@ -5,10 +5,11 @@ import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
-import { owningControl } from "../../kit/dom";
+import { containsOrEquals, owningControl } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { toRem } from "../shared/sizes";
+import { destroyRemovedBoundTokens, rebuildBoundTokens } from "./boundTokens";
 import { isSelectAll } from "./selectAll";
 import type Token from "./Token";
 import { TOKEN_CHANGE, TokenChangeType } from "./tokenChange";
@@ -63,6 +64,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   override exit(): void {
     this._stopWatchingSize();
     this._oScroller.destroy();
+    destroyRemovedBoundTokens(this);
   }
 
   override onBeforeRendering(): void {
@@ -113,6 +115,12 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this.rerender();
     this.scrollToEnd();
     this._fireTokensChanged([...tokens], removed);
+  }
+
+  /** Makes the bound tokens anew. If one of them has the focus, the row takes it over. */
+  updateTokens(): void {
+    if (containsOrEquals(this.getDomRef(), document.activeElement)) this.focus();
+    rebuildBoundTokens(this);
   }
 
   override removeAllTokens(fireEvent?: boolean): void {

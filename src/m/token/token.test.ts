@@ -3,6 +3,7 @@ import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
 import Token from "./Token";
 import Tokenizer, { type ValidatorArguments } from "./Tokenizer";
 
@@ -182,4 +183,15 @@ describe("validation", () => {
     waiting[2].asyncCallback(waiting[2].suggestedToken);
     expect(changes).toEqual(["false", "added y13", "true", "tokensChanged +y13 -"]);
   });
+});
+
+it("keeps its other bound tokens and the focus when a deleted token is taken out of the model", async () => {
+  const model = new JSONModel(["a", "b", "c"]);
+  const tokenizer = new Tokenizer({ tokens: { path: "/", template: owned(new Token({ text: "{}" })) } });
+  render(tokenizer.setModel(model)).attachEventOnce("tokenChange", () => model.setData(["b", "c"]));
+  await click(tokenizer.getTokens()[0]);
+  await keys("{Delete}");
+  flush();
+  expect(textsOf(tokenizer.getTokens())).toBe("bc");
+  expect(document.activeElement).toBe(tokenizer.getDomRef());
 });
