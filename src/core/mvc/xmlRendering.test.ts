@@ -91,6 +91,16 @@ describe("the HTML of an XML view", () => {
     expect(view.byId<Button>("b-main--list-1")!.getAriaLabelledBy()).toEqual(["main--mark-main--list-1", "main--list"]);
     expectTidyPage();
   });
+
+  it("renders its rows again without looking through the other rows' HTML", () => {
+    const view = xmlView('<List id="list" items="{/}"><CustomListItem><h:b>x</h:b></CustomListItem></List>');
+    const list = render(view.setModel(new JSONModel(Array.from({ length: 100 }, String)))).getContent()[0];
+    const reads = vi.spyOn(Element.prototype, "getAttribute");
+    list.invalidate();
+    flush();
+    expect(shownText(view).replaceAll(" ", "")).toHaveLength(100);
+    expect(reads.mock.calls.filter(([name]) => name === "data-qel-ui-preserve").length).toBeLessThan(1500);
+  });
 });
 
 describe.each([

@@ -12,8 +12,8 @@ const PRESERVE_AREA_ID = "qel-ui-preserve";
 /** Marks DOM that outlives a rendering. Its value is the id of the owning control. */
 export const PRESERVE_ATTRIBUTE = "data-qel-ui-preserve";
 
-/** The area's children by their owners. It is made on demand, and dropped when more arrive. */
-let byOwner: Map<string | null, HTMLElement[]> | undefined;
+/** The nodes that have come to the area, by their owners. It is made on demand, and dropped after a run of changes. */
+let byOwner: Map<string | null, Set<Element>> | undefined;
 const arrivals = new MutationObserver(() => (byOwner = undefined));
 
 /** Returns the hidden node in which DOM waits until its control takes it back. */
@@ -76,18 +76,18 @@ export function createDummy(id: string): HTMLElement {
 
 /** Returns the preserved nodes that belong to the control with that id. */
 export function findPreservedContent(id: string): ElementSet {
-  if (arrivals.takeRecords().some(({ addedNodes }) => addedNodes.length > 0)) byOwner = undefined;
-  byOwner ??= indexByOwner();
-  return $(byOwner.get(id)?.filter(isPreservedContent) ?? []);
-}
-
-function indexByOwner(): Map<string | null, HTMLElement[]> {
-  const index = new Map<string | null, HTMLElement[]>();
-  for (const node of $(getPreserveAreaRef()).children()) {
+  const arrived = arrivals.takeRecords().flatMap(({ addedNodes }) => Array.from(addedNodes));
+  const unknown = byOwner ? arrived : Array.from(getPreserveAreaRef().children);
+  byOwner ??= new Map();
+  for (const node of unknown) {
+    if (!(node instanceof Element)) continue;
     const owner = node.getAttribute(PRESERVE_ATTRIBUTE);
-    index.set(owner, [...(index.get(owner) ?? []), node]);
+    const nodes = byOwner.get(owner) ?? new Set();
+    // A node that comes again is now the last.
+    nodes.delete(node);
+    byOwner.set(owner, nodes.add(node));
   }
-  return index;
+  return $([...(byOwner.get(id) ?? [])].filter(isPreservedContent) as HTMLElement[]);
 }
 
 export function markPreservableContent(nodes: ElementSet, id: string): void {
