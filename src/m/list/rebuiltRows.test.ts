@@ -1,7 +1,12 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, tap } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
+import Input from "../input/Input";
+import CustomListItem from "./items/CustomListItem";
+import List from "./List";
 
 type Line = { name: string; note?: string; done?: boolean };
 
@@ -13,11 +18,11 @@ describe.each([undefined, "phone"] as const)("a plain list whose rows a field's 
     const { load, core, document } = await bootFrame({ device, config: { libs: "qel.m" } });
     const model = new (load("qel/ui/model/json/JSONModel"))([{ name: "a" }, { name: "b" }]);
     const lines = () => model.getProperty("/") as Line[];
-    const Input = load("qel/m/Input");
+    const Field = load("qel/m/Input");
     const pressed: unknown[] = [];
     const content = [
-      new Input({ value: "{name}", change: () => model.setData(change(lines())) }),
-      new Input({ value: "{note}" }),
+      new Field({ value: "{name}", change: () => model.setData(change(lines())) }),
+      new Field({ value: "{note}" }),
       new (load("qel/m/Button"))({ text: "Go", press: (event) => pressed.push(nameOf(event.getSource())) }),
       new (load("qel/m/CheckBox"))({ selected: "{done}" }),
     ];
@@ -59,4 +64,25 @@ describe.each([undefined, "phone"] as const)("a plain list whose rows a field's 
     await expect.poll(() => cell(0, index).getDomRef()).not.toBeNull();
     expect([lines(), pressed]).toEqual([[{ name: "b" }, { name: "ax" }], []]);
   });
+});
+
+it("a plain list keeps the rows in use through an edit and a reload of a service's entities", async () => {
+  const { model, service } = await openShop({ defaultBindingMode: "TwoWay" });
+  const template = owned(new CustomListItem({ content: [new Input({ value: "{Name}" })] }));
+  const list = render(new List({ items: { path: "/Products", template } }).setModel(model));
+  const fields = () => list.$().find("input").toArray();
+  await expect.poll(fields).toHaveLength(5);
+  await click(fields()[0]);
+  await keys("{End}a");
+  await click(fields()[1]);
+  await keys("{End}half");
+
+  service.change("Products(3)", { Name: "Theirs" });
+  model.submitChanges();
+  await idle(model);
+  flush();
+  await keys("way{Enter}");
+  const names = [1, 2, 3].map((id) => model.getProperty(`/Products(${id})/Name`));
+  expect(names).toEqual(["Product 1a", "Product 2halfway", "Theirs"]);
+  expect(fields()[2]).toHaveValue("Theirs");
 });

@@ -7,6 +7,7 @@ import type ListItemBase from "./items/ListItemBase";
 import { watchingFocusedRow } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
+import { keepsRowsInUse } from "./rowsInUse";
 
 const requestWatches = new WeakMap<ListBase, RequestWatch>();
 
@@ -33,9 +34,11 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   if (list._bReceivingData) list._bReceivingData = false;
   else list._updateStarted(reason);
 
-  watchingFocusedRow(list, () => list.updateAggregation("items"));
-  // The cycle ends with a rendering, also when the list was empty and stays so.
-  if (list._peekAggregation("items").length === 0) list.invalidate();
+  const keepsRows = keepsRowsInUse(list);
+  if (keepsRows) list.refreshAggregation("items");
+  else watchingFocusedRow(list, () => list.updateAggregation("items"));
+  // The cycle ends with a rendering, also when the rows stay, or the list was empty and stays so.
+  if (keepsRows || list._peekAggregation("items").length === 0) list.invalidate();
 }
 
 export function requestItems(list: ListBase, reason?: string): void {
