@@ -9,7 +9,8 @@ import type ListBase from "./ListBase";
 
 type ServiceBinding = ListBinding & { aKeys: string[]; _getContexts(startIndex?: number, length?: number): Context[] };
 
-const isServiceBinding = (binding: ListBinding): binding is ServiceBinding => "aKeys" in binding && "_getContexts" in binding;
+const isServiceBinding = (binding: ListBinding): binding is ServiceBinding =>
+  "aKeys" in binding && "_getContexts" in binding;
 
 /** For each list, the binding of its last update. */
 const lastBindings = new WeakMap<ListBase, ListBinding | undefined>();
@@ -23,7 +24,9 @@ export function keepsRowsInUse(list: ListBase): boolean {
   if (!hasFocusInRow(list)) return false;
 
   const [rows, contexts] = [list.getItems(), binding._getContexts(startIndex, length)];
-  return rows.length === contexts.length && rows.every((row, index) => row.getBindingContext(model) === contexts[index]);
+  return (
+    rows.length === contexts.length && rows.every((row, index) => row.getBindingContext(model) === contexts[index])
+  );
 }
 
 /** Follows the parents rather than the DOM, since the focus may be in a pop-in or in a cell's popup. */

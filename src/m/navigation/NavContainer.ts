@@ -174,6 +174,11 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     if (history.length > 0) this._pageStack = history.filter(({ id }) => this.getPage(id));
   }
 
+  /** Asks a service for the entries of bound pages. The present pages stay until the answer. */
+  refreshPages(): void {
+    this.refreshAggregation("pages");
+  }
+
   /** Schedules a rendering, unless the change comes from a page that is not on screen. */
   override invalidate(origin?: ManagedObject): void {
     if (origin === this) return;

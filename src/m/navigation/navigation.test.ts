@@ -10,6 +10,7 @@ import Panel from "../panel/Panel";
 import NavContainer, { type NavContainerChild, type PageShowEvent } from "./NavContainer";
 import { fade, slide } from "./scriptedTransitions";
 import JSONModel from "../../model/json/JSONModel";
+import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
 import Input from "../input/Input";
 
 const PAGE_EVENTS = ["BeforeFirstShow", "BeforeShow", "AfterShow", "BeforeHide", "AfterHide"];
@@ -346,6 +347,17 @@ describe("the current page", () => {
     flush();
     expect(nav.getPages().map((page) => page.isActive())).toEqual([false, true, false]);
     expect(nav.getPreviousPage()).toBe(nav.getPages()[0]);
+  });
+
+  it("stays while a service's entities are loaded again", async () => {
+    const { model } = await openShop();
+    const pages = { path: "/Categories", template: owned(new Page({ title: "{Name}" })) };
+    const nav = render(new NavContainer({ defaultTransitionName: "show", pages }).setModel(model));
+    await idle(model);
+    nav.to(nav.getPages()[1]);
+    model.refresh(true);
+    await idle(model);
+    expect(nav.getCurrentPage()?.getProperty("title")).toBe("Tools");
   });
 
   it("stays when it is moved among the pages", () => {

@@ -22,6 +22,11 @@ export default class P13nPanel extends declareClass(Control, "qel.m.P13nPanel", 
     beforeNavigationTo: {},
   },
 }) {
+  /** Asks a service for the columns. The present ones, and what the user has entered, stay until the answer. */
+  refreshItems(): void {
+    this.refreshAggregation("items");
+  }
+
   /** Fires `beforeNavigationTo`. The dialog calls it before it shows the panel. */
   beforeNavigationTo(): void {
     this.fireBeforeNavigationTo();

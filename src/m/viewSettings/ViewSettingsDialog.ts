@@ -144,10 +144,25 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   override updateAggregation(name: string): void {
     if (!name.endsWith("Items")) return super.updateAggregation(name);
-    keepingSelection(
-      () => this.getAggregation<ViewSettingsItem[]>(name, []),
-      () => super.updateAggregation(name),
-    );
+    keepingSelection(this, name, () => super.updateAggregation(name));
+  }
+
+  // While a service is asked again, the present items and the choices among them stay.
+
+  refreshSortItems(): void {
+    this.refreshAggregation("sortItems");
+  }
+
+  refreshGroupItems(): void {
+    this.refreshAggregation("groupItems");
+  }
+
+  refreshFilterItems(): void {
+    this.refreshAggregation("filterItems");
+  }
+
+  refreshPresetFilterItems(): void {
+    this.refreshAggregation("presetFilterItems");
   }
 
   override setModel(model: Optional<Model>, name?: string): this {

@@ -15,9 +15,11 @@ export default class ViewSettingsFilterItem extends declareClass(ViewSettingsIte
   },
 }) {
   override updateAggregation(name: string): void {
-    keepingSelection(
-      () => this.getItems(),
-      () => super.updateAggregation(name),
-    );
+    keepingSelection(this, name, () => super.updateAggregation(name));
+  }
+
+  /** Asks the service for the values. The present ones, and the choice among them, stay until the answer. */
+  refreshItems(): void {
+    this.refreshAggregation("items");
   }
 }

@@ -16,12 +16,35 @@ export function successorOf(
   return item?.bIsDestroyed ? items.find((other) => nameOf(other) === nameOf(item)) : item;
 }
 
+/** The name of a selected item; for a filter's value, the filter's name and then its own. */
+type Choice = string[];
+
+/** For each filter that has been made anew, the choices among its values while those are still being loaded. */
+const waitingChoices = new WeakMap<ManagedObject, Choice[]>();
+
 /** Runs a binding's refill, and selects again what was selected. Items whose `selected` is bound follow their model. */
-export function keepingSelection(getItems: () => ViewSettingsItem[], refill: () => void): void {
-  const selected = new Set(withPaths(getItems()).flatMap(([path, item]) => (item.getSelected() ? path : [])));
+export function keepingSelection(owner: ManagedObject, name: string, refill: () => void): void {
+  const choices = readChoices(owner, name);
+  waitingChoices.delete(owner);
   refill();
-  for (const [path, item] of withPaths(getItems())) {
-    if (selected.has(path) && !item.isBound("selected")) item.setSelected(true);
+  restoreChoices(owner, name, choices);
+}
+
+function readChoices(owner: ManagedObject, name: string): Choice[] {
+  const choices = owner.getAggregation<ViewSettingsItem[]>(name, []).flatMap((item) => {
+    const below = isA(item, "qel.m.ViewSettingsFilterItem") ? readChoices(item, "items") : [];
+    return [...(item.getSelected() ? [[]] : []), ...below].map((rest) => [nameOf(item), ...rest]);
+  });
+  return waitingChoices.get(owner) ?? choices;
+}
+
+function restoreChoices(owner: ManagedObject, name: string, choices: Choice[]): void {
+  for (const item of owner.getAggregation<ViewSettingsItem[]>(name, [])) {
+    const own = choices.filter(([first]) => first === nameOf(item)).map((choice) => choice.slice(1));
+    if (own.some((rest) => rest.length === 0) && !item.isBound("selected")) item.setSelected(true);
+    if (!isA(item, "qel.m.ViewSettingsFilterItem")) continue;
+    if (item.isBound("items") && item.getItems().length === 0) waitingChoices.set(item, own);
+    else restoreChoices(item, "items", own);
   }
 }
 
@@ -39,12 +62,4 @@ export function keepingKeys(dialog: ManagedObject, modelName: string | undefined
   } finally {
     for (const name of refilled) delete dialog.mSkipPropagation[name];
   }
-}
-
-/** Lists the items and their values, each with a path that tells it from the values of other filters. */
-function withPaths(items: ViewSettingsItem[], prefix = ""): [string, ViewSettingsItem][] {
-  return items.flatMap((item) => {
-    const path = `${prefix}/${nameOf(item)}`;
-    return [[path, item], ...withPaths(isA(item, "qel.m.ViewSettingsFilterItem") ? item.getItems() : [], path)];
-  });
 }

@@ -3,7 +3,7 @@ import Control from "../../../core/Control";
 import ResizeHandler from "../../../core/ResizeHandler";
 import Device from "../../../kit/Device";
 import type { MediaRange } from "../../../kit/device/media";
-import { getOwn, setOwn } from "../../../kit/objects";
+import { equal, getOwn, setOwn } from "../../../kit/objects";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers";
 import Grid from "../../../layout/grid/Grid";
 import type InputBase from "../../input/InputBase";
@@ -386,7 +386,12 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   }
 
   _updateKeyFields(): void {
-    for (const row of this._getRows()) this._adaptValueFields(row);
+    for (const row of this._getRows()) {
+      const keyField = this._getCurrentKeyField(row.keyField);
+      // An equal record in place of the former one leaves the fields, and the text being typed in them.
+      if (keyField !== row.valuesKeyField && equal(keyField, row.valuesKeyField)) row.valuesKeyField = keyField;
+      else this._adaptValueFields(row);
+    }
   }
 
   /** Makes the value fields anew for a key field that has arrived or changed, and shows the stored values in them. */

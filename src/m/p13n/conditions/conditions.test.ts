@@ -134,3 +134,14 @@ it("an empty row whose key field is withdrawn takes the first that is left", () 
   panel.setKeyFields(panel.getKeyFields().slice(1));
   expect([row.keyField.getSelectedKey(), row.value1.getEnabled(), changes]).toEqual(["price", true, []]);
 });
+
+it("the user types on while another key field changes", async () => {
+  const { panel, changes, row } = panelWith(["EQ"]);
+  render(panel);
+  await click(row.value1);
+  await keys("a");
+  panel.setKeyFields([{ ...panel.getKeyFields()[0] }, { key: "size", text: "Size" }]);
+  flush();
+  await keys("b{Enter}");
+  expect(changes).toEqual(["add condition_0@0 Name: =ab"]);
+});
