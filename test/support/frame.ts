@@ -87,3 +87,9 @@ export async function bootFrame(options: FrameOptions = {}): Promise<Frame> {
   const load = kit._requirePath as Frame["load"];
   return { element, window: view, document: view.document, core: ui.getCore(), kit, load };
 }
+
+/** Renders the frame's pending changes, then lets the timers run that this has set, and those that they set. */
+export async function settle({ core, window }: Frame): Promise<void> {
+  core.applyChanges();
+  for (let turn = 0; turn < 3; turn++) await new Promise((resolve) => window.setTimeout(resolve));
+}

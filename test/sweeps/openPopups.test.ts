@@ -10,7 +10,7 @@ import type Popover from "../../src/m/popover/Popover";
 import type Toolbar from "../../src/m/toolbar/Toolbar";
 import type Menu from "../../src/unified/menu/Menu";
 import { next } from "../support/events";
-import { bootFrame, type Frame } from "../support/frame";
+import { bootFrame, type Frame, settle } from "../support/frame";
 import { boxOf, click, keys, tap } from "../support/input";
 import { type Make, makerFor } from "./typingPlaces";
 
@@ -94,11 +94,10 @@ async function showIn(className: string, content: Control, make: Make, { core }:
 }
 
 /** Lets the timers that a rendering has set run, and all popups look at their anchors. */
-async function settle({ core, window, load }: Frame): Promise<void> {
-  core.applyChanges();
-  for (let turn = 0; turn < 3; turn++) await new Promise((resolve) => window.setTimeout(resolve));
+async function settlePopups(frame: Frame): Promise<void> {
+  await settle(frame);
   const look = () => {};
-  const { DockTrigger } = load("qel/ui/core/Popup");
+  const { DockTrigger } = frame.load("qel/ui/core/Popup");
   DockTrigger.addListener(look);
   DockTrigger.removeListener(look);
 }
@@ -130,11 +129,11 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
   };
 
   try {
-    await settle(frame);
+    await settlePopups(frame);
     await press(opener.pressAt ? control.getDomRef()!.querySelector(opener.pressAt) : control.getDomRef());
     await opener.afterwards?.();
     await expect.poll(isAtRest, { message: "opening" }).toBe(true);
-    await settle(frame);
+    await settlePopups(frame);
     const focused = describeFocus();
 
     const renderings = {
@@ -147,7 +146,7 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
     };
     for (const [name, render] of Object.entries(renderings)) {
       render();
-      await settle(frame);
+      await settlePopups(frame);
       await expect.poll(isAtRest, { message: `open after ${name}` }).toBe(true);
       expect(describeFocus(), `focus after ${name}`).toBe(focused);
       if (isDocked()) expect(isAtControl(), `docked after ${name}`).toBe(true);

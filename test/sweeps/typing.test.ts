@@ -2,18 +2,12 @@
 
 import { describe, expect, it, vi } from "vitest";
 import type Control from "../../src/core/Control";
-import { bootFrame, type Frame } from "../support/frame";
+import { bootFrame, type Frame, settle } from "../support/frame";
 import { keys } from "../support/input";
 import { NOT_TYPED_ON_A_PHONE } from "./exceptions";
 import { CONTAINERS, FIELDS, type Host, makerFor } from "./typingPlaces";
 
 const LIBRARIES = "qel.m,qel.ui.layout,qel.ui.unified";
-
-/** Lets the timers that a rendering has set run, and those that they set. */
-async function settle({ core, window }: Frame): Promise<void> {
-  core.applyChanges();
-  for (let turn = 0; turn < 3; turn++) await new Promise((resolve) => window.setTimeout(resolve));
-}
 
 /** The control and each control above it, the innermost first. */
 function lineOf(control: Control): Control[] {

@@ -48,6 +48,11 @@ export function withoutWriteBack(object: ManagedObject, name: string, change: ()
   }
 }
 
+/** Runs `change` without writing any of the named properties to the model. */
+export function withoutWriteBacks(object: ManagedObject, [name, ...others]: string[], change: () => void): void {
+  withoutWriteBack(object, name, others.length > 0 ? () => withoutWriteBacks(object, others, change) : change);
+}
+
 /** Tells a setter that its value comes from the model, or is for another reason not written back to it. */
 export function isSetByModel(object: ManagedObject, name: string): boolean {
   return findPropertyBindingInfo(object, name)?.skipModelUpdate ?? false;

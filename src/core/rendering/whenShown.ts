@@ -15,4 +15,5 @@ export function whenShown(node: Element | null | undefined, measure: () => void)
   observer.observe(node, { box: "border-box" });
 }
 
+/** Returns whether a node is laid out: it is in the page, and neither it nor an ancestor has `display: none`. */
 export const isShown = (node: Element): boolean => node.getClientRects().length > 0;

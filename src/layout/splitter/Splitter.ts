@@ -1,6 +1,7 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
 import Control from "../../core/Control";
 import { Orientation } from "../../core/enums";
+import { isShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
 import { focus } from "../../kit/dom";
@@ -159,7 +160,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   _resize(): void {
     const root = this.getDomRef();
     if (!root) return;
-    if (root.getClientRects().length === 0) return this._delayedResize(RETRY_MS);
+    if (!isShown(root)) return this._delayedResize(RETRY_MS);
     this._stretchBars();
 
     const oldSizes = this.getCalculatedSizes();

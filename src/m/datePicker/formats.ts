@@ -1,6 +1,6 @@
 import { isA } from "../../base/classes";
 import { settingsFirst } from "../../base/managed/settings";
-import { withoutWriteBack } from "../../base/managed/valueFlow";
+import { withoutWriteBacks } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import DateFormat from "../../core/format/DateFormat";
 import LocaleData from "../../core/LocaleData";
@@ -39,9 +39,8 @@ export function formatsFirst(settings?: object | null): object {
 }
 
 /** Runs an update from the model so that the properties derived from it are not written back. */
-export function takeFromModel(field: Control, update: () => void, names = ["value", ...DATE_HOLDERS]): void {
-  if (names.length === 0) update();
-  else withoutWriteBack(field, names[0], () => takeFromModel(field, update, names.slice(1)));
+export function takeFromModel(field: Control, update: () => void): void {
+  withoutWriteBacks(field, ["value", ...DATE_HOLDERS], update);
 }
 
 /** Whether a field would show two dates alike. A year of two digits still differs from one in another century. */

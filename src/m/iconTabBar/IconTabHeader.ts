@@ -6,7 +6,7 @@ import ItemNavigation from "../../core/delegate/ItemNavigation";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
-import { whenShown } from "../../core/rendering/whenShown";
+import { isShown, whenShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -515,7 +515,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   private _scrollIntoView(item: IconTabFilter, duration: number): this {
     const root = this.getDomRef();
-    const isHidden = !root?.getClientRects().length;
+    const isHidden = !root || !isShown(root);
     const key = item._getNonEmptyKey();
     this._oTimers.after(duration, () => (this._sRevealedKey = key));
     whenShown(root, () => {

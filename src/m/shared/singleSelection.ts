@@ -1,6 +1,6 @@
 // Keeps the association `selectedItem` and the properties `selectedItemId` and `selectedKey` of a control in step.
 
-import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
+import { isSetByModel, withoutWriteBacks } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import type Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
@@ -83,9 +83,7 @@ const methods = {
 
 /** Runs a change of the selection that neither the user nor the application has made, and so reaches no model. */
 export function withoutModelWrites(control: Control, change: () => void): void {
-  withoutWriteBack(control, "selectedKey", () =>
-    withoutWriteBack(control, "selectedItemId", () => withoutWriteBack(control, "value", change)),
-  );
+  withoutWriteBacks(control, ["selectedKey", "selectedItemId", "value"], change);
 }
 
 function applyProperty(control: SingleSelector, name: string, choice: ItemChoice): void {

@@ -1,5 +1,6 @@
 // The toolbar's layout in browsers that lack the current flexible box model.
 
+import { isShown } from "../../core/rendering/whenShown";
 import { $, type ElementSet } from "../../platform/dom";
 import { getOrigWidth, SHRINK_CLASS } from "./shrinking";
 import ToolbarSpacer from "./ToolbarSpacer";
@@ -71,7 +72,7 @@ function surveyItems(toolbar: ElementSet, flexClass: string, shrinkClass: string
     if (el.classList.contains(flexClass) && ["", "auto", "inherit"].includes(el.style.width)) {
       survey.flexible.push(el);
       setWidth(el, 0);
-    } else if (el.getClientRects().length > 0) {
+    } else if (isShown(el)) {
       const item = isTooNarrow && el.classList.contains(shrinkClass) && measureShrinking(el, toolbar);
       if (item) survey.shrinking.push(item);
       survey.fixedWidth += $(el).outerWidth(true)! - (item ? $(el).width()! : 0);

@@ -101,7 +101,7 @@ export class Timeline {
 }
 
 /** Lists the requests inside a batch; none for any other request. */
-export function partsOf({ data }: ODataRequest): ODataRequest[] {
-  const parts = (data as Partial<BatchRequestData> | undefined)?.__batchRequests ?? [];
+export function partsOf<Request extends ODataRequest>({ data }: Request): Request[] {
+  const parts = (data as Partial<BatchRequestData<Request>> | undefined)?.__batchRequests ?? [];
   return parts.flatMap((part) => ("__changeRequests" in part ? part.__changeRequests : part));
 }

@@ -2,6 +2,7 @@ import { isPageRTL } from "../../../kit/core";
 import Device from "../../../kit/Device";
 import { byId } from "../../../kit/dom";
 import type { DomEvent, ElementSet } from "../../../platform/dom";
+import { isShown } from "../../rendering/whenShown";
 import ResizeHandler from "../../ResizeHandler";
 import type { PullDown, ScrollStrategy } from "../ScrollEnablement";
 import { contentBox } from "./contentBox";
@@ -61,7 +62,7 @@ export const nativeScrolling: ScrollStrategy & NativeOperations & ThisType<Host>
     this._setOverflow();
     this._scrollTo(this._scrollX, this._scrollY);
     this._refresh();
-    const isHidden = container.getClientRects().length === 0;
+    const isHidden = !isShown(container);
     if (isHidden || this._oPullDown || needsWatching(this)) {
       this._sResizeListenerId = ResizeHandler.register(container, () => this._refresh());
     }

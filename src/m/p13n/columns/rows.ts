@@ -40,7 +40,7 @@ export const keyOfRow = (row: ColumnRow) => dataOf(row, KEY);
 
 export const widthOfRow = (row: ColumnRow) => dataOf(row, WIDTH);
 
-export const setWidthOfRow = (row: ColumnRow, width: string) => setLiteralData(row, WIDTH, width);
+const setWidthOfRow = (row: ColumnRow, width: string) => setLiteralData(row, WIDTH, width);
 
 export function textOfRow(row: ColumnRow): string {
   const [cell] = row.getCells();

@@ -37,12 +37,6 @@ export function setOf(name: string | undefined): NameSet {
   return name ? { [name]: true } : {};
 }
 
-/** Returns the requests of a batch, in their order. */
-export function requestsOf(batch: ModelRequest): ModelRequest[] {
-  const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;
-  return parts.flatMap((part) => (isChangeSet(part) ? part.__changeRequests : part));
-}
-
 /** Pairs each request of a batch with its answer. The requests of a failed change set share its error. */
 export function outcomesOf(batch: ModelRequest, data: unknown): Outcome[] {
   const { __batchRequests: parts } = batch.data as BatchRequestData<ModelRequest>;

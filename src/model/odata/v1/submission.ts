@@ -9,10 +9,11 @@ import type { ODataError, ODataResponse, PartResult, RequestHandle } from "../..
 import { isEntry } from "../../../platform/odata/values";
 import type { RequestParameters } from "../../Model";
 import type { NameSet } from "../keys";
+import { partsOf } from "../timeline";
 import { withoutQuery } from "../urls";
 import type { Callbacks } from "./arguments";
 import type ODataModel from "./ODataModel";
-import { type ModelRequest, type Outcome, outcomesOf, requestsOf } from "./requests";
+import { type ModelRequest, type Outcome, outcomesOf } from "./requests";
 
 export interface SubmitOptions extends Callbacks {
   isBatch?: boolean;
@@ -52,7 +53,7 @@ export class Submission {
   }
 
   private _getOperations(): ModelRequest[] {
-    return this._mOptions.isBatch ? requestsOf(this._oRequest) : [this._oRequest];
+    return this._mOptions.isBatch ? partsOf(this._oRequest) : [this._oRequest];
   }
 
   private _getOutcomes(data: unknown, response: ODataResponse): Outcome[] {

@@ -63,7 +63,7 @@ function noteOvertaking(model: ODataModel, { key, values }: Change): void {
 /** Gives the writes of a request that is sent again the values of those that left since, which it would else undo. */
 export function catchUp(model: ODataModel, repeated: ModelRequest): void {
   for (const request of [repeated, ...partsOf(repeated)]) {
-    const change = model._oLedger.find(request as ModelRequest);
+    const change = model._oLedger.find(request);
     if (!change?.values || !isObject(request.data)) continue;
     const { values, laterValues = {} } = change;
     const newer = Object.fromEntries(Object.entries(laterValues).filter(([name]) => Object.hasOwn(values, name)));
