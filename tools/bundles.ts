@@ -92,7 +92,7 @@ function preload(bundle: string, modules: CompiledModule[]): Piece[] {
   ];
 }
 
-/** The loader's `PackedModule` list. */
+/** Writes modules as the loader's `PackedModule` list. */
 function pack(modules: CompiledModule[]): Piece[] {
   const positions = new Map(modules.map(({ name }, position) => [name, position]));
   const entry = (module: CompiledModule) => {
@@ -119,7 +119,7 @@ const everydayOf = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[
 const foldersOf = (name: string) => Array.from(name.matchAll(/\//g), ({ index }) => name.slice(0, index + 1));
 
 /**
- * What tells the loader where to look. It must be small: paths lose their root, a control stands for its renderer, and a
+ * Writes the index that tells the loader which area has a module. It must be small: paths lose their root, a control stands for its renderer, and a
  * folder for its modules if one area has them all.
  */
 function indexOf(areas: Map<string, Area>): string {

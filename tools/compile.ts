@@ -67,7 +67,7 @@ const IMPORTED_CALLEE = /\(0, (_\w+\.[\w$]+)\)(?=\()/g;
 /** Removes text and keeps the line count, so that the source map still fits. */
 const blank = (text: string) => text.replace(/[^\n]/g, "");
 
-/** A factory returns its default export, or else a plain record of its exports; so an exported name is never reassigned. */
+/** Makes a factory return its default export, or else a plain record of its exports. So never reassign an export. */
 function moduleValue(amd: string): string {
   const getters = [...(amd.match(EXPORTING) ?? []).join("").matchAll(EXPORT_GETTER)];
   const values = new Map(getters.map(([, oneOfMany, only, value]) => [oneOfMany ?? only, value]));

@@ -77,7 +77,7 @@ function calendarEntries(locale: string): Entry[] {
   ];
 }
 
-/** Every locale gets the intervals of the English list, without those for eras and flexible day periods. */
+/** Returns a locale's interval patterns: those of the English list, without those for eras and flexible day periods. */
 function intervalEntries(intervals: Tree): Entry[] {
   const path = ["dates", "calendars", "gregorian", "dateTimeFormats", "intervalFormats"];
   const english = branch(readMain("dates", "en", "ca-gregorian"), ...path);
@@ -131,7 +131,7 @@ function numberEntries(locale: string): Entry[] {
   ];
 }
 
-/** By power of ten and plural category: "1000-one". */
+/** Returns the compact number patterns, keyed by power of ten and plural category: "1000-one". */
 function compactPatterns(formats: Tree, extraPlurals: string[] = []): Record<string, string> {
   const patterns: Record<string, string> = {};
   for (const [key, pattern] of texts(formats)) {
@@ -185,7 +185,7 @@ function datePattern(pattern: string): string {
   return pattern.replace(/[\u2009\u202f]/g, " ").replaceAll("B", "a");
 }
 
-/** Direction marks are dropped because they would keep a formatted number from being read back. */
+/** Drops the direction marks, which would keep a formatted number from being read back. */
 function numberText(source: string): string {
   return source.replace(/[\u200e\u200f]/g, "").replaceAll("\u202f", "\u00a0");
 }

@@ -24,7 +24,7 @@ function listNotices(): Notice[] {
   }));
 }
 
-/** From the installed package, unless its code reaches us inside another one. */
+/** Reads a licence from its package, or from `tools/licenses/` if the code reaches us inside another package. */
 function licenseText({ packageName }: Notice): string {
   const kept = `tools/licenses/${packageName}.txt`;
   if (existsSync(inRoot(kept))) return readText(kept);

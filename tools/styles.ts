@@ -18,13 +18,13 @@ function compileSheet(file: string, css: string): string {
   return transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS }).code.toString();
 }
 
-/** A file with a theme's name before its extension, such as `flow.base.css`, belongs to that theme alone. */
+/** Lists a theme's files. One with a theme's name in it, such as `flow.base.css`, belongs to that theme alone. */
 function filesOf(folder: string, theme: string): string[] {
   const others = THEMES.filter((name) => name !== theme);
   return shippedFiles(folder).filter((file) => !others.some((name) => file.includes(`.${name}.`)));
 }
 
-/** The library's own sheets come first, then those in `shared/`, then the families in alphabetical order. */
+/** Lists a theme's sheets: the library's own first, then those in `shared/`, then the families by name. */
 function sheetsOf(folder: string, theme: string): string[] {
   const rank = (file: string) => (file.split("/").length === 3 ? 0 : file.includes("/shared/") ? 1 : 2);
   const sheets = filesOf(folder, theme).filter((file) => file.endsWith(".css") && !/\/(static|assets)\//.test(file));
@@ -56,7 +56,7 @@ function inlineParameters(namespace: string, parameters: string): string {
   return `#${linkId}{background-image:url("data:text/plain;utf-8,${encodeURI(parameters)}")}`;
 }
 
-/** Both style sheets, the parameters, and the files of the library's `assets/` folders. */
+/** Builds a library's theme: both style sheets, the parameters, and the files of the library's `assets/` folders. */
 function buildTheme(folder: string, theme: string, tokens: Map<string, string>): Output {
   const parameters = parametersOf(folder, theme, tokens);
   const sheet = (mirror: (css: string) => string) =>

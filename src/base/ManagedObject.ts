@@ -327,6 +327,7 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
+  /** Appends a child, which leaves its former parent. Does nothing without a child. */
   addAggregation(name: string, child: ManagedObject | null | undefined, suppressInvalidate?: boolean): this {
     if (child) aggregations.addAggregation(this, name, child, suppressInvalidate);
     return this;
@@ -357,6 +358,7 @@ export default class ManagedObject extends declareClass(
     return aggregations.removeAggregation(this, name, child, suppressInvalidate) as Child | null;
   }
 
+  /** Removes all children of an aggregation, and returns them without destroying them. */
   removeAllAggregation<Child extends ManagedObject = ManagedObject>(
     name: string,
     suppressInvalidate?: boolean,
@@ -426,6 +428,7 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
+  /** Returns whether the object has or inherits any model, of whatever name. */
   hasModel(): boolean {
     return !isEmptyObject(this.oModels) || !isEmptyObject(this.oPropagatedProperties.oModels);
   }
@@ -488,6 +491,7 @@ export default class ManagedObject extends declareClass(
     return name in this.mBindingInfos;
   }
 
+  /** Returns the record that describes a binding, even while that waits for its model. */
   getBindingInfo<Info extends records.BindingInfo = records.BindingInfo>(name: string): Info | undefined {
     return this.mBindingInfos[name] as Info | undefined;
   }
@@ -588,6 +592,7 @@ export default class ManagedObject extends declareClass(
     return this;
   }
 
+  /** Returns the binding that `bindObject` has made for the named model, once that model is there. */
   getObjectBinding<Found extends ContextBinding = ContextBinding>(modelName?: string): Found | undefined {
     return this.mBoundObjects[toModelKey(modelName)]?.binding as Found | undefined;
   }

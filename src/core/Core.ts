@@ -220,6 +220,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return { ...this.mLibraries };
   }
 
+  /** Returns a library's texts: by default the core library's, in the current language. */
   getLibraryResourceBundle(library?: string, locale?: string): ResourceBundle {
     library ||= "qel.ui.core";
     locale ||= this.oConfiguration.getLanguage();
@@ -309,6 +310,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return renderManager.getInterface() as RenderFacade;
   }
 
+  /** Creates a render manager, as `createRenderManager` does. The caller destroys it. */
   getRenderManager(): RenderFacade {
     return this.createRenderManager();
   }
@@ -351,10 +353,12 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return id ? (this.mElements[id] as Found | undefined) : undefined;
   }
 
+  /** Returns the same as `byId`. */
   getElementById(id: Optional<string>): Element | undefined {
     return this.byId(id);
   }
 
+  /** Returns the same as `byId`. */
   getControl(id: Optional<string>): Element | undefined {
     return this.byId(id);
   }
@@ -417,6 +421,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     return Object.keys(this.oModels).length > 0;
   }
 
+  /** Returns the page's message manager, which collects the messages of models and of failed entries. */
   getMessageManager(): MessageManager {
     return (this.oMessageManager ??= new (load("qel/ui/core/message/MessageManager"))());
   }
@@ -425,6 +430,7 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
     this.oMessageManager = manager;
   }
 
+  /** Returns the page's event bus, on which objects that do not know each other publish and subscribe. */
   getEventBus(): EventBus {
     return (this.oEventBus ??= new EventBus());
   }

@@ -62,7 +62,7 @@ export default class Element extends declareClass(
 ) {
   declare aBeforeDelegates: DelegateList;
   declare aDelegates: DelegateList;
-  /** Only on classes with `CustomStyleClassSupport`. */
+  /** The added style classes. Exists only on classes with `CustomStyleClassSupport`. */
   declare aCustomStyleClasses?: string[];
 
   /** Makes an element from a settings record, of the record's `Type` or else the aggregation's. */
@@ -286,6 +286,7 @@ export default class Element extends declareClass(
     return this.destroyAggregation("dependents", true);
   }
 
+  /** Returns the children of all aggregations, and with `recursive` their descendants too. */
   findElements(recursive?: boolean): ManagedObject[] {
     return this.findAggregatedObjects(recursive);
   }

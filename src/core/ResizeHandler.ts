@@ -15,7 +15,7 @@ export interface Size {
 export interface ResizeEvent extends DomEvent {
   size: Size;
   oldSize: Size;
-  /** Null when a DOM node was registered. */
+  /** The registered control, or null if a DOM node was registered. */
   control: Control | null;
 }
 

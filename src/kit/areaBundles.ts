@@ -26,7 +26,7 @@ export function registerTexts(files: Record<string, string>): void {
   texts = files;
 }
 
-/** The text of the file at an address, if it has come with the bootstrap script. */
+/** Returns the text of the file at an address, if it has come with the bootstrap script. */
 export function getBundledText(url: string): string | undefined {
   return Object.entries(texts).find(([name]) => mayComeBundled(name) && getResourcePath(name) === url)?.[1];
 }

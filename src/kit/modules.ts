@@ -17,7 +17,7 @@ export interface PreloadBundle {
 }
 
 interface Module {
-  /** False for a plain script and a declared name, whose value is the global of that name. */
+  /** Whether the module was defined. A plain script and a declared name are not: their value is the global of that name. */
   defined: boolean;
   value?: unknown;
 }

@@ -59,6 +59,7 @@ export default abstract class ClientModel
     return this.oData;
   }
 
+  /** Lets the bindings pick up changes that were made to the data in place. With `force` they all fire. */
   updateBindings(force?: boolean): void {
     this.checkUpdate(force);
   }

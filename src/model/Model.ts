@@ -190,6 +190,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     return this.sDefaultBindingMode;
   }
 
+  /** Sets the mode of the bindings that name none. Throws if the model does not support it. */
   setDefaultBindingMode(mode: BindingMode): void {
     if (!this.isBindingModeSupported(mode)) throw new Error(`Binding mode ${mode} is not supported by this model.`);
     this.sDefaultBindingMode = mode;

@@ -38,7 +38,7 @@ export const inputCommands = {
     return metrics.find(({ name }) => name === "LayoutCount")!.value;
   },
 
-  /** The empty text restores the machine's zone. */
+  /** Sets the page's time zone. The empty text restores the machine's zone. */
   async emulateTimeZone(context: BrowserCommandContext, timezoneId: string): Promise<void> {
     await (await sessionOf(context)).send("Emulation.setTimezoneOverride", { timezoneId });
   },

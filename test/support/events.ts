@@ -2,7 +2,7 @@ import type EventProvider from "../../src/base/EventProvider";
 
 type Parameters = Record<string, unknown>;
 
-/** The named events that an object fires from now on, each as its name and parameters. The returned list grows. */
+/** Records the named events that an object fires from now on, each as its name and parameters. The returned list grows. */
 export function recordEvents(source: EventProvider, ...names: string[]): [name: string, parameters: Parameters][] {
   const fired: [string, Parameters][] = [];
   for (const name of names) {
@@ -14,7 +14,7 @@ export function recordEvents(source: EventProvider, ...names: string[]): [name: 
   return fired;
 }
 
-/** The same, where only the names and their order matter. */
+/** Records which of the named events an object fires from now on, in their order. */
 export function namesFired(source: EventProvider, ...names: string[]): string[] {
   const fired: string[] = [];
   for (const name of names) source.attachEvent(name, () => fired.push(name));

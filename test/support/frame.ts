@@ -47,7 +47,7 @@ function fakeDevice(view: FrameWindow, userAgent: string, width: number, height:
   }
 }
 
-/** A library that a frame fetched on first use would be there before its style sheet, and be measured without it. */
+/** Lists the libraries for a frame to boot with. One fetched on first use would be measured before its sheet is there. */
 function librariesInUse(): string {
   const inUse = getCore().getLoadedLibraries();
   return CONTROL_LIBRARIES.filter((name) => name in inUse).join();

@@ -3,7 +3,7 @@ import ODataMetadata from "../../src/model/odata/ODataMetadata";
 import type { Command, Fault, Logged, Received, Row, ServiceOptions } from "../services/odata/protocol";
 import { owned } from "./stage";
 
-/** A fresh shop (test/services/odata/metadata.xml) behind real HTTP, for the length of the test. */
+/** Starts a fresh shop (test/services/odata/metadata.xml) behind real HTTP, for the length of the test. */
 export function startService(options: ServiceOptions = {}) {
   const url = `${location.origin}/services/odata/${crypto.randomUUID()}`;
 
@@ -18,7 +18,7 @@ export function startService(options: ServiceOptions = {}) {
   onTestFinished(() => send<void>({ name: "stop" }));
 
   return {
-    /** Without a trailing slash. */
+    /** The service's URL, without a trailing slash. */
     url,
     /** The requests so far, oldest first. */
     requests: () => send<Logged[]>({ name: "requests" }),

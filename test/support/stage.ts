@@ -7,7 +7,7 @@ import { $, type ElementSet } from "../../src/platform/dom";
 /** Renders whatever is pending, now. */
 export const flush = (): void => getCore().applyChanges();
 
-/** Has the object destroyed when the test ends. */
+/** Destroys the object when the test ends. */
 export function owned<Owned extends { destroy(): unknown }>(object: Owned): Owned {
   onTestFinished(() => void object.destroy());
   return object;

@@ -30,7 +30,7 @@ export class TypeNames {
     return `${this.identifiers.get(name)}${suffix}`;
   }
 
-  /** A class that is not exported is known only by its accessors and its base. */
+  /** Returns the type of a class's instances. One that is not exported is known only by its accessors and its base. */
   instance({ name, base, isManaged, instanceType }: DeclaredClass): string {
     if (instanceType) return instanceType;
     const inherited = base ? this.instance(base) : "object";

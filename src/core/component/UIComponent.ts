@@ -96,6 +96,7 @@ export default class UIComponent extends declareClass(
     return !!id && id.startsWith(`${this.getId()}---`);
   }
 
+  /** Returns the element with an id that is local to the component. */
   byId<Found extends Element = Element>(id: string): Found | undefined {
     return getCore().byId<Found>(this.createId(id));
   }
@@ -133,7 +134,7 @@ export default class UIComponent extends declareClass(
     return this.getUIArea();
   }
 
-  /** Also invalidates the container, which is not the component's parent but renders its root control. */
+  /** Invalidates the component and its container, which is not the component's parent but renders its root control. */
   override invalidate(origin?: ManagedObject): void {
     super.invalidate(origin);
     this.oContainer?.invalidate(this);

@@ -26,7 +26,7 @@ import RenderPrefixes from "./RenderPrefixes";
 
 export type { AccessibilityProperties, AccessibilityState } from "./accessibilityState";
 
-/** Null and undefined are written as nothing. */
+/** A value that can be written as text. Null and undefined write nothing. */
 type Text = string | number | boolean | null | undefined;
 
 /** The classes and styles collected for the tag that is being written. */

@@ -85,6 +85,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     for (const route of listRoutes(routes)) this.addRoute(route);
   }
 
+  /** Adds a route. A missing or repeated name is logged as an error. */
   addRoute(config: RouteConfig, parent?: Route): void {
     const name = config.name ?? "";
     if (!name) log.error("A name has to be specified for every route", this);
@@ -186,6 +187,7 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
     return view;
   }
 
+  /** Puts a view into the cache, so that routes and targets with that view name use it instead of creating one. */
   setView(viewName: string, view: View): this {
     this._oViews.setView(viewName, view);
     return this;

@@ -52,7 +52,7 @@ interface RangeEntry {
   query: string;
   from: number;
   to: number;
-  /** Only where media queries can be listened to. */
+  /** The range's media query, where the browser lets one be listened to. */
   media?: MediaQueryList;
 }
 

@@ -8,7 +8,7 @@ export default class VerticalLayout extends declareClass(Control, "qel.ui.layout
   properties: {
     /** The layout's width. Without one, it is as wide as its widest control. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
-    /** False disables the content that follows its ancestors' state, such as buttons and inputs. */
+    /** Whether the content is enabled. Affects the controls that follow their ancestors, such as buttons and inputs. */
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
   },
   defaultAggregation: "content",

@@ -80,7 +80,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this._$LeftBar = this._$RightBar = this._$MidBarPlaceHolder = null;
   }
 
-  /** Also clones the middle content that a rendering has moved into the flex box. */
+  /** Clones the bar, including the middle content that a rendering has moved into the flex box. */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const middle = { contentMiddle: this._oflexBox?.getItems() };
     return cloneChildrenInto(this, super.clone(idSuffix, localIds, options), middle, localIds, options);

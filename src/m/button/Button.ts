@@ -21,7 +21,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     text: { type: "string", defaultValue: "" },
     /** The look. Assistive technology also announces `Accept`, `Reject` and `Emphasized`. */
     type: { type: "qel.m.ButtonType", group: "Appearance", defaultValue: "Default" },
-    /** Without one, the button is as wide as its content. */
+    /** The width. Without one, the button is as wide as its content. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension", defaultValue: "" },
     /** A button is also disabled while a control around it is. */
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },

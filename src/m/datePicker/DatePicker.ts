@@ -188,7 +188,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (name === "value" && this._getBoundType()) this._showFormat();
   }
 
-  /** `origin` is the date that the text was made from. */
+  /** Stores a text as the value. `origin` is the date that the text was made from. */
   protected _storeValue(text: string, origin?: MaybeDate): void {
     if (text !== this.getValue()) this._lastValue = text;
     storeTextOf(this, origin ?? null, text);

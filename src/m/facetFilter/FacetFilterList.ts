@@ -313,7 +313,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     return this;
   }
 
-  /** Fixed items may get their keys from the new data too, so the keys are taken when all items have changed over. */
+  /** Hands models and contexts to the items. Fixed items may have bound keys, so the keys are read afterwards. */
   override propagateProperties(which: string | true | undefined): void {
     if (this.isBound("items")) return super.propagateProperties(which);
     this._releaseBoundValues();

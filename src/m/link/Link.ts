@@ -26,7 +26,7 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     /** Where the link leads. A URI that could run script counts as none. */
     href: { type: "qel.ui.core.URI", group: "Data" },
-    /** Without wrapping, the text is one line that ends in an ellipsis. */
+    /** Whether the text wraps. If not, it is one line that ends in an ellipsis. */
     wrapping: { type: "boolean", group: "Appearance", defaultValue: false },
     textAlign: { type: "qel.ui.core.TextAlign", group: "Appearance", defaultValue: "Initial" },
     textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },

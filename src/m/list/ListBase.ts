@@ -528,7 +528,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Growing
 
-  /** The paging is settled before the items come, which a binding may make at once. */
+  /** Applies the paging settings before the items, which a binding may make at once. */
   override applySettings(settings?: object | null, scope?: object): this {
     return super.applySettings(settingsFirst(settings, ["growing", "growingThreshold"]), scope);
   }

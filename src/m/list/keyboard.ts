@@ -49,7 +49,7 @@ export const keyboardMethods = {
     focusEndOfCurrentItem(this);
   },
 
-  /** For renderers: registers the next element to which Alt+Down moves. */
+  /** Registers the next element to which Alt+Down moves. Renderers call this. */
   addNavSection(this: ListBase, id: string): string {
     this._aNavSections.push(id);
     return id;

@@ -571,7 +571,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 }
 
-/** Folding the tokens away and out again is no change to their data. */
+/** Shows or hides a token without writing to a bound `visible`, since folding tokens away does not change their data. */
 function showToken(token: Token, visible: boolean): void {
   withoutWriteBack(token, "visible", () => token.setVisible(visible));
 }

@@ -130,7 +130,7 @@ export default class P13nDialog extends declareClass(Dialog, "qel.m.P13nDialog",
     return this;
   }
 
-  /** A model may name the panel after the panels were added. An open dialog stays on the one that the user sees. */
+  /** Sets the panel to show first. A value from a model also switches the panels of a closed dialog. */
   override setInitialVisiblePanelType(type: Optional<P13nPanelType>): this {
     super.setInitialVisiblePanelType(type);
     if (type && isSetByModel(this, "initialVisiblePanelType") && !this.isOpen()) {

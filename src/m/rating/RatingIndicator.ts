@@ -104,7 +104,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     RatingIndicator._pxCalculations ??= {};
   }
 
-  /** The rounding is settled before the value, in whichever order the settings come. */
+  /** Applies `visualMode`, which decides the rounding, before the value, in whichever order the settings come. */
   override applySettings(settings?: object | null, scope?: object): this {
     return super.applySettings(settingsFirst(settings, ["visualMode"]), scope);
   }

@@ -34,7 +34,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   properties: {
     /** The search text. It follows every keystroke. */
     value: { type: "string", group: "Data", bindable: true },
-    /** Without one, the field is as wide as its container. */
+    /** The width. Without one, the field is as wide as its container. */
     width: { type: "qel.ui.core.CSSSize", group: "Appearance" },
     /** A field is also disabled while a control around it is. */
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },

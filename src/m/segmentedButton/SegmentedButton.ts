@@ -27,7 +27,7 @@ const IMAGE_SETTLING_TIME = 20;
 export default class SegmentedButton extends declareClass(Control, "qel.m.SegmentedButton", {
   library: "qel.m",
   properties: {
-    /** Without one, every segment is as wide as the widest needs. With a percentage they share the parent's room. */
+    /** The width. Without one, every segment is as wide as the widest needs. With a percentage they share the parent's room. */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
     /** The key of the selected segment's item. */
@@ -40,7 +40,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     items: { type: "qel.m.SegmentedButtonItem", multiple: true, singularName: "item", bindable: true },
   },
   associations: {
-    /** Without one, the first button is selected. */
+    /** The selected button, by default the first. */
     selectedButton: { type: "qel.m.Button", multiple: false },
     ariaDescribedBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaDescribedBy" },
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },

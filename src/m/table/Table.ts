@@ -266,7 +266,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     }
   }
 
-  /** A disabled select-all check box takes its keys along. @internal */
+  /** Returns whether keys may select all rows, which they may not while the select-all box is disabled. @internal */
   override _offersSelectAll(): boolean {
     return super._offersSelectAll() && this._selectAllCheckBox?.getEnabled() !== false;
   }

@@ -33,7 +33,7 @@ function followCell(event: Event): void {
   reviewBelow(table, row);
 }
 
-/** Before a row is rendered on its own: makes the columns compare it with the row above, not the one rendered last. */
+/** Makes the columns compare a row that is rendered on its own with the row above, not the one rendered last. */
 export function continueAbove(table: Table, row: ColumnListItem): void {
   for (const column of findMergingColumns(table)) column.setLastValue(valueIn(findNeighbour(table, row, -1), column));
 }

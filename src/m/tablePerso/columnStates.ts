@@ -15,7 +15,7 @@ export interface ColumnEntry extends ColumnState {
 }
 
 /**
- * `current` with the visibility and in the order that `wanted` gives. That may be older than the table: columns that it
+ * Returns `current` with the visibility and in the order that `wanted` gives. That may be older than the table: columns that it
  * does not know come last, and those that only it knows are dropped.
  */
 export function adoptStates<State extends ColumnState>(current: State[], wanted: Partial<ColumnState>[]): State[] {

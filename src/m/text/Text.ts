@@ -12,7 +12,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
   properties: {
     text: { type: "string", defaultValue: "", bindable: true },
     textDirection: { type: "qel.ui.core.TextDirection", group: "Appearance", defaultValue: "Inherit" },
-    /** Without wrapping, the text is one line that ends in an ellipsis. */
+    /** Whether the text wraps. If not, it is one line that ends in an ellipsis. */
     wrapping: { type: "boolean", group: "Appearance", defaultValue: true },
     textAlign: { type: "qel.ui.core.TextAlign", group: "Appearance", defaultValue: "Begin" },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },

@@ -211,7 +211,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   }
 
   /**
-   * Also copies the list's separators. The list has them until they are set, so the property's default cannot tell
+   * Clones the collection with the separators that its list shows. The property cannot stand in: its default does not tell
    * whether "None" was set.
    */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {

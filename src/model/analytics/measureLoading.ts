@@ -71,7 +71,7 @@ function request(binding: AnalyticalBinding, asked: Lack[]): string {
   return id;
 }
 
-/** Without a row the measures stay null, and are not asked for again. */
+/** Copies the missing measures from a row into the entry. Without a row they stay null, and are not asked for again. */
 function fillIn(binding: AnalyticalBinding, lack: Lack, row: Entry | undefined, changed: NameSet): void {
   lacks.delete(contextOf(binding, lack));
   const entry = binding.oModel._getEntry(lack.key);

@@ -39,7 +39,7 @@ import { Announcer } from "./announcer";
 import { EXTENSION_NAMESPACE } from "./namespace";
 
 export interface MetadataSettings {
-  /** Only false makes the load synchronous. */
+  /** Whether to load asynchronously, which is the default. */
   async?: boolean;
   user?: string;
   password?: string;

@@ -10,7 +10,7 @@ export type EntityCache = Record<string, Entry>;
 
 /** What a navigation property holds in the cache, unless it is null. It has one of these members. */
 export interface Link {
-  /** Null when the service does not have the target. */
+  /** The key of the linked entity, or null if the service does not have it. */
   __ref?: string | null;
   __list?: string[];
   __deferred?: object;

@@ -2,7 +2,7 @@ import type { BatchRequestData, ODataRequest } from "../../platform/odata/types"
 
 /** What is known about the age of one cached value. */
 interface Stamp {
-  /** Only a request that left at this moment or later can bring a newer value. */
+  /** The moment from which the value dates. Only a request that left then or later can replace it. */
   since: number;
   /** When the last confirmed save of the value left. */
   savedAt?: number;

@@ -9,7 +9,7 @@ const TOUCH_EVENTS = ["touchstart", "touchmove", "touchend", "touchcancel"];
 const MOUSE_EVENTS = ["mousedown", "mouseup", "click"];
 /** How many milliseconds after a touch the browser may still send mouse events for it. */
 const LATE_EVENT_WINDOW = 1000;
-/** Only the browser's own events place the caret in these, or open their keyboard or picker. */
+/** The fields that need the browser's own events, to place the caret or open a keyboard or picker. */
 export const NATIVE_FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
 const FOCUS_TAKERS = "a[href], button:enabled, summary, [tabindex]";
 

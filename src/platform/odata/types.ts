@@ -12,7 +12,7 @@ export interface ODataRequest {
   data?: unknown;
   user?: string;
   password?: string;
-  /** Only false makes the request synchronous. */
+  /** Whether the request is asynchronous, which is the default. */
   async?: boolean;
   withCredentials?: boolean;
 }

@@ -14,7 +14,7 @@ declare module "../dom" {
     reelpick(command: "show" | "hide" | "cancel" | "select" | "position" | "destroy"): void;
     /** The date that was last set or confirmed; before that, the current time. */
     reelpick(command: "getDate"): Date | undefined;
-    /** Also turns the wheels of an open dialog. */
+    /** Sets the date, and turns the wheels of an open dialog. */
     reelpick(command: "setDate", date: Date, writeField: boolean): void;
     /** Takes over the open dialog of the scroller that this one replaces, and destroys that one. */
     reelpick(command: "succeed", former: Scroller): void;
@@ -26,7 +26,7 @@ const KEYS = "keydown.reel";
 
 const languages: Partial<Record<string, Partial<Language>>> = {};
 const scrollers = new WeakMap<HTMLElement, Scroller>();
-/** Only one dialog is open at a time. */
+/** The scroller whose dialog is open. There is at most one. */
 let openScroller: Scroller | undefined;
 
 /** The scroller of one field. */

@@ -3,7 +3,7 @@ export interface Vector {
   y: number;
 }
 
-/** Only the last so many milliseconds of a drag give its speed. */
+/** How many milliseconds at the end of a drag count for its speed. */
 const MEMORY = 100;
 /** Samples that lie closer together than this many milliseconds say nothing about speed. */
 const MIN_SPAN = 8;

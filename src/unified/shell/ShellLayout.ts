@@ -285,7 +285,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
 
   // Size and look
 
-  /** For host applications: gives the canvas the theme's strong background colour. */
+  /** Gives the canvas the theme's strong background colour. Host applications call this. */
   _setStrongBackground(strong: boolean): void {
     this._useStrongBG = Boolean(strong);
     this.$("strgbg").toggleClass("qelMGlobalBackgroundColorStrong", this._useStrongBG);

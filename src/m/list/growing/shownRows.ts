@@ -118,7 +118,7 @@ export class ShownRows {
     return kept.map((row) => (row === inUse || before.get(row) === after.get(row) ? row : undefined));
   }
 
-  /** A template's row follows its data anyway, so it also counts when the focus has moved on to a button in it. */
+  /** Finds the entry whose row the user is editing. A template's row counts even if the focus is on an unbound control. */
   private _findEditedEntry(hasTemplate: boolean): Entry | undefined {
     const isBound = hasTemplate || this._getFocusChain().some((object) => !isEmptyObject(object.mBindingInfos));
     const row = isBound ? this.getRowInUse() : undefined;

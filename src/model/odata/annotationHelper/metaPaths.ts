@@ -12,7 +12,7 @@ export interface AnnotationContext {
 
 /** What was passed on the way along the path of an annotation. */
 export interface Navigation {
-  /** That of the last navigation property. */
+  /** The association set end of the last navigation property. */
   associationSetEnd?: AssociationSetEnd | null;
   navigationAfterMultiple: boolean;
   /** Whether the last navigation property leads to many. */

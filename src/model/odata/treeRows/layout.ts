@@ -15,7 +15,7 @@ export interface NodeState {
 }
 
 export interface TreeNode {
-  /** Null for the artificial root. */
+  /** The node's context, or null for the artificial root. */
   context: Context | null;
   /** The keys from the top down to this node, such as /A/B/. It begins with the id of every ancestor. */
   groupID: string;

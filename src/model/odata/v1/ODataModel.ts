@@ -89,7 +89,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     "setTokenHandlingEnabled", "setUseBatch", "setRefreshAfterChange",
   ],
 }) {
-  /** Without a query and without a trailing slash. */
+  /** The service's URL, without a query or a trailing slash. */
   sServiceUrl: string;
   aUrlParams: string[];
   sUser?: string;

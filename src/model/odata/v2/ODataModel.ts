@@ -180,6 +180,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return this.oAnnotations?.getAnnotationsData() ?? undefined;
   }
 
+  /** Reads a path with a GET, and hands the data to the `success` callback. */
   read(path: string, parameters?: operations.ReadParameters): AbortHandle {
     return operations.read(this, path, parameters);
   }
@@ -194,6 +195,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return operations.update(this, path, data, parameters);
   }
 
+  /** Deletes an entity with a DELETE, and drops it from the cache once the service has confirmed that. */
   remove(path: string, parameters?: operations.ChangeParameters): AbortHandle {
     return operations.remove(this, path, parameters);
   }
@@ -235,6 +237,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return createEntry(this, path, parameters);
   }
 
+  /** Drops an entry that `createEntry` made, with its edits. */
   deleteCreatedEntry(context?: Context | null): void {
     deleteCreatedEntry(this, context);
   }
@@ -387,7 +390,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
   }
 
-  /** @internal Also counts an unanswered removal, since the reloads of a batch are queued before its answer. */
+  /** @internal Returns whether an entity is removed or being removed. A batch queues its reloads before its answer. */
   override _isRemoved(key: string): boolean {
     return super._isRemoved(key) || this._oLedger.getWrites(key).some(({ kind }) => kind === "removal");
   }

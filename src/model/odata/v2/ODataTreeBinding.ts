@@ -43,7 +43,7 @@ export interface ODataTreeParameters extends BindingParameters {
   select?: string;
   expand?: string;
   custom?: Record<string, unknown>;
-  /** Only "Inline" is supported. */
+  /** How children are counted. Only "Inline" is supported. */
   countMode?: CountMode;
 }
 
@@ -165,7 +165,7 @@ export default class ODataTreeBinding extends declareClass(TreeBinding, "qel.ui.
     return this.oLengths[slotOf(this._getNodeId(context))];
   }
 
-  /** Only logs a warning. The binding keeps the filters that it was created with. */
+  /** Logs a warning and filters nothing. The binding keeps the filters that it was created with. */
   override filter(_filters?: Filters): this {
     log.warning("Filtering is currently not possible in the ODataTreeBinding");
     return this;
