@@ -119,8 +119,8 @@ const everydayOf = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[
 const foldersOf = (name: string) => Array.from(name.matchAll(/\//g), ({ index }) => name.slice(0, index + 1));
 
 /**
- * Writes the index that tells the loader which area has a module. It must be small: paths lose their root, a control stands for its renderer, and a
- * folder for its modules if one area has them all.
+ * Writes the index that tells the loader which area has a module. It must be small: paths lose their root, a control
+ * stands for its renderer, and a folder for its modules if one area has them all.
  */
 function indexOf(areas: Map<string, Area>): string {
   const listed = (area: Area) => {

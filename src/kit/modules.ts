@@ -17,7 +17,9 @@ export interface PreloadBundle {
 }
 
 interface Module {
-  /** Whether the module was defined. A plain script and a declared name are not: their value is the global of that name. */
+  /**
+   * Whether the module was defined. A plain script and a declared name are not: their value is the global of that name.
+   */
   defined: boolean;
   value?: unknown;
 }

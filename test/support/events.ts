@@ -2,7 +2,9 @@ import type EventProvider from "../../src/base/EventProvider";
 
 type Parameters = Record<string, unknown>;
 
-/** Records the named events that an object fires from now on, each as its name and parameters. The returned list grows. */
+/**
+ * Records the named events that an object fires from now on, each as its name and parameters. The returned list grows.
+ */
 export function recordEvents(source: EventProvider, ...names: string[]): [name: string, parameters: Parameters][] {
   const fired: [string, Parameters][] = [];
   for (const name of names) {

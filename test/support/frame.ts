@@ -47,7 +47,9 @@ function fakeDevice(view: FrameWindow, userAgent: string, width: number, height:
   }
 }
 
-/** Lists the libraries for a frame to boot with. One fetched on first use would be measured before its sheet is there. */
+/**
+ * Lists the libraries for a frame to boot with. One fetched on first use would be measured before its sheet is there.
+ */
 function librariesInUse(): string {
   const inUse = getCore().getLoadedLibraries();
   return CONTROL_LIBRARIES.filter((name) => name in inUse).join();

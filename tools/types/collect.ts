@@ -118,7 +118,10 @@ function instanceTypeOf(source: Source, { identifier, typeParams }: ClassNode): 
   return typeParams?.parameters.some((parameter) => !parameter.default) ? `(typeof ${type})["prototype"]` : type;
 }
 
-/** Rejects field initialisers, which run after the base constructor and would undo what `init` and the settings have done. */
+/**
+ * Rejects field initialisers, which run after the base constructor and would undo what `init` and the settings have
+ * done.
+ */
 function rejectInitialisers(source: Source, node: ClassNode): void {
   for (const member of node.body) {
     if (member.type === "ClassProperty" && member.value && !member.isStatic) {

@@ -54,7 +54,10 @@ export default class UIComponentMetadata extends ComponentMetadata {
     return isEmptyObject(merged) ? undefined : (merged as Entry);
   }
 
-  /** Converts the metadata block to a descriptor. Takes the root view and the routing from the block too, where the descriptor leaves them out. */
+  /**
+   * Converts the metadata block to a descriptor. Takes the root view and the routing from the block too, where the
+   * descriptor leaves them out.
+   */
   override _convertLegacyMetadata(declared: ComponentDeclaration, descriptor: Descriptor): void {
     super._convertLegacyMetadata(declared, descriptor);
     const section = descriptor["qel.vantel"];

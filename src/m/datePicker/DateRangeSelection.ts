@@ -27,7 +27,10 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     to: { type: typed<Date>("object"), group: "Misc", deprecated: true },
   },
   events: {
-    /** Fired for a new range, with `value`, `newValue` and `valid` too. After a rejected entry the dates are those from before it. */
+    /**
+     * Fired for a new range, with `value`, `newValue` and `valid` too. After a rejected entry the dates are those from
+     * before it.
+     */
     change: { parameters: { from: { type: typed<Date>("object") }, to: { type: typed<Date>("object") } } },
   },
 }) {

@@ -571,7 +571,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 }
 
-/** Shows or hides a token without writing to a bound `visible`, since folding tokens away does not change their data. */
+/**
+ * Shows or hides a token without writing to a bound `visible`, since folding tokens away does not change their data.
+ */
 function showToken(token: Token, visible: boolean): void {
   withoutWriteBack(token, "visible", () => token.setVisible(visible));
 }

@@ -27,7 +27,10 @@ const IMAGE_SETTLING_TIME = 20;
 export default class SegmentedButton extends declareClass(Control, "qel.m.SegmentedButton", {
   library: "qel.m",
   properties: {
-    /** The width. Without one, every segment is as wide as the widest needs. With a percentage they share the parent's room. */
+    /**
+     * The width. Without one, every segment is as wide as the widest needs. With a percentage they share the parent's
+     * room.
+     */
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
     enabled: { type: "boolean", group: "Behavior", defaultValue: true },
     /** The key of the selected segment's item. */

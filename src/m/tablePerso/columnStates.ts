@@ -15,8 +15,8 @@ export interface ColumnEntry extends ColumnState {
 }
 
 /**
- * Returns `current` with the visibility and in the order that `wanted` gives. That may be older than the table: columns that it
- * does not know come last, and those that only it knows are dropped.
+ * Returns `current` with the visibility and in the order that `wanted` gives. That may be older than the table: columns
+ * that it does not know come last, and those that only it knows are dropped.
  */
 export function adoptStates<State extends ColumnState>(current: State[], wanted: Partial<ColumnState>[]): State[] {
   const byId = new Map(wanted.map((state, position) => [state.id, { ...state, order: state.order ?? position }]));

@@ -211,8 +211,8 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   }
 
   /**
-   * Clones the collection with the separators that its list shows. The property cannot stand in: its default does not tell
-   * whether "None" was set.
+   * Clones the collection with the separators that its list shows. The property cannot stand in: its default does not
+   * tell whether "None" was set.
    */
   override clone(idSuffix?: string, localIds?: LocalIds, options?: CloneOptions): this {
     const clone = super.clone(idSuffix, localIds, options);

@@ -20,7 +20,10 @@ export interface Reservation {
 /** Marks an element whose label has had its row, so that its full-size field comes next. */
 export const FULL = "full";
 
-/** The cells that earlier fields have reserved: the marker `FULL` alone, or a reservation for each of the following rows. */
+/**
+ * The cells that earlier fields have reserved: the marker `FULL` alone, or a reservation for each of the following
+ * rows.
+ */
 export type ReservedCells = (Reservation | typeof FULL)[];
 
 export interface Cell {

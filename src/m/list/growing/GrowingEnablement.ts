@@ -204,7 +204,10 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
   // Items
 
-  /** Returns whether an update is putting items into the page. The list is told once when that is over, not by each item. */
+  /**
+   * Returns whether an update is putting items into the page. The list is told once when that is over, not by each
+   * item.
+   */
   isPlacingItems(): boolean {
     return this._oContainerDomRef !== null;
   }

@@ -118,7 +118,9 @@ export class ShownRows {
     return kept.map((row) => (row === inUse || before.get(row) === after.get(row) ? row : undefined));
   }
 
-  /** Finds the entry whose row the user is editing. A template's row counts even if the focus is on an unbound control. */
+  /**
+   * Finds the entry whose row the user is editing. A template's row counts even if the focus is on an unbound control.
+   */
   private _findEditedEntry(hasTemplate: boolean): Entry | undefined {
     const isBound = hasTemplate || this._getFocusChain().some((object) => !isEmptyObject(object.mBindingInfos));
     const row = isBound ? this.getRowInUse() : undefined;
