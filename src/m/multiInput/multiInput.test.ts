@@ -232,6 +232,20 @@ describe("multi-line mode", () => {
     expect(icon?.getBoundingClientRect().right).toBeLessThan(input._oSuggestionPopup!.$().outerWidth()!);
   });
 
+  it("on a phone, opens no dialog when a bound token is deleted by its mark", async () => {
+    const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const model = new (load("qel/ui/model/json/JSONModel"))(["a", "b"]);
+    const template = new (load("qel/m/Token"))({ text: "{}" });
+    const input = new (load("qel/m/MultiInput"))({ tokens: { path: "/", template } })
+      .setModel(model)
+      .placeAt("content");
+    input.attachEventOnce("tokenChange", () => model.setData(["a"]));
+    core.applyChanges();
+    await tap(input.getTokens()[1]);
+    await tap(input.getTokens()[1]._deleteIcon);
+    expect([input.getTokens().length, input._oSuggestionPopup!.isOpen()]).toEqual([1, false]);
+  });
+
   it("on a phone, adds and deletes in the dialog, and removes exactly what was deleted there", async () => {
     const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const PhoneToken = load("qel/m/Token");

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, click, keys, mouse } from "../../../test/support/input";
+import { boxOf, click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Token from "./Token";
@@ -194,4 +194,13 @@ it("keeps its other bound tokens and the focus when a deleted token is taken out
   flush();
   expect(textsOf(tokenizer.getTokens())).toBe("bc");
   expect(document.activeElement).toBe(tokenizer.getDomRef());
+});
+
+it("is not deleted by a finger on its text, however close to the mark", async () => {
+  const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  const letter = new (load("qel/m/Token"))({ text: "i" });
+  const tokenizer = new (load("qel/m/Tokenizer"))({ tokens: letter }).placeAt("content");
+  core.applyChanges();
+  await tap(letter);
+  expect([tokenizer.getTokens().length, letter.getSelected()]).toEqual([1, true]);
 });

@@ -27,7 +27,13 @@ function track(event: TouchEvent): (() => void) | undefined {
   if (event.type !== "touchmove") finger = undefined;
   if (event.type !== "touchcancel") press.moveTo(touch, event);
   const taps = event.type === "touchend" && !press.hasMoved && press.mayTap(event);
-  return taps ? () => tapWithMouseEvents(press, event, touch) : undefined;
+  if (!taps) return undefined;
+  const id = press.target.closest("[id]")?.id;
+  return () => {
+    // A listener has taken the release and removed what was pressed. The tap must not fall to what was around it.
+    const isUsedUp = event.defaultPrevented && id && !document.getElementById(id);
+    if (!isUsedUp) tapWithMouseEvents(press, event, touch);
+  };
 }
 
 function onLaterEvent(event: TouchEvent): void {
