@@ -48,6 +48,7 @@ export function trackEntry(list: ListBase, path: string, item: ListItemBase, sel
 export function deselectTrackedEntries(list: ListBase): void {
   const entries = selectedEntries.get(list);
   selectedEntries.delete(list);
+  if (areModelsSpared()) return;
   for (const write of entries?.values() ?? []) write?.(false);
 }
 

@@ -1,4 +1,5 @@
 import { isA } from "../../../base/classes";
+import { sparingModels } from "../../../base/managed/sparedModels";
 import type Item from "../../../core/items/Item";
 import type { ControlEvent } from "../../../kit/events";
 import { load } from "../../../kit/load";
@@ -23,7 +24,8 @@ export function refreshListItems(input: Input): void {
 
   const typed = input.getValue();
   const filters = input.getFilterSuggests();
-  clearContent(input);
+  // Which rows are highlighted and shown is the popup's affair, even where an application has bound that.
+  sparingModels(() => clearContent(input));
   if (filters && !typed) return hideSuggestions(input);
 
   const hits = fillContent(input, (suggestion) => !filters || Boolean(input._fnFilter(typed, suggestion)));
@@ -42,7 +44,10 @@ function fillContent(input: Input, accepts: Accepts): number {
 
 function filterRows(table: Table, accepts: Accepts): number {
   const rows = table.getAggregation<ColumnListItem[]>("items", []);
-  for (const row of rows) row.setVisible(accepts(row));
+  for (const row of rows) {
+    const isAccepted = accepts(row);
+    sparingModels(() => row.setVisible(isAccepted));
+  }
   return rows.filter((row) => row.getVisible()).length;
 }
 

@@ -211,6 +211,27 @@ it("on a tablet, takes a tap on the popover without committing the typed text fi
 });
 
 describe("on a phone", () => {
+  it("leaves the bound selection and visibility of its rows alone when the context changes", async () => {
+    const { load: from } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const record = (name: string) => ({ rows: [{ name, selected: true, visible: true }] });
+    const data = () => ({ first: record("Apple"), second: record("Banana") });
+    const model = new (from("qel/ui/model/json/JSONModel"))(data());
+    const cells = new (from("qel/m/Text"))({ text: "{name}" });
+    const template = new (from("qel/m/ColumnListItem"))({ cells, selected: "{selected}", visible: "{visible}" });
+    const input = new (from("qel/m/Input"))({
+      value: "a",
+      showSuggestion: true,
+      suggestionColumns: [new (from("qel/m/Column"))()],
+      suggestionRows: { path: "rows", template },
+    });
+    input.setModel(model).bindElement("/first").placeAt("content");
+    await expect.poll(() => input.isActive()).toBe(true);
+
+    input.bindElement("/second");
+    await expect.poll(() => input.getSuggestionRows()[0].getVisible()).toBe(false);
+    expect(model.getData()).toEqual(data());
+  });
+
   async function openDialog(settings: (from: Frame["load"]) => Settings) {
     const { load: from, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const input = new (from("qel/m/Input"))({ showSuggestion: true, ...settings(from) }).placeAt("content");

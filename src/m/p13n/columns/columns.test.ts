@@ -108,6 +108,19 @@ it.each([
   expect(panel.$().text()).toContain("(3/3)");
 });
 
+it("goes back to the first order when the unbound columns items of a move are destroyed", async () => {
+  const items = ["A", "B"].map((text) => new P13nItem({ columnKey: text, text, visible: true }));
+  const panel = render(new P13nColumnsPanel({ items }));
+  panel.attachAddColumnsItem((event) => panel.addColumnsItem(event.getParameter("newItem")));
+  const order = () => panel.getOkPayload()?.tableItems.map(({ columnKey }) => columnKey);
+  await click(panel._oTable.getItems()[0]);
+  await click(panel._oMoveDownButton);
+  expect(order()).toEqual(["B", "A"]);
+  panel.destroyColumnsItems();
+  flush();
+  expect(order()).toEqual(["A", "B"]);
+});
+
 it("follows indexes that are loaded after the first rendering, or changed in place", () => {
   const { panel, displayed } = shown(["A", "B", "C", "D"]);
   const model = panel.getModel<JSONModel>()!;

@@ -16,6 +16,7 @@ export class RowSource {
   private readonly columns = new Snapshots<P13nItem, Column>(describeColumn);
   private hasNewRows = false;
   private isUserActing = false;
+  private hasUserActed = false;
 
   constructor(
     private readonly panel: P13nColumnsPanel,
@@ -35,7 +36,7 @@ export class RowSource {
   /** Runs an action of the user. The rows do not catch up with what it and its listeners do to the items. */
   forUser(action: () => void): void {
     if (this.isUserActing) return action();
-    this.isUserActing = true;
+    this.isUserActing = this.hasUserActed = true;
     try {
       action();
     } finally {
@@ -96,9 +97,12 @@ export class RowSource {
     return new Map(this.readSettings().map((setting) => [setting.columnKey, setting]));
   }
 
-  /** Whether a model has taken back a position, tick or width, as a restore does. Only the items know the former one. */
+  /**
+   * Whether a restore has taken back a position, tick or width. Only the items know the former one. Removing unbound
+   * columns items counts as a restore only once the user has changed the rows.
+   */
   private hasLostSettings(): boolean {
-    if (!this.panel.isBound("columnsItems")) return false;
+    if (!this.panel.isBound("columnsItems") && !this.hasUserActed) return false;
     const current = this.indexSettings();
     return (this.panel._aExistingColumnsItems ?? []).some((former) => {
       const now = current.get(former.columnKey);
