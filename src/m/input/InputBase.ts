@@ -1,5 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
-import { isSetByModel, noteRefusedEntry } from "../../base/managed/valueFlow";
+import { isSetByModel, noteRefusedEntry, reapplyModelValue } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -178,9 +178,13 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._bCheckDomValue = this.getProperty("value") !== text;
   }
 
+  /** Fits a bound value to a new `maxLength`, since the model may deliver it before that. */
   override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
     if (name === "value") this._bCheckDomValue = false;
-    return super.setProperty(name, value, suppressInvalidate);
+    const isNewLimit = name === "maxLength" && value !== this.getMaxLength?.();
+    super.setProperty(name, value, suppressInvalidate);
+    if (isNewLimit) reapplyModelValue(this, "value");
+    return this;
   }
 
   /** Changes the field's text, but not `value`. An equal text is not written again, so that the caret stays. */

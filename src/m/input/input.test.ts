@@ -49,6 +49,14 @@ describe("markup", () => {
 });
 
 describe("typing", () => {
+  it("shows all of a bound text that comes together with a higher maximum", () => {
+    const model = new JSONModel({ code: "abc", limit: 3 });
+    const input = render(new Input({ value: "{/code}", maxLength: "{/limit}" }).setModel(model));
+    model.setData({ code: "abcdef", limit: 9 });
+    flush();
+    expect([input.getValue(), input.$("inner").val()]).toEqual(["abcdef", "abcdef"]);
+  });
+
   it("is cut to the maximum even in a number field", async () => {
     const input = focused({ type: "Number", maxLength: 2 });
     const fired = recordEvents(input, "liveChange");
