@@ -170,11 +170,20 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (name === "value") this._followBoundType();
     takeFromModel(this, () => {
       if (!this._bValid && DATE_HOLDERS.includes(name) && !this.isBound("value")) this._returnToDates();
+      const formerValue = this.getValue();
       super.updateProperty(name);
+      if (name === "value" && !this._bValid && this.getValue() !== formerValue) this._dropUnboundDates();
       const date = this.getDateValue();
       if (name === "value" && inModelCentury(this, date) !== date) this._followValue();
       if (this._bValid && (name === "value" || DATE_HOLDERS.includes(name))) this._writeField(this._getCommittedText());
     });
+  }
+
+  /** Clears the dates when the model brings an unreadable text, since they belong to the former record. */
+  private _dropUnboundDates(): void {
+    if (DATE_HOLDERS.some((name) => this.isBound(name))) return;
+    this.setProperty("dateValue", null, true);
+    if (this._bIntervalSelection) this.setProperty("secondDateValue", null, true);
   }
 
   override oninput(event?: ControlEvent): void {

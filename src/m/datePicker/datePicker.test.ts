@@ -209,6 +209,20 @@ describe("a date that does not pass through text", () => {
     expect(model.getData()).toEqual([{ due }, { due }]);
   });
 
+  it.each([DatePicker, DateRangeSelection])(
+    "keeps no date of the former record beside an unreadable text (%#)",
+    (Field) => {
+      logged("warning");
+      const model = new JSONModel([{ due: "05.01.2015" }, { due: "soon" }]);
+      const picker = new Field({ value: "{due}", displayFormat: "dd.MM.yyyy" });
+      if (Field === DatePicker) picker.setValueFormat("dd.MM.yyyy");
+      render(picker.setModel(model).bindElement("/0"));
+      expect(picker.getDateValue()).toEqual(january(5));
+      picker.bindElement("/1");
+      expect([picker.getValue(), picker.getDateValue(), model.getProperty("/1/due")]).toEqual(["soon", null, "soon"]);
+    },
+  );
+
   it("leaves a model alone that holds both a text and a date", () => {
     const data = { text: "1/5/15", date: morning };
     const picker = render(

@@ -152,8 +152,18 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   override onBeforeRendering(): void {
+    this._followType();
     super.onBeforeRendering();
     this._deregisterEvents();
+  }
+
+  /** Writes `value` into the field again after a change of type, since a field of the former type may have dropped it. */
+  private _followType(): void {
+    const field = this.getDomRef<HTMLInputElement>("inner");
+    const type = this.getType().toLowerCase();
+    if (!field || field.getAttribute("type") === type || this._bCheckDomValue) return;
+    field.type = type;
+    field.value = super.getValue();
   }
 
   override onAfterRendering(): void {

@@ -49,10 +49,15 @@ describe("markup", () => {
 });
 
 describe("typing", () => {
-  it("shows all of a bound text that comes together with a higher maximum", () => {
-    const model = new JSONModel({ code: "abc", limit: 3 });
-    const input = render(new Input({ value: "{/code}", maxLength: "{/limit}" }).setModel(model));
-    model.setData({ code: "abcdef", limit: 9 });
+  it.each([
+    { code: "abc", limit: 3, type: "Text" },
+    { code: "12", limit: 9, type: "Number" },
+  ])("shows all of a bound text that the former record's settings would not allow: %j", (former) => {
+    const model = new JSONModel(former);
+    const input = render(new Input({ value: "{/code}", maxLength: "{/limit}" }).bindProperty("type", "/type"));
+    input.setModel(model);
+    flush();
+    model.setData({ code: "abcdef", limit: 9, type: "Text" });
     flush();
     expect([input.getValue(), input.$("inner").val()]).toEqual(["abcdef", "abcdef"]);
   });
