@@ -209,7 +209,7 @@ describe("a date that does not pass through text", () => {
     expect(model.getData()).toEqual([{ due }, { due }]);
   });
 
-  it.each([DatePicker, DateRangeSelection])(
+  it.each([DatePicker, DateRangeSelection] as (typeof DatePicker)[])(
     "keeps no date of the former record beside an unreadable text (%#)",
     (Field) => {
       logged("warning");
