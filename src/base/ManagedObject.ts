@@ -83,7 +83,7 @@ export default class ManagedObject extends declareClass(
   static _fnSettingsPreprocessor?: Preprocessors["settings"];
   /** The component that owns the objects being created right now. */
   static _sOwnerId?: string;
-  /** While it is set, every new object enters itself into this list. */
+  /** While it is set, every new object enters itself into this list. @internal */
   static _aConstructed?: ManagedObject[];
   /** @deprecated Use the component's `runAsOwner`. */
   static runWithOwner = runWithOwner;
@@ -105,6 +105,7 @@ export default class ManagedObject extends declareClass(
   aBeforeDelegates: readonly unknown[];
   iSuppressInvalidate: number;
   oPropagatedProperties: propagation.PropagatedProperties;
+  /** @internal */
   _oPropertiesToPropagate?: propagation.PropagatedProperties;
   /** The aggregations that are kept from the object's models and contexts. */
   mSkipPropagation: Dictionary<boolean>;
@@ -200,7 +201,10 @@ export default class ManagedObject extends declareClass(
   /** Lets a view or component read its own settings before `init`. */
   _initCompositeSupport?(settings?: object): void;
   _exitCompositeSupport?(): void;
-  /** Releases what a construction had acquired by the time it failed. `exit` does not run for such an object. */
+  /**
+   * Releases what a construction had acquired by the time it failed. `exit` does not run for such an object.
+   * @internal
+   */
   _abandonConstruction?(): void;
 
   /** Hook: sets the object up, before its settings are applied. */
@@ -310,6 +314,7 @@ export default class ManagedObject extends declareClass(
   /**
    * Returns the list of a multiple aggregation without the cost of a copy. Read it at once: it changes with the
    * aggregation.
+   * @internal
    */
   _peekAggregation<Child extends ManagedObject = ManagedObject>(name: string): readonly Child[] {
     return (aggregations.findList(this, name) ?? []) as Child[];

@@ -25,13 +25,20 @@ const generatedAccessors = new WeakSet<object>();
 export default class ManagedObjectMetadata extends Metadata {
   static readonly Kind = SettingKind;
 
+  /** @internal */
   _sLibraryName!: string;
+  /** @internal */
   _sDefaultAggregation?: string;
+  /** @internal */
   _mProperties!: Table<PropertyInfo>;
+  /** @internal */
   _mAggregations!: Table<AggregationInfo>;
   _mHiddenAggregations!: Table<AggregationInfo>;
+  /** @internal */
   _mAssociations!: Table<AssociationInfo>;
+  /** @internal */
   _mEvents!: Table<EventInfo>;
+  /** @internal */
   _mSpecialSettings!: Table<SpecialSettingInfo>;
   private _mAllProperties!: Table<PropertyInfo>;
   private _mAllAggregations!: Table<AggregationInfo>;

@@ -50,6 +50,7 @@ export default class Control extends declareClass(Element, "qel.ui.core.Control"
   declare aBindParameters?: BrowserEventBinding[];
   declare _bIsBeingDestroyed?: boolean;
   declare _qelui_bInAfterRenderingPhase?: boolean;
+  /** @internal */
   declare _sBusySection?: string;
   declare private _oBusyOverlay?: BusyOverlay;
 

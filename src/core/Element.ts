@@ -157,7 +157,10 @@ export default class Element extends declareClass(
     dispatch(this, event);
   }
 
-  /** Hook: returns the node from which a popup's events bubble on. Without it they end at the popup's root. */
+  /**
+   * Hook: returns the node from which a popup's events bubble on. Without it they end at the popup's root.
+   * @internal
+   */
   _getOnwardEventTarget?(): HTMLElement | null | undefined;
 
   /**
@@ -261,6 +264,7 @@ export default class Element extends declareClass(
     return this;
   }
 
+  /** @internal */
   _reportLayoutDataChange(): void {
     const parent = this.getParent();
     if (parent instanceof Element) notify(parent, "LayoutDataChange", this);

@@ -80,13 +80,16 @@ export class ResourceBundle {
     else log.error("The custom resource bundle is not a qel.kit.util.ResourceBundle and is ignored");
   }
 
-  /** Returns the file of a locale, loaded now unless it was before. */
+  /** Returns the file of a locale, loaded now unless it was before. @internal */
   _load(localeId: string): PropertyBag {
     const index = this.aLocales.indexOf(localeId);
     return index < 0 ? this._record(localeId, properties(this._requestFor(localeId))) : this.aPropertyFiles[index];
   }
 
-  /** Loads the file of a locale. It never rejects: after a failure, lookups begin with the next file of the chain. */
+  /**
+   * Loads the file of a locale. It never rejects: after a failure, lookups begin with the next file of the chain.
+   * @internal
+   */
   async _loadAsync(localeId: string): Promise<void> {
     try {
       this._record(localeId, await properties({ ...this._requestFor(localeId), async: true }));

@@ -230,19 +230,19 @@ export default abstract class Binding extends declareClass(EventProvider, "qel.u
     super.destroy();
   }
 
-  /** Stores the context and tells whether it is a new one. No context and null are the same. */
+  /** Stores the context and tells whether it is a new one. No context and null are the same. @internal */
   protected _adoptContext(context: Context | null | undefined): boolean {
     if ((context || null) === (this.oContext || null)) return false;
     this.oContext = context;
     return true;
   }
 
-  /** Runs before the first "change" listener is attached. */
+  /** Runs before the first "change" listener is attached. @internal */
   protected _startObserving(): void {
     this.oModel.addBinding(this);
   }
 
-  /** Runs after the last "change" listener was detached. */
+  /** Runs after the last "change" listener was detached. @internal */
   protected _stopObserving(): void {
     this.oModel.removeBinding(this);
   }

@@ -173,28 +173,32 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return isObject(entry) ? entry : undefined;
   }
 
-  /** Returns the model's own collection at the bound path, if there is one. */
+  /** Returns the model's own collection at the bound path, if there is one. @internal */
   protected abstract _readCollection(): Collection | undefined;
 
   /**
    * Copies entries so that later changes of the data leave them alone; all together, since they may refer to each
    * other.
+   * @internal
    */
   protected _copyEntries(entries: unknown[]): unknown[] {
     return deepCopy(entries);
   }
 
-  /** Creates the comparison of entries for one round, during which the data must not change. */
+  /** Creates the comparison of entries for one round, during which the data must not change. @internal */
   protected _createLikeness(): Likeness {
     return { same: createComparer(), keyOf: createFingerprinter() };
   }
 
-  /** Returns whether the binding's copy still stands for the model's collection. */
+  /** Returns whether the binding's copy still stands for the model's collection. @internal */
   protected _isUpToDate(collection: Collection | undefined): boolean {
     return equal(this.oList, collection);
   }
 
-  /** Returns whether the list grew or shrank, which counts as a change even when it happened outside the window. */
+  /**
+   * Returns whether the list grew or shrank, which counts as a change even when it happened outside the window.
+   * @internal
+   */
   protected _isResized(collection: Collection | undefined): boolean {
     return !!collection && lengthOf(collection) !== lengthOf(this.oList);
   }

@@ -116,6 +116,7 @@ export default abstract class ClientModel
   /**
    * Loads a text and reports on it through the request events. `adopt` makes the text the model's data and tells
    * whether it could be parsed. It is skipped when a newer load has been started in the meantime.
+   * @internal
    */
   protected _load(url: string, mediaType: string, options: LoadOptions, adopt: (text: string) => boolean): void {
     if (this.bDestroyed) return;

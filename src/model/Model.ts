@@ -153,6 +153,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     return resolved ? this._getEntryPaths(resolved).map((entryPath) => this.getContext(entryPath)) : [];
   }
 
+  /** @internal */
   protected _getEntryPaths(listPath: string): string[] {
     const list = this.getProperty(listPath);
     return isObject(list) ? Object.keys(list).map((key) => withTrailingSlash(listPath) + key) : [];
@@ -310,12 +311,16 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     this.bDestroyed = true;
   }
 
-  /** Joins the core's message handling until the model is destroyed. A model calls this once it has a message parser. */
+  /**
+   * Joins the core's message handling until the model is destroyed. A model calls this once it has a message parser.
+   * @internal
+   */
   protected _registerWithMessageManager(): void {
     getCore().getMessageManager().registerMessageProcessor(this);
     this._bExchangesMessages = true;
   }
 
+  /** @internal */
   protected _cancelDeferredCheck(): void {
     clearDelayedCall(this.sUpdateTimer);
     this.sUpdateTimer = null;

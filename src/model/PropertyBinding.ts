@@ -73,6 +73,7 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
     return this.sMode;
   }
 
+  /** @internal */
   protected _writeExternalValue(value: unknown): void {
     const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType ?? "any") : value;
     this.oType?.validateValue(parsed);

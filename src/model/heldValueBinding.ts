@@ -53,7 +53,7 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
     this._fireChange({ reason: ChangeReason.Change });
   }
 
-  /** Returns whether writing the value would change nothing. */
+  /** Returns whether writing the value would change nothing. @internal */
   protected _holds(value: unknown): boolean {
     return equal(value, this.oValue);
   }

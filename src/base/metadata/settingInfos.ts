@@ -71,6 +71,7 @@ abstract class RelationInfo {
   readonly _sGetter: string;
   readonly _sMutator: string;
   readonly _sRemoveMutator: string;
+  /** @internal */
   readonly _sRemoveAllMutator: string;
 
   constructor(name: string, declaration: AssociationDeclaration, multiple: boolean) {
@@ -92,7 +93,9 @@ export class AggregationInfo extends RelationInfo {
   readonly altTypes?: readonly string[];
   readonly bindable: boolean;
   readonly _doesNotRequireFactory: boolean;
+  /** @internal */
   readonly _sInsertMutator: string;
+  /** @internal */
   readonly _sIndexGetter: string;
   readonly _sDestructor: string;
 

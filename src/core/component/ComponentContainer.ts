@@ -80,7 +80,10 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     this._handDownModels(true);
   }
 
-  /** Gives the component up to another container, which also becomes responsible for destroying it if this one was. */
+  /**
+   * Gives the component up to another container, which also becomes responsible for destroying it if this one was.
+   * @internal
+   */
   _handOver(component: UIComponent, successor: ComponentContainer): void {
     if (component === this._oOwnComponent) successor._oOwnComponent = component;
     this._oOwnComponent = undefined;

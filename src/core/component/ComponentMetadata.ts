@@ -172,6 +172,7 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     return deepMerge(merged ? this._getComponentParent()?.[getter](key, true) : null, section);
   }
 
+  /** @internal */
   protected _getFrameworkSection(merged?: boolean): FrameworkSection {
     return this.getManifestEntry("qel.vantel", merged) ?? {};
   }

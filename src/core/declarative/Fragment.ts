@@ -62,6 +62,7 @@ export default class Fragment extends declareClass(ManagedObject, "qel.ui.core.F
   declare oController?: object;
   declare sViewName?: string;
   declare _fnSettingsPreprocessor?: Customizer;
+  /** @internal */
   declare _bWantsObjectsOnly: boolean;
   declare private _sFragmentName: string;
   declare private _oOuterScope?: Scope;

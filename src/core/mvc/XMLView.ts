@@ -67,7 +67,7 @@ export default class XMLView extends declareClass(View, "qel.ui.core.mvc.XMLView
   declare _aParsedContent: ParsedContent;
   /** During a rendering: the DOM of the last one, if that was preserved. */
   declare _$oldContent?: ElementSet;
-  /** During a rendering: the dummy that the view itself left behind when it took its DOM out of the page. */
+  /** During a rendering: the dummy that the view itself left behind when it took its DOM out of the page. @internal */
   declare _oFormerPlace?: HTMLElement | null;
 
   override initViewSettings(settings: XMLViewSettings): void {

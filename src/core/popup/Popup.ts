@@ -120,10 +120,11 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _oPosition: PopupPosition;
   /** The position applied last; hand it to `_applyPosition` to place the popup again. */
   _oLastPosition?: PopupPosition;
-  /** The anchor's rectangle when the last position was applied. */
+  /** The anchor's rectangle when the last position was applied. @internal */
   _oLastOfRect: Rect | null;
   /** @internal Finds the node at which the popup was docked last, or the one that a rendering has put in its place. */
   _fnFindAnchor?: () => HTMLElement | undefined;
+  /** @internal */
   _iZIndex: number;
 
   private oContent?: PopupContent | null;
@@ -398,7 +399,10 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._updateBlocking();
   }
 
-  /** Tells whether `close` would act on these arguments, for an owner that announces a closing before it begins. */
+  /**
+   * Tells whether `close` would act on these arguments, for an owner that announces a closing before it begins.
+   * @internal
+   */
   _acceptsClose(requestedDuration?: number | null, cause?: typeof AUTO_CLOSE_BLUR): boolean {
     const isImmediate = this._oClosing.chooseDuration(requestedDuration) === 0;
     const isTooEarly = isImmediate && this.eOpenState === OpenState.OPENING && !this.bIsDestroyed;
@@ -586,7 +590,10 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     return this;
   }
 
-  /** Returns the duration of a closing that the popup starts by itself: 0, unless a close duration was set. */
+  /**
+   * Returns the duration of a closing that the popup starts by itself: 0, unless a close duration was set.
+   * @internal
+   */
   _getAutoCloseDuration(): number {
     return isDuration(this._oClosing.duration) ? this._oClosing.duration : 0;
   }

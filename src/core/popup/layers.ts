@@ -14,6 +14,7 @@ const SHIELD_MS = 500;
 /** An element that has the shape of another and lies directly below or above it. Layers are kept in pools. */
 @published
 export class Layer extends declareClass(BaseObject, "qel.ui.core.Popup.Layer") {
+  /** @internal */
   readonly _$Ref: ElementSet;
 
   constructor() {

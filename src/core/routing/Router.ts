@@ -61,9 +61,9 @@ export default class Router extends declareClass(EventProvider, "qel.ui.core.rou
   _bIsInitialized = false;
   bIsDestroyed?: boolean;
 
-  /** Hook: a matching route has put a view of its own into a container. */
+  /** Hook: a matching route has put a view of its own into a container. @internal */
   _onViewPlaced?(match: RouteMatch): void;
-  /** Hook: a matching route and its parents are displayed, and their events are about to be fired. */
+  /** Hook: a matching route and its parents are displayed, and their events are about to be fired. @internal */
   _onRouteDisplayed?(match: RouteMatch): void;
 
   /**

@@ -23,6 +23,7 @@ type DisplayEvent = Event<TargetDisplay, Target>;
 /** One view and the place where it goes. The view is created when the target is first displayed. */
 @published
 export default class Target extends declareClass(EventProvider, "qel.ui.core.routing.Target") {
+  /** @internal */
   _oOptions: TargetOptions;
   _oViews: Views;
   _oParent?: Target;
@@ -69,6 +70,7 @@ export default class Target extends declareClass(EventProvider, "qel.ui.core.rou
     return this;
   }
 
+  /** @internal */
   protected _place(parentView: View | undefined, _data?: object): Placement | undefined {
     const options = this._oOptions;
     const getView = (viewName: string) =>

@@ -36,7 +36,10 @@ export default class Form extends declareClass(Control, "qel.ui.layout.form.Form
     if (!this._bNoInvalidate) super.invalidate(origin);
   }
 
-  /** Runs `change` without invalidating the form. For changes that the rendering under way will show anyway. */
+  /**
+   * Runs `change` without invalidating the form. For changes that the rendering under way will show anyway.
+   * @internal
+   */
   _withoutInvalidation(change: () => void): void {
     const before = this._bNoInvalidate;
     this._bNoInvalidate = true;

@@ -61,6 +61,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
   /** Does nothing, since plain blocks use no layout data. The other layouts override it. */
   onLayoutDataChange(_event: ControlEvent): void {}
 
+  /** @internal */
   _getForm(): Form | undefined {
     const parent = this.getParent();
     return isA(parent, "qel.ui.layout.form.Form") ? parent : undefined;
@@ -69,6 +70,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
   /**
    * Runs `prepare`, which updates the layout's inner controls, without causing another rendering. Does nothing outside
    * a form.
+   * @internal
    */
   protected _prepareRendering(prepare: (form: Form) => void): void {
     const form = this._getForm();
@@ -80,6 +82,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     if (aggregation) super._removeChild(child, aggregation, suppressInvalidate);
   }
 
+  /** @internal */
   protected _isRTL(): boolean {
     return isPageRTL();
   }
@@ -263,6 +266,7 @@ export default class FormLayout extends declareClass(Control, "qel.ui.layout.for
     return node && isFocusable(node) ? node : undefined;
   }
 
+  /** @internal */
   protected _getFieldNode(field: Control, tabOnly?: boolean): Found {
     const node = field.prop("enabled") === false ? undefined : this._getDomRef(field);
     return node && (!tabOnly || (isTabbable(node) && !isLocked(field))) ? node : undefined;

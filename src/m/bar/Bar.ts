@@ -86,7 +86,7 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     return cloneChildrenInto(this, super.clone(idSuffix, localIds, options), middle, localIds, options);
   }
 
-  /** Moves the middle content into the flex box, which is created on first use, and returns the box. */
+  /** Moves the middle content into the flex box, which is created on first use, and returns the box. @internal */
   _fillFlexBox(): Control {
     if (!this._oflexBox) {
       const Box = load("qel/m/HBox");

@@ -196,7 +196,7 @@ export default class BusyDialog extends declareClass(Control, "qel.m.BusyDialog"
     return this;
   }
 
-  /** Tells whether there is nothing to show but the indicator. */
+  /** Tells whether there is nothing to show but the indicator. @internal */
   _isSimple(): boolean {
     return !this.getText() && !this.getTitle() && !this.getShowCancelButton();
   }

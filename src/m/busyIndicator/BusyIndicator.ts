@@ -45,9 +45,11 @@ export default class BusyIndicator extends declareClass(Control, "qel.m.BusyIndi
     ariaLabelledBy: { type: "qel.ui.core.Control", multiple: true, singularName: "ariaLabelledBy" },
   },
 }) {
-  /** Whether the arc is a graphic that animates itself, rather than drawn on a canvas. */
+  /** Whether the arc is a graphic that animates itself, rather than drawn on a canvas. @internal */
   declare _bUseSvg: boolean;
+  /** @internal */
   _oIconImage?: Image;
+  /** @internal */
   _oBusyLabel?: Label;
   declare private _sPageColor: string;
   private _iFrame?: number;

@@ -167,7 +167,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     this._inactiveButton();
   }
 
-  /** Hook: carries out a press by tap, Space or Enter. */
+  /** Hook: carries out a press by tap, Space or Enter. @internal */
   protected _press(): void {
     this.firePress();
   }
@@ -192,7 +192,10 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     return this._oBackArrow;
   }
 
-  /** Returns the hidden text that describes the type, made when the first button needs it. Most types have none. */
+  /**
+   * Returns the hidden text that describes the type, made when the first button needs it. Most types have none.
+   * @internal
+   */
   _getTypeDescription(): InvisibleText | undefined {
     switch (this.getType()) {
       case "Accept":
@@ -245,6 +248,7 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     this._showActiveIcon(active);
   }
 
+  /** @internal */
   _showActiveIcon(active: boolean): void {
     if (this.getEnabled() && this.getIcon() && this.getActiveIcon() && isA(this._oImage, "qel.m.Image")) {
       this._oImage.setSrc(active ? this.getActiveIcon() : this.getIcon());

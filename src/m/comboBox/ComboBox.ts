@@ -123,6 +123,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     return null;
   }
 
+  /** @internal */
   _applyChoice(choice: ItemChoice): void {
     this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
     const item = this.getSelectedItem();
@@ -131,6 +132,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     else this.setValue(item?.getText());
   }
 
+  /** @internal */
   _onKeyHeld(): void {
     this._sValue = this.getValue();
   }

@@ -133,6 +133,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
       .setVisible(visible);
   }
 
+  /** @internal */
   protected _createListItem(item: Item, id?: string): StandardListItem {
     const listItem = new StandardListItem(id, { type: "Active" }).setTitle(item.getText());
     listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem");
@@ -176,6 +177,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return pickers.createDialog("qelMComboBoxBase");
   }
 
+  /** @internal */
   protected _matchPopoverWidth(): void {
     const width = this.$().outerWidth();
     if (width !== undefined) pickerOf(this)?.setContentWidth(toRem(width));
@@ -200,7 +202,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return this.getDomRef("arrow");
   }
 
-  /** Marks the event as handled, unless the control is disabled or read-only. Tells whether it did. */
+  /** Marks the event as handled, unless the control is disabled or read-only. Tells whether it did. @internal */
   protected _claim(event: ControlEvent): boolean {
     if (!this._acceptsInput()) return false;
     event.setMarked();

@@ -77,6 +77,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
 }) {
   /** The row with a token for each selected item. Null once the control is destroyed. */
   declare _oTokenizer: Tokenizer | null;
+  /** @internal */
   declare _oSelection: SelectedItems;
   /** The pending keys. */
   declare _aCustomerKeys: string[];
@@ -156,7 +157,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
 
   // The two steps behind every change of the selection
 
-  /** Returns the options for selecting or deselecting an item without rendering the control again. */
+  /** Returns the options for selecting or deselecting an item without rendering the control again. @internal */
   _optionsFor(item: Item | null, options?: Partial<SelectionOptions>): SelectionOptions {
     return { item, id: item?.getId() ?? "", key: item?.getKey() ?? "", suppressInvalidate: true, ...options };
   }
@@ -311,7 +312,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     this._getTokenByItem(item)?.setVisible(selectable);
   }
 
-  /** Tells whether the unfiltered list shows the item. */
+  /** Tells whether the unfiltered list shows the item. @internal */
   _isOffered(item: Item): boolean {
     return item.getEnabled() && this.getSelectable(item) !== false;
   }

@@ -123,6 +123,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return super.getWidth() || "100%";
   }
 
+  /** @internal */
   _isChangeable(): boolean {
     return this.getEditable() && this.getEnabled();
   }
@@ -197,12 +198,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (name === "value" && this._getBoundType()) this._showFormat();
   }
 
-  /** Stores a text as the value. `origin` is the date that the text was made from. */
+  /** Stores a text as the value. `origin` is the date that the text was made from. @internal */
   protected _storeValue(text: string, origin?: MaybeDate): void {
     if (text !== this.getValue()) this._lastValue = text;
     storeTextOf(this, origin ?? null, text);
   }
 
+  /** @internal */
   protected _storeDate(property: string, date: MaybeDate): void {
     if (date != null) checkDateObject(date, this);
     this._bValid = !date || this._isAllowed(date);
@@ -211,7 +213,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (this._bValid) this.setProperty(property, date, true);
   }
 
-  /** Takes `dateValue` and the field's text from `value`. */
+  /** Takes `dateValue` and the field's text from `value`. @internal */
   protected _followValue(): this {
     const text = this.getValue();
     const date = inModelCentury(this, this._parseDate(text, false));
@@ -223,6 +225,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this;
   }
 
+  /** @internal */
   protected _isAllowed(date: Date): boolean {
     return date >= this._oMinDate && date <= this._oMaxDate;
   }
@@ -244,21 +247,22 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return isDateObject(parsed) ? parsed : null;
   }
 
-  /** Formats the control's date, or dates, for the field. */
+  /** Formats the control's date, or dates, for the field. @internal */
   protected _formatDates(): string {
     return this._formatValue(this.getDateValue());
   }
 
-  /** Formats the control's date, or dates, for `value`. */
+  /** Formats the control's date, or dates, for `value`. @internal */
   protected _formatDatesAsValue(): string {
     return this._formatValue(this.getDateValue(), true);
   }
 
-  /** Rewrites a text in the exact display format. Returns "" if it does not parse. */
+  /** Rewrites a text in the exact display format. Returns "" if it does not parse. @internal */
   protected _normalize(text: string): string {
     return this._formatValue(this._parseDate(text, true));
   }
 
+  /** @internal */
   protected _getBoundType() {
     return boundDateType(this);
   }
@@ -299,6 +303,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   // The field
 
+  /** @internal */
   _getFieldText(): string {
     return this._getField()?.value ?? "";
   }
@@ -307,7 +312,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this._getFieldText();
   }
 
-  /** Returns the text that the field shows when nothing has been typed since the last commit. */
+  /** Returns the text that the field shows when nothing has been typed since the last commit. @internal */
   _getCommittedText(): string {
     return this._bValid ? this._formatDates() : this._sRejectedText;
   }
@@ -324,13 +329,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this;
   }
 
-  /** Writes a text into the field. A rejected text is remembered, so that a rendering shows it again. */
+  /** Writes a text into the field. A rejected text is remembered, so that a rendering shows it again. @internal */
   protected _showText(text: string): void {
     if (!this._bValid) this._sRejectedText = text;
     this._writeField(text);
   }
 
-  /** Shows what the user has committed. A rejected entry stays only as long as the bound record does. */
+  /** Shows what the user has committed. A rejected entry stays only as long as the bound record does. @internal */
   protected _showEntry(text: string): void {
     if (!this._bValid) for (const name of DATE_HOLDERS) noteRefusedEntry(this, name);
     this._showText(text);
@@ -354,6 +359,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._setLabelVisibility();
   }
 
+  /** @internal */
   protected _moveCaretToEnd(): void {
     this._curpos = this._getFieldText().length;
     this.selectText(this._curpos, this._curpos);
@@ -399,7 +405,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (event.charCode && allowed && !allowed.includes(String.fromCharCode(event.charCode))) event.preventDefault();
   }
 
-  /** Returns the characters that may be typed, or "" if all may. */
+  /** Returns the characters that may be typed, or "" if all may. @internal */
   protected _getAllowedCharacters(): string {
     return this._getFormatter(true).sAllowedCharacters;
   }
@@ -490,7 +496,10 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     }
   }
 
-  /** Replaces a rejected entry after the user has picked the date that the control holds. Tells whether there was one. */
+  /**
+   * Replaces a rejected entry after the user has picked the date that the control holds. Tells whether there was one.
+   * @internal
+   */
   protected _dropRejectedText(): boolean {
     if (this._bValid || this._formatDates() === this._getFieldText()) return false;
     this._returnToDates();

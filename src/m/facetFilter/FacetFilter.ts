@@ -258,7 +258,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     return this._oOrder.arrange(this.getLists());
   }
 
-  /** Returns the list that a facet button or a remove icon stands for. */
+  /** Returns the list that a facet button or a remove icon stands for. @internal */
   _getListOf(part: ManagedObject | undefined): FacetFilterList | undefined {
     const list = getCore().byId(part?.getAssociation<string>("list"));
     return isA(list, "qel.m.FacetFilterList") ? list : undefined;

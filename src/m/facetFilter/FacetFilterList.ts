@@ -220,6 +220,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     super._fireSelectionChangeEvent(listItems);
   }
 
+  /** @internal */
   _hasSelectedKeys(): boolean {
     return !isEmptyObject(this._oSelectedKeys);
   }
@@ -383,6 +384,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
 
   // The facet filter's search field and "All" box, which exist only while the list is shown
 
+  /** @internal */
   _getSearchField(): SearchField | undefined {
     return getCore().byId<SearchField>(this.getAssociation<string>("search"));
   }
@@ -410,7 +412,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
     });
   }
 
-  /** Clears the facet, and takes it out of the strip with the next rendering. */
+  /** Clears the facet, and takes it out of the strip with the next rendering. @internal */
   _deactivate(): void {
     this.removeSelections(true);
     this.setSelectedKeys();

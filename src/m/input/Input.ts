@@ -292,16 +292,19 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return super._isPartOfField(node) || this._isInPopup(node);
   }
 
+  /** @internal */
   protected _isInPopup(node: Optional<Element>): boolean {
     return containsOrEquals(this._oSuggestionPopup?.getDomRef(), node);
   }
 
   // The value help
 
+  /** @internal */
   _hasValueHelp(): boolean {
     return this.getShowValueHelp() && this._acceptsInput();
   }
 
+  /** @internal */
   _isValueHelpOnly(): boolean {
     return this.getValueHelpOnly() && this._hasValueHelp();
   }
@@ -347,7 +350,10 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this;
   }
 
-  /** Makes the field read-only on a phone while it has suggestions, since the user then types in their dialog. */
+  /**
+   * Makes the field read-only on a phone while it has suggestions, since the user then types in their dialog.
+   * @internal
+   */
   protected _updateReadonlyForDialog(): void {
     if (!this._bUseDialog || !this.getEditable() || this._isValueHelpOnly()) return;
     this.$("inner").attr("readonly", this.getShowSuggestion() ? "readonly" : null);
@@ -467,6 +473,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     askAfterPause(this, text ?? "");
   }
 
+  /** @internal */
   _cancelSuggest(): void {
     clearDelayedCall(this._iSuggestDelay);
     this._iSuggestDelay = null;
@@ -540,31 +547,32 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     fireKeyboardChoice(this);
   }
 
-  /** Hook: reports a choice by pointer. Returns the value that a listener has set, if one has. */
+  /** Hook: reports a choice by pointer. Returns the value that a listener has set, if one has. @internal */
   _reportChoice(choice: Choice): string | undefined {
     const before = this.getValue();
     this.fireSuggestionItemSelected(choice);
     return this.getValue() === before ? undefined : this.getValue();
   }
 
-  /** Hook: tells whether the popup stays open for further choices. */
+  /** Hook: tells whether the popup stays open for further choices. @internal */
   _staysOpenAfterChoice(): boolean {
     return false;
   }
 
   // The dialog
 
+  /** @internal */
   protected _openDialogFrom(target: Element): void {
     const takesTyping = this._acceptsInput() && !this._isValueHelpOnly();
     if (takesTyping && target.id !== `${this.getId()}__vhi`) this._oSuggestionPopup?.open();
   }
 
-  /** Hook: copies the placeholder, length limit and text to the dialog's field. */
+  /** Hook: copies the placeholder, length limit and text to the dialog's field. @internal */
   _onBeforeDialogOpen(field: Input): void {
     field.setPlaceholder(this.getPlaceholder()).setMaxLength(this.getMaxLength()).setValue(this.getValue());
   }
 
-  /** Fires `suggest` as soon as the dialog is open, however short the text is. */
+  /** Fires `suggest` as soon as the dialog is open, however short the text is. @internal */
   _onAfterDialogOpen(field: Input): void {
     const suggestValue = this.getValue();
     field.setValue(suggestValue);
@@ -572,7 +580,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     refreshListItems(this);
   }
 
-  /** Hook: commits the text that was typed in the dialog. */
+  /** Hook: commits the text that was typed in the dialog. @internal */
   _onBeforeDialogClose(field: Input): void {
     this.updateDomValue(field.getValue());
     this._changeProxy();
@@ -581,6 +589,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   /**
    * Hook: treats the field as left unless it has the focus back. Moving the focus into the dialog did not count as
    * leaving.
+   * @internal
    */
   _onAfterDialogClose(): void {
     if (!this._hasFocus()) super.onfocusout();

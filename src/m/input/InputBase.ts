@@ -125,7 +125,10 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._bRendering = false;
   }
 
-  /** Returns the native field. While the control is out of the page, that is the last rendered one, with its typed text. */
+  /**
+   * Returns the native field. While the control is out of the page, that is the last rendered one, with its typed text.
+   * @internal
+   */
   protected _getField(): TextField | undefined {
     return this.getDomRef<TextField>("inner") ?? (this._$input?.get(0) as TextField | undefined);
   }
@@ -149,6 +152,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._bCheckDomValue = this._getTypedText() !== this.getProperty("value");
   }
 
+  /** @internal */
   _acceptsInput(): boolean {
     return this.getEnabled() && this.getEditable();
   }
@@ -167,6 +171,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   /**
    * Writes the text to `value` in the middle of typing. The field shows a bound type's format only after the commit, or
    * typing "1.05" would lose its point.
+   * @internal
    */
   protected _storeTypedText(text: string): void {
     this._bStoringTypedText = true;
@@ -204,12 +209,15 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return maxLength > 0 ? text.slice(0, maxLength) : text;
   }
 
-  /** Hook: returns the field's text as the user sees it, for a subclass that commits it in another form. */
+  /** Hook: returns the field's text as the user sees it, for a subclass that commits it in another form. @internal */
   protected _getTypedText(): string {
     return this._getInputValue();
   }
 
-  /** Cuts what has been typed, since browsers do not keep every kind of field to its `maxlength`. Returns what is left. */
+  /**
+   * Cuts what has been typed, since browsers do not keep every kind of field to its `maxlength`. Returns what is left.
+   * @internal
+   */
   protected _enforceMaxLength(): string {
     const field = this.getDomRef<TextField>("inner");
     const text = this._getInputValue();
@@ -248,7 +256,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._fireLiveChange(value);
   }
 
-  /** Fires `liveChange`, which only subclasses declare. */
+  /** Fires `liveChange`, which only subclasses declare. @internal */
   _fireLiveChange(value: string): void {
     this.fireEvent("liveChange", { value, newValue: value });
   }
@@ -355,7 +363,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     event.setMarked();
   }
 
-  /** Hook: tells whether the node counts as part of the field, so that a tap on it commits nothing. */
+  /** Hook: tells whether the node counts as part of the field, so that a tap on it commits nothing. @internal */
   _isPartOfField(node: Element): boolean {
     return node === this.getDomRef("inner");
   }

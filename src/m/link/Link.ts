@@ -129,10 +129,12 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
     if (!proceeds || wouldOpenEmptyWindow) event.preventDefault();
   }
 
+  /** @internal */
   _hasDestination(): boolean {
     return this.getHref() !== "" && isSafeUrl(this.getHref());
   }
 
+  /** @internal */
   _getRenderedHref(): string {
     return this.getEnabled() && this._hasDestination() ? this.getHref() : NO_DESTINATION;
   }

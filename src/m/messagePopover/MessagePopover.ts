@@ -41,6 +41,7 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
     listSelect: { parameters: FILTER },
   },
 }) {
+  /** @internal */
   declare _oPopover: ResponsivePopover;
   /** The list and details pages. They are made anew for every opening, which thus starts with the whole list. */
   declare private _oView?: MessageView;

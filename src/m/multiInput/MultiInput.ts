@@ -272,6 +272,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     else if (text && shown.startsWith(text)) this.setValue(shown.slice(text.length));
   }
 
+  /** @internal */
   _onChoice({ selectedItem, selectedRow }: Choice): void {
     const suggestionObject = selectedRow ?? selectedItem;
     const token = selectedItem && createToken(selectedItem);
@@ -287,7 +288,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this._peekTokens().length > countBefore ? this.getValue() : text;
   }
 
-  /** Removes the selected tokens, which typed text replaces, and makes room for the text. */
+  /** Removes the selected tokens, which typed text replaces, and makes room for the text. @internal */
   _onLiveChange(text: string): void {
     this._oRequestForText = undefined;
     this._tokenizer.removeSelectedTokens();
@@ -310,6 +311,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     withoutScrolling(this.getDomRef("border"), () => this._setContainerSizes());
   }
 
+  /** @internal */
   _setContainerSizesDelayed(): void {
     clearDelayedCall(this._iSizingTimer);
     this._iSizingTimer = delayedCall(0, this, "_setContainerSizes");
@@ -448,6 +450,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this;
   }
 
+  /** @internal */
   _isExpanded(): boolean {
     return !this._bUseDialog && Boolean(this._isMultiLineMode) && this._bShowIndicator === false;
   }
@@ -517,6 +520,7 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   // A phone's dialog
 
+  /** @internal */
   _showsTokensInDialog(): boolean {
     return this._bUseDialog && this.getEnableMultiLineMode();
   }

@@ -54,9 +54,13 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
   },
 }) {
   declare _bIgnoreBindCalls: boolean;
+  /** @internal */
   declare _oIncludeFilterPanel: P13nConditionPanel;
+  /** @internal */
   declare _oExcludeFilterPanel: P13nConditionPanel;
+  /** @internal */
   declare _oIncludePanel: Panel;
+  /** @internal */
   declare _oExcludePanel: Panel;
   declare private _aKeyFields: KeyField[];
   declare private _oMirror: ItemMirror<P13nFilterItem>;

@@ -39,6 +39,7 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
   },
 }) {
   declare _bIgnoreBindCalls: boolean;
+  /** @internal */
   declare _oGroupPanel: P13nConditionPanel;
   declare private _oMirror: ItemMirror<P13nGroupItem>;
 

@@ -37,6 +37,7 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
   },
 }) {
   declare _bIgnoreBindCalls: boolean;
+  /** @internal */
   declare _oSortPanel: P13nConditionPanel;
   declare private _oMirror: ItemMirror<P13nSortItem>;
 

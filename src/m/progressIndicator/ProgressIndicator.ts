@@ -49,10 +49,12 @@ export default class ProgressIndicator extends declareClass(Control, "qel.m.Prog
     return this;
   }
 
+  /** @internal */
   _isOverHalf(): boolean {
     return this.getPercentValue() > 50;
   }
 
+  /** @internal */
   _getShownText(): string {
     return this.getShowValue() ? this.getDisplayValue() : "";
   }

@@ -118,6 +118,7 @@ export default class RadioButton extends declareClass(Control, "qel.m.RadioButto
     return this;
   }
 
+  /** @internal */
   _isChangeable(): boolean {
     return this.getEnabled() && this.getEditable();
   }

@@ -55,6 +55,7 @@ export default class Targets extends declareClass(CoreTargets, "qel.m.routing.Ta
     super._displaySingleTarget(name, data);
   }
 
+  /** @internal */
   _getLastOptions(): TargetOptions | undefined {
     return this._oLastDisplayedTarget?._oOptions;
   }

@@ -331,6 +331,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     this._fCalcBtnWidth();
   }
 
+  /** @internal */
   _imageLoaded(): void {
     this._calculateAfter(IMAGE_SETTLING_TIME);
   }

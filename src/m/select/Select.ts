@@ -279,6 +279,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
     return positionOf(this._peekAggregation<Item>("items"), this.getSelectedItem());
   }
 
+  /** @internal */
   _applyChoice(choice: ItemChoice): void {
     this.setSelection(choice ?? this.getDefaultSelectedItem());
     if (isSetByModel(this, "selectedKey")) this._noteReportedSelection();

@@ -36,7 +36,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
     selectionChange: { parameters: { selectedItem: { type: "qel.ui.core.Item" } } },
   },
 }) {
-  /** The control that keeps its items here and decides on the selection. */
+  /** The control that keeps its items here and decides on the selection. @internal */
   _oOwner?: Control;
 
   override onBeforeRendering(): void {
@@ -91,6 +91,7 @@ export default class SelectList extends declareClass(Control, "qel.m.SelectList"
 
   // Selection
 
+  /** @internal */
   _applyChoice(choice: ItemChoice): void {
     this.setSelection(choice);
   }

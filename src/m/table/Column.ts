@@ -173,7 +173,7 @@ export default class Column extends declareClass(Element, "qel.m.Column", {
     return this._isNeverVisible;
   }
 
-  /** Returns whether a row that is rendered now gets a cell for the column, even if a hidden one. */
+  /** Returns whether a row that is rendered now gets a cell for the column, even if a hidden one. @internal */
   _hasCells(): boolean {
     return this.getVisible() && !this.isNeverVisible(true) && !this.isPopin();
   }

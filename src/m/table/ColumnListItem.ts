@@ -119,12 +119,14 @@ export default class ColumnListItem extends declareClass(ListItemBase, "qel.m.Co
 
   // Cells
 
+  /** @internal */
   _getCell(column: Column): Control | undefined {
     return this._peekAggregation<Control>("cells")[column.getInitialOrder()];
   }
 
   /**
    * Returns the id of a cell's element. `position` counts the columns in display order, those without cells included.
+   * @internal
    */
   _getCellId(position: number): string {
     return `${this.getId()}_cell${position}`;

@@ -49,9 +49,9 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
   declare _headerHidden: boolean;
   /** How many rows have a navigation or detail icon. */
   declare _iItemNeedsColumn: number;
-  /** The columns in the order of the rendered header, which a row that is rendered later has to follow. */
+  /** The columns in the order of the rendered header, which a row that is rendered later has to follow. @internal */
   _aRenderedColumns?: readonly Column[];
-  /** Whether a row was rendered while a column was hidden in place, so that it has no cell to show again. */
+  /** Whether a row was rendered while a column was hidden in place, so that it has no cell to show again. @internal */
   _bCellsMissing?: boolean;
 
   _selectAllCheckBox?: CheckBox;
@@ -106,6 +106,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     return sorted ? columns.sort((a, b) => a.getOrder() - b.getOrder()) : columns;
   }
 
+  /** @internal */
   _getRenderedColumns(): readonly Column[] {
     return this._aRenderedColumns ?? this.getColumns(true);
   }
@@ -137,6 +138,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     this._fitSpanningCells();
   }
 
+  /** @internal */
   _fitSpanningCells(): void {
     shownColumns.fitSpanningCells(this);
   }

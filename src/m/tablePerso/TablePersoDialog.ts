@@ -57,6 +57,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     cancel: {},
   },
 }) {
+  /** @internal */
   declare _oParts: Parts;
   declare private _oModel: JSONModel;
   declare private _oData: Personalizations;
@@ -136,7 +137,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     this.fireEvent(answer);
   }
 
-  /** Reports a cancellation if the dialog was closed without a button, by Escape or a navigation. */
+  /** Reports a cancellation if the dialog was closed without a button, by Escape or a navigation. @internal */
   _onClosed(): void {
     if (!this._oParts.dialog.isOpen()) this._close("cancel");
   }
@@ -184,12 +185,14 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
   /**
    * Updates the entries after a tick on "select all", or that box after a tick on a column, whose binding has written
    * its entry.
+   * @internal
    */
   _onCheckBoxSelect(source: ManagedObject, selected: boolean): void {
     if (source === this._oParts.selectAllCheckBox) for (const entry of this._oData.aColumns) entry.visible = selected;
     this._publish();
   }
 
+  /** @internal */
   _onListRendered(): void {
     const { list } = this._oParts;
     putCheckBoxesFirst(list);
@@ -207,6 +210,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     list.rerender();
   }
 
+  /** @internal */
   _reset(): void {
     this._rearrange(adoptStates(this._oData.aColumns, this.getInitialColumnState() ?? this._describeColumns()));
     this._enableArrowButtons();
@@ -234,7 +238,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
     other.focus();
   }
 
-  /** Enables the arrows for the possible moves. If only one is enabled, it gets the focus. */
+  /** Enables the arrows for the possible moves. If only one is enabled, it gets the focus. @internal */
   _updateArrowButtons(): void {
     const { upButton, downButton } = this._oParts;
     const { up, down } = this._findPossibleMoves();
@@ -257,6 +261,7 @@ export default class TablePersoDialog extends declareClass(ManagedObject, "qel.m
 
   // Searching
 
+  /** @internal */
   _onSearchTyped(value: string): void {
     if (!value) return this._search();
     clearDelayedCall(this._iSearchTimer);

@@ -111,7 +111,7 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
     });
   }
 
-  /** Tells whether the text is one word, such as a URL, and so can only wrap by breaking it. */
+  /** Tells whether the text is one word, such as a URL, and so can only wrap by breaking it. @internal */
   _isSingleWord(): boolean {
     return /^\S+$/.test(this.getText());
   }

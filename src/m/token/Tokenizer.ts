@@ -146,12 +146,15 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     return this.fireTokenChange({ type: TokenChangeType.TokensChanged, addedTokens, removedTokens });
   }
 
-  /** Listens to a token's `delete` and `press`. `addToken` does this by itself; after `insertToken` the caller must. */
+  /**
+   * Listens to a token's `delete` and `press`. `addToken` does this by itself; after `insertToken` the caller must.
+   * @internal
+   */
   _listenToToken(token: Token): void {
     token.attachEvent("delete", this._onDeleteToken, this).attachEvent("press", this._onTokenPress, this);
   }
 
-  /** Takes back everything that the row has attached to a token. */
+  /** Takes back everything that the row has attached to a token. @internal */
   _releaseToken(token: Token): void {
     token.detachEvent("delete", this._onDeleteToken, this).detachEvent("press", this._onTokenPress, this);
     this._unmarkTruncation(token);

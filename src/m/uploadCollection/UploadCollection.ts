@@ -156,6 +156,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   oHeaderToolbar?: Toolbar;
   oNumberOfAttachmentsLabel?: Label;
   _oFileUploader?: FileUploader;
+  /** @internal */
   _oTerminationDialog?: Dialog;
 
   /** How many items the latest choice added. */
@@ -173,7 +174,10 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
   /** The node to focus after the next rendering. Without one, the focus goes to the place of the deleted item. */
   sFocusId?: string;
   sDeletedItemId?: string;
-  /** The part on which Enter has just opened a file. An icon's press at the release of the key must not open it again. */
+  /**
+   * The part on which Enter has just opened a file. An icon's press at the release of the key must not open it again.
+   * @internal
+   */
   _sOpenedByEnter?: string;
   /** What the edit box held before the running rendering. It has `focus` only if it had the focus. */
   private _oFormerEdit?: { text: string; focus?: FocusInfo };

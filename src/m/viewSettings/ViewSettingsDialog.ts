@@ -577,6 +577,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
 
   // Inner controls, each made on its first request
 
+  /** @internal */
   _getDialog(): Dialog {
     return (this._dialog ??= parts.createDialog(this, () => this._onAfterClose()));
   }

@@ -35,9 +35,10 @@ export abstract class ServiceContextBinding extends ContextBinding {
     if (force || isConcerned) this._lookUp({ reload: true, force });
   }
 
-  /** Returns the callback for a lookup that begins now. `reads` tells whether the service is asked. */
+  /** Returns the callback for a lookup that begins now. `reads` tells whether the service is asked. @internal */
   protected abstract _createReceiver(lookup: Lookup, reads: boolean): (context?: Context | null) => void;
 
+  /** @internal */
   protected _lookUp(lookup: Lookup): void {
     const reads = lookup.reload && !!this.oModel.resolve(this.sPath, this.oContext);
     const receive = this._createReceiver(lookup, reads);
@@ -45,6 +46,7 @@ export abstract class ServiceContextBinding extends ContextBinding {
     this.oModel.createBindingContext(this.sPath, this.oContext, this.mParameters, receive, lookup.reload);
   }
 
+  /** @internal */
   protected _setElementContext(context: Context | null, force?: boolean): void {
     if (context === this.oElementContext && !force) return;
     this.oElementContext = context;

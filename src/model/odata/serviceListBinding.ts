@@ -54,7 +54,7 @@ export abstract class ServiceListBinding extends ListBinding {
   /** The list needs no request: it came expanded, or a load has failed. */
   bDataAvailable = false;
   sChangeReason?: ChangeReason;
-  /** A failed load has ended the list, so its length is not that of the collection. */
+  /** A failed load has ended the list, so its length is not that of the collection. @internal */
   protected _bHasFailed = false;
 
   // The last arguments of `getContexts`, and the last window with copies of its entries by context path.
@@ -171,17 +171,18 @@ export abstract class ServiceListBinding extends ListBinding {
     return expectEntityType(this.oModel.oMetadata, this._resolvePath());
   }
 
-  /** Makes the binding ready for its first load, now that the metadata is there. */
+  /** Makes the binding ready for its first load, now that the metadata is there. @internal */
   protected _prepare(): void {
     this.bInitial = false;
     this._initSortersFilters();
   }
 
+  /** @internal */
   protected _resolvePath(): string | undefined {
     return this.oModel.resolve(this.sPath, this.oContext);
   }
 
-  /** Tells whether the binding sorts or filters, and so cannot use an expanded collection. */
+  /** Tells whether the binding sorts or filters, and so cannot use an expanded collection. @internal */
   protected _isSortedOrFiltered(): boolean {
     return this.aSorters.length + this.aFilters.length + this.aApplicationFilters.length > 0;
   }
@@ -189,6 +190,7 @@ export abstract class ServiceListBinding extends ListBinding {
   /**
    * Returns the keys of the collection if it came expanded, null if the cache holds null in its place, else nothing. An
    * expansion does not count if the service cut it short, or if it is older than a change of its members.
+   * @internal
    */
   protected _readExpansion(): string[] | null | undefined {
     const [path, cached] = [this._resolvePath(), this.oModel._getObject(this.sPath, this.oContext)];
@@ -197,58 +199,67 @@ export abstract class ServiceListBinding extends ListBinding {
     return Array.isArray(value) || value === null ? value : undefined;
   }
 
-  /** Makes these keys the whole list. */
+  /** Makes these keys the whole list. @internal */
   protected _setKeys(keys: readonly string[]): void {
     this.aKeys = keys.slice();
     this._setFinalLength(keys.length);
   }
 
+  /** @internal */
   protected _setFinalLength(length: number): void {
     this.iLength = length;
     this.bLengthFinal = true;
   }
 
-  /** Fills in a window's defaults: the start 0, and the length that the model's size limit allows. */
+  /** Fills in a window's defaults: the start 0, and the length that the model's size limit allows. @internal */
   protected _completeWindow(startIndex?: number, length?: number): Section {
     const limit = Math.min(this.oModel.iSizeLimit, this.bLengthFinal ? this.iLength : Infinity);
     return { startIndex: startIndex || 0, length: length || limit };
   }
 
-  /** Tells whether a section is worth a request: it fills a gap in the window, or reads more than a window ahead. */
+  /**
+   * Tells whether a section is worth a request: it fills a gap in the window, or reads more than a window ahead.
+   * @internal
+   */
   protected _isLoadNeeded(window: Section, loadedCount: number, section: Section): boolean {
     const reachesEnd = this.bLengthFinal && loadedCount >= this.iLength - window.startIndex;
     const hasGap = loadedCount !== window.length && !reachesEnd;
     return !this.bPendingRequest && section.length > 0 && (hasGap || window.length < section.length);
   }
 
-  /** Asks the control to read the list again. The "change" that follows has the same reason. */
+  /** Asks the control to read the list again. The "change" that follows has the same reason. @internal */
   protected _readAgain(reason: ChangeReason): void {
     this.abortPendingRequest();
     this.sChangeReason = reason;
     this._fireRefresh({ reason });
   }
 
-  /** Starts over for new sorters. The length stays, unless it is only that at which a load failed. */
+  /** Starts over for new sorters. The length stays, unless it is only that at which a load failed. @internal */
   protected _readInNewOrder(): void {
     if (this._bHasFailed) this.resetData();
     else this.aKeys = [];
     this._readAgain(ChangeReason.Sort);
   }
 
+  /** @internal */
   protected _wantsCountRequest(): boolean {
     return this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
   }
 
+  /** @internal */
   protected _wantsInlineCount(): boolean {
     return !this.bLengthFinal && (this.sCountMode === CountMode.Inline || this.sCountMode === CountMode.Both);
   }
 
-  /** Lists the options of a `$count` request: only those that decide which entries belong to the list. */
+  /** Lists the options of a `$count` request: only those that decide which entries belong to the list. @internal */
   protected _createCountOptions(): string[] {
     return presentOptions([this.sFilterParams, this.oModel.createCustomParams({ custom: this.mParameters?.custom })]);
   }
 
-  /** Returns the options of a data request. Without a start and a length, the previous range is read again. */
+  /**
+   * Returns the options of a data request. Without a start and a length, the previous range is read again.
+   * @internal
+   */
   protected _createLoadOptions(startIndex: number | undefined, length: number | undefined, count: boolean): string[] {
     if (startIndex || length) {
       this.iStartIndex = startIndex ?? 0;
@@ -258,7 +269,7 @@ export abstract class ServiceListBinding extends ListBinding {
     return presentOptions([...options, count && "$inlinecount=allpages"]);
   }
 
-  /** Notes the keys of a page. A page beyond the known length shows that this was not the end. */
+  /** Notes the keys of a page. A page beyond the known length shows that this was not the end. @internal */
   protected _storePage(startIndex: number, { results }: Feed): void {
     for (const [offset, entry] of results.entries()) {
       const key = keyOf(entry);
@@ -269,7 +280,10 @@ export abstract class ServiceListBinding extends ListBinding {
     this.bLengthFinal = false;
   }
 
-  /** Goes through the events of a load, for a control that waits for one although there is nothing to read. */
+  /**
+   * Goes through the events of a load, for a control that waits for one although there is nothing to read.
+   * @internal
+   */
   protected _pretendLoad(url: string | undefined): void {
     const request = { url, method: "GET", async: true };
     this.fireDataRequested();
@@ -282,7 +296,10 @@ export abstract class ServiceListBinding extends ListBinding {
     });
   }
 
-  /** Remembers a window, and gives it its `diff`. An entry that is unchanged keeps its copy, which makes both cheap. */
+  /**
+   * Remembers a window, and gives it its `diff`. An entry that is unchanged keeps its copy, which makes both cheap.
+   * @internal
+   */
   protected _recordWindow({ startIndex, length }: Section, contexts: ContextList): void {
     const before = this.oLastContextData ?? {};
     const now: Record<string, unknown> = {};
@@ -307,6 +324,7 @@ export abstract class ServiceListBinding extends ListBinding {
     return keys && !equal(known, keys) ? keys : undefined;
   }
 
+  /** @internal */
   protected _holdsAny(entities: NameSet): boolean {
     return this.aKeys.some((key) => isIn(entities, key));
   }

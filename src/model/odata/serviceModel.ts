@@ -110,7 +110,7 @@ export abstract class ServiceModel extends Model {
     return isCollection ? keys.map((key) => `/${key}`) : super._getEntryPaths(listPath);
   }
 
-  /** Returns the entry that readers see under a key. */
+  /** Returns the entry that readers see under a key. @internal */
   _getEntry(key: string): Entry | undefined {
     return getOwn(this.oData, key);
   }
@@ -120,13 +120,16 @@ export abstract class ServiceModel extends Model {
     return this._oTimeline.isRemoved(key);
   }
 
-  /** Forgets an entry with its context. */
+  /** Forgets an entry with its context. @internal */
   _dropEntry(key: string): void {
     delete this.oData[key];
     delete this.mContexts[`/${key}`];
   }
 
-  /** Turns the context of a created entry to the entity that the service has made of it, so that a form stays bound. */
+  /**
+   * Turns the context of a created entry to the entity that the service has made of it, so that a form stays bound.
+   * @internal
+   */
   _redirectContext(context: Context, key: string): void {
     context.sPath = `/${key}`;
     this.mContexts[context.sPath] ??= context;
@@ -309,8 +312,10 @@ export abstract class ServiceModel extends Model {
   /** @internal Tells whether a key is that of a created entry which the service does not know yet. */
   abstract _isUnsaved(key: string): boolean;
 
+  /** @internal */
   protected abstract _warnOfPrivateHeader(name: string): void;
 
+  /** @internal */
   protected _withoutPrivateHeaders(headers?: HeaderMap | null): HeaderMap {
     const allowed = Object.entries(headers ?? {}).filter(([name]) => {
       const isPrivate = this._isHeaderPrivate(name);
@@ -320,7 +325,7 @@ export abstract class ServiceModel extends Model {
     return Object.fromEntries(allowed);
   }
 
-  /** Refreshes the bindings that the sets concern, or all of them if neither is given. */
+  /** Refreshes the bindings that the sets concern, or all of them if neither is given. @internal */
   protected _refreshBindings(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
     this._oExpansions.outdate(changedEntities, entityTypes);
     const bindings: readonly ServiceBinding[] = this.aBindings;

@@ -103,6 +103,7 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     this._createFormatsBy("getInstance", source && isEmptyObject(source) ? { pattern: "yyyy-MM-dd" } : source);
   }
 
+  /** @internal */
   protected _createFormatsBy(factory: DateFormatFactory, source = this.oFormatOptions.source): void {
     const formats = load("qel/ui/core/format/DateFormat");
     this.oOutputFormat = formats[factory](this.oFormatOptions);

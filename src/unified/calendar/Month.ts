@@ -208,7 +208,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     return typeof parent?.getSelectedDates === "function" ? parent : this;
   }
 
-  /** Returns the selected dates that count in the grid's selection mode, as UTC days. */
+  /** Returns the selected dates that count in the grid's selection mode, as UTC days. @internal */
   _getSelectedSpans(): Span[] {
     const ranges = this._getOwner().getSelectedDates();
     const spans = (this.getSingleSelection() ? ranges.slice(0, 1) : ranges).flatMap((range) => spanOf(range) ?? []);
@@ -219,6 +219,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     return this.getSingleSelection() ? spanOf(this._getOwner().getSelectedDates().at(0)) : undefined;
   }
 
+  /** @internal */
   _getSpecialSpans(): SpecialSpan[] {
     return (this._getOwner().getSpecialDates?.() ?? []).flatMap((range) => {
       const span = spanOf(range);
@@ -281,7 +282,7 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     }
   }
 
-  /** Marks the month's own days in a selection of several. */
+  /** Marks the month's own days in a selection of several. @internal */
   _updateSelectedDays(): void {
     const spans = this._getSelectedSpans();
     for (const { node, day, isOtherMonth } of this._aCells) {

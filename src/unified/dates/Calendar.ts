@@ -62,7 +62,9 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   },
 }) {
   _iMode!: Mode;
+  /** @internal */
   _bPopupMode?: boolean;
+  /** @internal */
   _oHeader!: Header;
   private _oMonthPicker!: MonthPicker;
   private _oYearPicker!: YearPicker;
@@ -140,6 +142,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
 
   // The grids
 
+  /** @internal */
   _getGrids(): Month[] {
     return this.getAggregation<Month[]>("month", []);
   }

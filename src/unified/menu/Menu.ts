@@ -295,7 +295,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     if (this.bOpen) this._holdFocus();
   }
 
-  /** Keeps the open submenu from closing, since the mouse has arrived in it. */
+  /** Keeps the open submenu from closing, since the mouse has arrived in it. @internal */
   _keepSubmenu(): void {
     clearDelayedCall(this._iSubmenuTimer);
     const owner = this.oOpenedSubMenu?.getParent<MenuItemBase>();
@@ -334,6 +334,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     });
   }
 
+  /** @internal */
   _forgetRemovedHighlight(): void {
     if (this.oHoveredItem?.getParent() !== this) this.oHoveredItem = null;
   }
@@ -540,6 +541,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     this._itemRerenderTimer = undefined;
   }
 
+  /** @internal */
   _rerenderItems(): void {
     this._itemRerenderTimer = undefined;
     const root = this.getDomRef();

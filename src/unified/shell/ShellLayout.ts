@@ -48,12 +48,16 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
 }) {
   static _HEADER_ALWAYS_VISIBLE = false;
   static _HEADER_AUTO_CLOSE = true;
+  /** @internal */
   static _SIDEPANE_WIDTH_PHONE = 208;
+  /** @internal */
   static _SIDEPANE_WIDTH_TABLET = 224;
+  /** @internal */
   static _SIDEPANE_WIDTH_DESKTOP = 256;
 
   declare _cont: SplitContainer;
   declare _curtCont: SplitContainer;
+  /** @internal */
   declare _headerRenderer: ContentRenderer;
   /** Whether the header is in view now. */
   declare _showHeader: boolean;
@@ -198,6 +202,7 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     return this._curtCont.indexOfSecondaryContent(control);
   }
 
+  /** @internal */
   protected _showCurtain(show: boolean): this {
     if (show === Boolean(this._bCurtainShown)) return this;
     this._bCurtainShown = show;

@@ -26,7 +26,7 @@ export default class ShellOverlay extends declareClass(Control, "qel.ui.unified.
   },
   events: { closed: {} },
 }) {
-  /** Set from `open` until the closing is complete. */
+  /** Set from `open` until the closing is complete. @internal */
   _bOpen?: boolean;
   private _oPopup?: Popup;
   /** Set if `open` was called while the overlay was fading out. */

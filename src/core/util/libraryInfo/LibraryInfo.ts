@@ -60,6 +60,7 @@ export default class LibraryInfo extends declareClass(BaseObject, "qel.ui.core.u
     );
   }
 
+  /** @internal */
   _getLibraryInfo(name: string, callback: (library: LibraryRecord) => void): void {
     this._loadLibraryMetadata(name, ({ data }) => {
       const textOf = (element: string) => data?.querySelector(`:root > ${element}`)?.textContent;

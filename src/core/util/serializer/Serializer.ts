@@ -60,6 +60,7 @@ export default class Serializer extends declareClass(EventProvider, "qel.ui.core
     return control.getMetadata().getDefaultAggregationName() === aggregation;
   }
 
+  /** @internal */
   protected _getElements(control: ManagedObject, aggregation: AggregationInfo): Element[] {
     const ElementClass = getObject<typeof Element>("qel.ui.core.Element", undefined, this._oWindow)!;
     return getWrittenContent(control, aggregation).filter((entry) => entry instanceof ElementClass);

@@ -18,12 +18,13 @@ export default abstract class ContainerPanel extends declareClass(Control, "qel.
     layout: { type: "qel.ui.layout.form.FormLayout", multiple: false },
   },
 }) {
-  /** Returns the root's class. The suffix "Coll" marks a collapsed panel, and "Cont" the content's node. */
+  /** Returns the root's class. The suffix "Coll" marks a collapsed panel, and "Cont" the content's node. @internal */
   abstract _getMainClass(): string;
 
-  /** Returns the container's layout data of the class that the layout understands. */
+  /** Returns the container's layout data of the class that the layout understands. @internal */
   protected abstract _findContainerData(container: FormContainer): LayoutData | undefined;
 
+  /** @internal */
   _getFormContainer(): FormContainer | undefined {
     return getCore().byId<FormContainer>(this.getContainer());
   }

@@ -304,6 +304,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
 
   // The inner form
 
+  /** @internal */
   _getForm(): Form {
     return this.getAggregation<Form>("form")!;
   }
@@ -381,6 +382,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     return element;
   }
 
+  /** @internal */
   _destroyFormElement(element: FormElement): void {
     this._changedFormElements.delete(element);
     element.destroy();
@@ -436,10 +438,12 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     if (this._isResponsive()) element.setLayoutData(new ResponsiveFlowLayoutData({ linebreak: true, margin: false }));
   }
 
+  /** @internal */
   _equipLabel(label: Control): void {
     this._createFieldLayoutData(label, this._iLabelWeight, false, true, this.getLabelMinWidth());
   }
 
+  /** @internal */
   _equipField(field: Control): void {
     this._createFieldLayoutData(field, FIELD_WEIGHT, false, true);
   }

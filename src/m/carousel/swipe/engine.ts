@@ -111,7 +111,7 @@ export class SwipeEngine {
     this._enableAnimation();
   }
 
-  /** Whether the node belongs to a carousel on one of the slides. */
+  /** Whether the node belongs to a carousel on one of the slides. @internal */
   _isNested(node: HTMLElement): boolean {
     for (let each: HTMLElement | null = node; each && each !== this.element; each = each.parentElement) {
       if (carousels.has(each)) return true;

@@ -187,6 +187,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return this;
   }
 
+  /** @internal */
   _showsUnread(): boolean {
     return this.getUnread() && this.getListProperty("showUnread", false);
   }

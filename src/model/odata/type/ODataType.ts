@@ -32,22 +32,24 @@ export default abstract class ODataType extends declareClass(BareSimpleType, "qe
   /** Does nothing: format options are given to the constructor. */
   override setFormatOptions(_formatOptions: object): void {}
 
+  /** @internal */
   protected _storeConstraints(nullable: unknown, others?: StoredConstraints): void {
     const entries = Object.entries({ ...others, nullable: readNullable(this.getName(), nullable) });
     const stored = entries.filter(([, value]) => value !== undefined);
     if (stored.length > 0) this.oConstraints = Object.fromEntries(stored);
   }
 
+  /** @internal */
   protected _isAllowedNull(value: unknown): boolean {
     return value === null && this.oConstraints?.nullable !== false;
   }
 
-  /** Makes the exception for a failed validation, with a message for the user. */
+  /** Makes the exception for a failed validation, with a message for the user. @internal */
   protected _invalid(messageKey: string, ...values: unknown[]): ValidateException {
     return new ValidateException(coreText(messageKey, ...values));
   }
 
-  /** Returns the message for a value of the wrong kind, which is a programming error. */
+  /** Returns the message for a value of the wrong kind, which is a programming error. @internal */
   protected _illegal(value: unknown): string {
     return `Illegal ${this.getName()} value: ${value}`;
   }

@@ -42,20 +42,25 @@ abstract class NumberType extends ODataType {
     this.oFormat = undefined;
   }
 
+  /** @internal */
   protected abstract _createFormat(): NumberFormat;
 
+  /** @internal */
   protected _getFormat(): NumberFormat {
     return (this.oFormat ??= this._createFormat());
   }
 
+  /** @internal */
   protected _toText(value: ModelNumber): string {
     return this._getFormat().format(value);
   }
 
+  /** @internal */
   protected _toInteger(value: ModelNumber): number {
     return Math.floor(this._toFloat(value));
   }
 
+  /** @internal */
   protected _toFloat(value: ModelNumber): number {
     return typeof value === "number" ? value : Number.parseFloat(value);
   }
@@ -76,11 +81,13 @@ export abstract class ExactNumberType extends NumberType {
     }
   }
 
+  /** @internal */
   protected abstract _fromText(text: string): ModelNumber;
 
+  /** @internal */
   protected abstract _fromNumber(number: number): ModelNumber;
 
-  /** Turns what the user typed into plain decimal notation, with all its digits. */
+  /** Turns what the user typed into plain decimal notation, with all its digits. @internal */
   protected _parseDigits(text: string, pattern: RegExp, messageKey: string): string {
     const digits = ODataType.normalizeNumber(this.oFormatOptions, this._getFormat(), text, pattern);
     if (digits === undefined) throw new ParseException(coreText(messageKey));
