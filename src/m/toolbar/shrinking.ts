@@ -3,6 +3,8 @@ import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 
 export const SHRINK_CLASS = "qelMTBShrinkItem";
+/** Marks an item whose layout data forbids shrinking, which then holds in a narrow window too. */
+const RIGID_CLASS = "qelMTBRigidItem";
 
 /** Tells whether a width is relative: a whole percentage, "auto", "inherit" or empty. */
 export function isRelativeWidth(width: string): boolean {
@@ -34,5 +36,6 @@ export function checkShrinkable(item: Control, shrinkClass = SHRINK_CLASS): bool
 
   const shrinkable = isShrinkable(item);
   item.toggleStyleClass(shrinkClass, shrinkable);
+  item.toggleStyleClass(RIGID_CLASS, !shrinkable && isA(item.getLayoutData(), "qel.m.ToolbarLayoutData"));
   return shrinkable;
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { bootFrame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
@@ -80,6 +81,19 @@ describe("shrinking", () => {
     const item = create();
     render(new Toolbar({ content: item }));
     expect(isMarked(item)).toBe(marked);
+  });
+
+  it("leaves a title and a button whole in a narrow window if their layout data says so", async () => {
+    const { load, core, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const settings = () => ({
+      text: "A text that needs most of a phone's width",
+      layoutData: new (load("qel/m/ToolbarLayoutData"))({ shrinkable: false }),
+    });
+    const content = [new (load("qel/m/Title"))(settings()), new (load("qel/m/Button"))(settings())];
+    new (load("qel/m/Toolbar"))({ content }).placeAt(document.body.appendChild(document.createElement("div")));
+    core.applyChanges();
+    await expect.poll(() => content[0].$().parent().css("display")).toBe("flex");
+    expect(content.map((item) => item.$().css("flex-shrink"))).toEqual(["0", "0"]);
   });
 
   it("follows an item's layout data in place, and keeps its bounds when the item renders alone", () => {
