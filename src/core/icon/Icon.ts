@@ -115,7 +115,8 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
 
   /** Ignores a key that went down elsewhere, such as the Enter that closed a dialog and brought the focus back here. */
   onkeyup(event: ControlEvent): void {
-    if (!isPressKey(event) || !this._bKeyDown) return;
+    const wentDownElsewhere = !this._bKeyDown && event.originalEvent?.isTrusted;
+    if (!isPressKey(event) || wentDownElsewhere) return;
     this._bKeyDown = false;
     this._showReleased();
     this.firePress();

@@ -27,12 +27,14 @@ describe("an icon", () => {
     expect(nodeOf(render(new Icon()).setSrc(ADD).setSrc("qel-icon://accept")).ariaLabel).toBe("accept");
   });
 
-  it("is not pressed by a key that went down elsewhere", async () => {
+  it("is not pressed by a key that went down elsewhere, but by a script's key-up", async () => {
     const press = vi.fn();
     const [first, second] = [vi.fn(), press].map((press) => render(new Icon({ src: ADD, decorative: false, press })));
     first.addEventDelegate({ onkeydown: () => second.focus() }).focus();
     await keys("{Enter}");
     expect([document.activeElement, press.mock.calls]).toEqual([nodeOf(second), []]);
+    nodeOf(second).dispatchEvent(new KeyboardEvent("keyup", { bubbles: true, keyCode: 13, which: 13 }));
+    expect(press).toHaveBeenCalledOnce();
   });
 
   it("is left empty by a source that is not registered", () => {
