@@ -1,11 +1,12 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
 import Input from "../input/Input";
 import CustomListItem from "./items/CustomListItem";
+import StandardListItem from "./items/StandardListItem";
 import List from "./List";
 
 type Line = { name: string; note?: string; done?: boolean };
@@ -85,4 +86,28 @@ it("a plain list keeps the rows in use through an edit and a reload of a service
   const names = [1, 2, 3].map((id) => model.getProperty(`/Products(${id})/Name`));
   expect(names).toEqual(["Product 1a", "Product 2halfway", "Theirs"]);
   expect(fields()[2]).toHaveValue("Theirs");
+});
+
+it("a reload rebuilds a row that merely has the focus, but not one that is being pressed", async () => {
+  const { model, service } = await openShop();
+  const pressed: string[] = [];
+  const template = owned(new StandardListItem({ type: "Active", title: { path: "Name", mode: "OneTime" } }));
+  template.attachPress((event) => pressed.push(event.getSource().getBindingContext()!.getPath()));
+  const list = render(new List({ items: { path: "/Products", template } }).setModel(model));
+  await expect.poll(() => list.$().find("li").length).toBe(5);
+  async function reloadWith(name: string) {
+    service.change("Products(1)", { Name: name });
+    model.refresh();
+    await idle(model);
+    flush();
+  }
+
+  list.getItems()[0].focus();
+  await reloadWith("Green tea");
+  expect(document.activeElement).toHaveTextContent("Green tea");
+
+  await mouse.down(list.getItems()[0]);
+  await reloadWith("Black tea");
+  await mouse.up();
+  await expect.poll(() => pressed).toEqual(["/Products(1)"]);
 });

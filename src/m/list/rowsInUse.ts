@@ -21,7 +21,7 @@ export function keepsRowsInUse(list: ListBase): boolean {
   const isSameBinding = binding === lastBindings.get(list);
   lastBindings.set(list, binding);
   if (!binding || !isSameBinding || !template || !isServiceBinding(binding) || binding.isGrouped()) return false;
-  if (!hasFocusInRow(list)) return false;
+  if (!isRowInUse(list)) return false;
 
   const [rows, contexts] = [list.getItems(), binding._getContexts(startIndex, length)];
   return (
@@ -29,9 +29,15 @@ export function keepsRowsInUse(list: ListBase): boolean {
   );
 }
 
-/** Follows the parents rather than the DOM, since the focus may be in a pop-in or in a cell's popup. */
-function hasFocusInRow(list: ListBase): boolean {
-  let object: ManagedObject | undefined = owningControl(document.activeElement) ?? undefined;
+/**
+ * Tells whether a row is being pressed, or a control in one has the focus. A row that merely has the focus itself loses
+ * nothing by being rebuilt.
+ */
+function isRowInUse(list: ListBase): boolean {
+  const focused = owningControl(document.activeElement) ?? undefined;
+  // By the parents rather than the DOM, since the focus may be in a pop-in or in a cell's popup.
+  let object: ManagedObject | undefined = focused;
   while (object && object.getParent() !== list) object = object.getParent();
-  return object?.sParentAggregationName === "items";
+  const row = list.getItems().find((item) => item === object);
+  return !!row && (row !== focused || row._active || row.$().is(":active"));
 }
