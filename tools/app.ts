@@ -1,6 +1,10 @@
 import { readFileSync } from "node:fs";
 import { build } from "esbuild";
+import { withEverydayArea } from "./bundles.ts";
+import type { CompiledModule, SourceMap } from "./compile.ts";
 import { inRoot, type Output, ROOT } from "./files.ts";
+
+const APP = "js/index.js";
 
 /** The page's plain scripts: where each is served, and its source. */
 const SCRIPTS = {
@@ -10,7 +14,7 @@ const SCRIPTS = {
 };
 
 /** The start page and its scripts. */
-export async function buildApp(minify: boolean): Promise<Output> {
+export async function buildApp(modules: Map<string, CompiledModule>, minify: boolean): Promise<Output> {
   const { outputFiles } = await build({
     entryPoints: SCRIPTS,
     absWorkingDir: ROOT,
@@ -21,8 +25,10 @@ export async function buildApp(minify: boolean): Promise<Output> {
     sourcemap: true,
     write: false,
   });
-  return {
-    "index.html": readFileSync(inRoot("src/app/index.html")),
-    ...Object.fromEntries(outputFiles.map((file) => [file.path.slice(inRoot("www/").length), file.contents])),
+  const files = Object.fromEntries(outputFiles.map(({ path, text }) => [path.slice(inRoot("www/").length), text]));
+  const app = {
+    factory: files[APP].replace(/\/\/# sourceMappingURL.*/, ""),
+    map: JSON.parse(files[`${APP}.map`]) as SourceMap,
   };
+  return { "index.html": readFileSync(inRoot("src/app/index.html")), ...files, ...withEverydayArea(APP, app, modules) };
 }

@@ -68,8 +68,13 @@ function assign(sources: SourceModule[], modules: Modules): Map<string, string[]
 
 const importsOf = (modules: Iterable<CompiledModule>) => [...modules].flatMap((module) => module.dependencies);
 
-/** Divides `modules`, which holds none of the bootstrap script's. */
-export function divideIntoAreas(allSources: SourceModule[], modules: Modules): Map<string, Area> {
+/** Divides `all`, which holds none of the bootstrap script's modules. Those of `everyday` make the area of that name. */
+export function divideIntoAreas(
+  allSources: SourceModule[],
+  all: Modules,
+  everyday: CompiledModule[],
+): Map<string, Area> {
+  const modules = new Map([...all].filter(([, module]) => !everyday.includes(module)));
   const sources = allSources
     .filter(({ name }) => modules.has(name))
     .map((source) => ({ ...source, file: path.posix.relative("src", source.file) }));
@@ -83,8 +88,10 @@ export function divideIntoAreas(allSources: SourceModule[], modules: Modules): M
     return { area, own, content: [...withDependencies(within, own)] };
   });
 
-  const publicNames = new Set(sources.filter(({ isPublic }) => isPublic).map(({ name }) => name));
-  const imported = new Set(importsOf(modules.values()));
+  areas.push({ area: "everyday", own: everyday.map(({ name }) => name), content: everyday });
+
+  const publicNames = new Set(allSources.filter(({ isPublic }) => isPublic).map(({ name }) => name));
+  const imported = new Set(importsOf(all.values()));
   return new Map(
     areas.map(({ area, own, content }) => {
       const byOthers = new Set(importsOf(areas.flatMap((other) => (other.area === area ? [] : other.content))));

@@ -15,7 +15,7 @@ import { buildLooseSheets, buildThemes } from "./styles.ts";
 const minify = !process.argv.includes("--readable");
 const sources = listModules();
 const modules = await compileAll(sources, minify);
-const app = await buildApp(minify);
+const app = await buildApp(modules, minify);
 
 const resources = {
   ...buildScripts(sources, modules),

@@ -11,39 +11,27 @@ const MOBILE = "qel/m";
 const DEVICE = "qel/ui/Device";
 const BOOTSTRAP = "qel/internal/core/bootstrap";
 
-/**
- * What each library's bundle holds besides its `library` module. Imports and renderers come along; everything else is
- * fetched with its area on first use. The core library's bundle is part of the bootstrap script, and so are those of
- * `CARRIED`.
- */
-const EVERYDAY: Record<string, string[]> = {
-  [CORE]: [
-    "qel/ui/core/Control",
-    "qel/ui/core/CustomData",
-    "qel/ui/core/Icon",
-    "qel/ui/core/IconPool",
-    "qel/ui/core/theming/Parameters",
-    "qel/ui/model/Context",
-    "qel/ui/model/Filter",
-    "qel/ui/model/Sorter",
-    "qel/ui/model/json/JSONModel",
-  ],
-  [MOBILE]: [
-    "qel/m/App",
-    "qel/m/Button",
-    "qel/m/CustomListItem",
-    "qel/m/List",
-    "qel/m/Page",
-    "qel/m/Panel",
-    "qel/m/Text",
-    "qel/m/Title",
-    "qel/m/Toolbar",
-    "qel/m/ToolbarSpacer",
-  ],
-};
+/** What every page runs. With their imports these make the core library's bundle, a part of the bootstrap script. */
+const AT_BOOT = [BOOTSTRAP, `${CORE}/library`, `${CORE}/Control`, "qel/ui/model/json/JSONModel"];
 
-/** Nearly every page loads these libraries at its start, where a request of their own would block it. */
-const CARRIED = [MOBILE, "qel/ui/layout"];
+/** The bootstrap script carries these too: nearly every start loads them, and would wait for a request of their own. */
+const CARRIED = [`${MOBILE}/library`, "qel/ui/layout/library"];
+
+/** The controls that most pages begin with. With their imports and renderers they make the area "everyday". */
+const EVERYDAY = [
+  "qel/ui/core/CustomData",
+  "qel/ui/core/Icon",
+  "qel/m/App",
+  "qel/m/Button",
+  "qel/m/CustomListItem",
+  "qel/m/List",
+  "qel/m/Page",
+  "qel/m/Panel",
+  "qel/m/Text",
+  "qel/m/Title",
+  "qel/m/Toolbar",
+  "qel/m/ToolbarSpacer",
+];
 
 /** The mobile library's English texts come along too, since even a button needs them. */
 const carriedTexts = () => ({
@@ -58,7 +46,8 @@ const prelude = (root: string) => `(function(){var early=new Map,qel=${root};qel
 qel.ui.define=function(name,imports,factory){early.set(name,factory.apply(null,imports.map(early.get,early)))};`;
 
 type Modules = Map<string, CompiledModule>;
-type Piece = string | CompiledModule;
+export type Code = Pick<CompiledModule, "factory" | "map">;
+type Piece = string | Code;
 
 /** Joins pieces, each on lines of its own, into a script and its source map. */
 function script(file: string, pieces: Piece[]): Output {
@@ -113,7 +102,17 @@ function withRenderers(modules: Modules, names: string[]): CompiledModule[] {
 const without = (modules: Modules, taken: CompiledModule[]): Modules =>
   new Map([...modules].filter(([, module]) => !taken.includes(module)));
 
-const everydayOf = (namespace: string) => [`${namespace}/library`, ...(EVERYDAY[namespace] ?? [])];
+/** Picks the modules that a start needs, in three groups that share none. */
+function startModules(modules: Modules) {
+  const compilerHelpers = [...modules.keys()].filter((name) => name.startsWith(`${PACKAGE_PREFIX}@swc/`));
+  const boot = withRenderers(modules, [...AT_BOOT, ...compilerHelpers]);
+  const carried = withRenderers(without(modules, boot), CARRIED);
+  const everyday = withRenderers(without(modules, [...boot, ...carried]), EVERYDAY);
+  return { boot, carried, everyday };
+}
+
+/** The statement that hands an area's modules to the loader without running them. */
+const areaBundle = (content: CompiledModule[]): Piece[] => ["qel.kit._registerArea(", ...pack(content), ");"];
 
 /** "ui/core/Icon" gives "ui/" and "ui/core/". */
 const foldersOf = (name: string) => Array.from(name.matchAll(/\//g), ({ index }) => name.slice(0, index + 1));
@@ -163,21 +162,16 @@ function libraryBundles(sources: SourceModule[], afterBoot: Modules): Output[] {
   return Object.values(LIBRARIES).flatMap((namespace) => {
     const everything = sources.filter((source) => libraryOf(source) === namespace).map(({ name }) => name);
     const all = bundle(`${namespace}/library-all`, everything);
-    return namespace === CORE ? [all] : [all, bundle(`${namespace}/library-preload`, everydayOf(namespace))];
+    const first = [`${namespace}/library`, ...EVERYDAY.filter((name) => name.startsWith(`${namespace}/`))];
+    return namespace === CORE ? [all] : [all, bundle(`${namespace}/library-preload`, first)];
   });
 }
 
 /** Every module as a file of its own, the bootstrap script, and the bundles of libraries and areas. */
 export function buildScripts(sources: SourceModule[], modules: Modules): Output {
-  const compilerHelpers = [...modules.keys()].filter((name) => name.startsWith(`${PACKAGE_PREFIX}@swc/`));
-  // The core's share of the everyday controls serves the other libraries too.
-  const shared = withRenderers(modules, everydayOf(MOBILE))
-    .map(({ name }) => name)
-    .filter((name) => !/^qel\/(internal\/)?m\//.test(name));
-  const boot = withRenderers(modules, [BOOTSTRAP, ...compilerHelpers, ...everydayOf(CORE), ...shared]);
+  const { boot, carried, everyday } = startModules(modules);
   const afterBoot = without(modules, boot);
-  const carried = withRenderers(afterBoot, CARRIED.flatMap(everydayOf));
-  const areas = divideIntoAreas(sources, without(afterBoot, carried));
+  const areas = divideIntoAreas(sources, without(afterBoot, carried), everyday);
 
   const scripts = [
     ...Array.from(modules.values(), (module) => script(`${module.name}.js`, definition(module))),
@@ -185,9 +179,15 @@ export function buildScripts(sources: SourceModule[], modules: Modules): Output 
     script(`${DEVICE}.js`, [prelude("{}"), ...[...withDependencies(modules, [DEVICE])].flatMap(definition), "})();"]),
     bootstrapScript(modules, boot, carried, areas),
     ...libraryBundles(sources, afterBoot),
-    ...Array.from(areas, ([name, { content }]) =>
-      script(`qel/areas/${name}.js`, ["qel.kit._registerArea(", ...pack(content), ");"]),
-    ),
+    ...Array.from(areas, ([name, { content }]) => script(`qel/areas/${name}.js`, areaBundle(content))),
   ];
   return Object.assign({}, ...scripts) as Output;
+}
+
+/**
+ * Puts the everyday area in front of an application's script. That saves its request, and the browser compiles it on a
+ * thread of its own while the bootstrap script is compiled and run.
+ */
+export function withEverydayArea(file: string, code: Code, modules: Modules): Output {
+  return script(file, [COMPILE_AHEAD, ...areaBundle(startModules(modules).everyday), code]);
 }

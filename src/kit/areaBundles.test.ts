@@ -14,6 +14,9 @@ function fetchedBy({ window }: Frame, use: () => unknown): string[] {
 
 it("fetches an area at the first use of one of its classes, and runs only what is required", async () => {
   const frame = await boot();
+  expect(fetchedBy(frame, () => [frame.load("qel/m/Page"), frame.load("qel/m/List")])).toEqual([
+    "qel/areas/everyday.js",
+  ]);
   expect(fetchedBy(frame, () => frame.load("qel/m/Link"))).toEqual(["qel/areas/controls.js"]);
   expect(frame.kit.isDeclared("qel.m.Label")).toBe(false);
 
@@ -57,6 +60,7 @@ it.each([
   ["answered by a start page", "/www/index.html"],
 ])("asks once for a bundle that is %s, and goes on with single files", async (_, substitute) => {
   const frame = await boot();
+  frame.load("qel/m/Button");
   const { prototype } = frame.window.XMLHttpRequest;
   const { open } = prototype;
   vi.spyOn(prototype, "open").mockImplementation(function (this: XMLHttpRequest, method, url, async) {
