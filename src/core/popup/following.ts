@@ -35,6 +35,14 @@ function closePopup(this: Popup): void {
   this.close();
 }
 
+const scrollHandlers = new WeakSet<FollowOfHandler>([closePopup]);
+
+/** Marks a follow handler that reacts to scrolling, and so is not to hear of moves that a rendering causes. */
+export function asScrollHandler<Handler extends FollowOfHandler>(handler: Handler): Handler {
+  scrollHandlers.add(handler);
+  return handler;
+}
+
 /** Reacts if the anchor has moved since the popup was placed. An anchor that is gone or hidden closes the popup. */
 export function followAnchor(popup: Popup, position: PopupPosition): void {
   if (isPagePoint(position.of)) return popup.close();
@@ -46,9 +54,10 @@ export function followAnchor(popup: Popup, position: PopupPosition): void {
   else handler.call(popup, { lastPosition: deepCopy(position), lastOfRect: { ...lastOfRect }, currentOfRect });
 }
 
-/** Keeps the popup at its anchor after a rendering. The user has not scrolled away, so the follow handler is not asked. */
+/** Keeps the popup at its anchor after a rendering. Leaves that to an application's own follow handler, if there is one. */
 export function keepAtAnchor(popup: Popup, position: PopupPosition): void {
-  if (isPagePoint(position.of)) return;
+  const handler = popup.getFollowOf();
+  if (isPagePoint(position.of) || (typeof handler === "function" && !scrollHandlers.has(handler))) return;
   const formerAnchor = position.of;
   const [lastRect, rect] = [popup._oLastOfRect, measureOrClose(popup, position)];
   if (rect && (position.of !== formerAnchor || !lastRect || differ(lastRect, rect))) popup._applyPosition(position);

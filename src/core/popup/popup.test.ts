@@ -164,6 +164,17 @@ describe("position", () => {
     leftAfter(() => (successor.style.top = "0"));
     expect(popup.isOpen()).toBe(false);
   });
+
+  it("leaves the move to an application's follow handler when a rendering has shifted the anchor", async () => {
+    const { popup, root } = popupOf();
+    const [anchor, handler] = [render(new Box({ text: "Anchor" }), "position: absolute; left: 100px"), vi.fn()];
+    popup.open(0, Dock.LeftTop, Dock.LeftBottom, anchor, null, null, handler);
+    const corner = cornerOf(root);
+    anchor.$().parent().css("left", "200px");
+    anchor.rerender();
+    await expect.poll(() => handler).toHaveBeenCalled();
+    expect(cornerOf(root)).toEqual(corner);
+  });
 });
 
 describe("stacking", () => {

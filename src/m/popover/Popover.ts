@@ -6,6 +6,7 @@ import Control from "../../core/Control";
 import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type Element from "../../core/Element";
 import { OpenState } from "../../core/enums";
+import { asScrollHandler } from "../../core/popup/following";
 import Popup, { type FollowOfInfo, type PopupPosition, type SavedFocus } from "../../core/popup/Popup";
 import { focusNodeOf } from "../../core/popup/savedFocus";
 import ResizeHandler, { type Size } from "../../core/ResizeHandler";
@@ -192,7 +193,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
     this._fnSetArrowPosition = this._setArrowPosition.bind(this);
     this._fnOrientationChange = () => this._onOrientationChange();
-    this._fnFollowOf = (info) => positioning.follow(this, info);
+    this._fnFollowOf = asScrollHandler((info: FollowOfInfo) => positioning.follow(this, info));
     this.setFollowOf(true);
     this._oRestoreFocusDelegate = createFocusKeeper(this);
     this._oPageWatch = new PageWatch(this);
