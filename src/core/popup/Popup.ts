@@ -34,7 +34,7 @@ import PopupSupport, { type PopupSupportMethods } from "./PopupSupport";
 import * as positions from "./positions";
 import type { Anchor, PopupPosition, PositionArguments } from "./positions";
 import { POPUP_ATTRIBUTE } from "./protocol";
-import { applyFocusInfo, focusNodeOf, getCurrentFocusInfo, type SavedFocus } from "./savedFocus";
+import { applyFocusInfo, dropFocusIn, focusNodeOf, getCurrentFocusInfo, type SavedFocus } from "./savedFocus";
 import * as stacking from "./stacking";
 import { LayerOffset } from "./stacking";
 import { createFades, type Duration, isDuration, type PopupAnimation, Transition } from "./transitions";
@@ -441,6 +441,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     );
     if (heir) heir._oPreviousFocus = this._oPreviousFocus;
     else if (this._bModal) Popup.applyFocusInfo(this._oPreviousFocus);
+    if (this._bModal) dropFocusIn(contents.rootOf(this.oContent)[0]);
     this._oPreviousFocus = null;
     this._oFocusGuard.forgetLastBlurred();
   }

@@ -35,3 +35,11 @@ export function applyFocusInfo(saved: SavedFocus | null | undefined): void {
   if (control) control.applyFocusInfo(saved.oFocusInfo);
   else focus(domById(saved.sFocusId) ?? saved.oFocusedElement);
 }
+
+/** Takes the focus out of `root`, and reports that at once, so that a field in there commits its text now. */
+export function dropFocusIn(root: HTMLElement | undefined): void {
+  const node = document.activeElement as HTMLElement | null;
+  if (!node || !root?.contains(node)) return;
+  node.blur();
+  getCore().oFocusHandler?.checkForLostFocus();
+}

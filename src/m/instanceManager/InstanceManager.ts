@@ -15,6 +15,8 @@ const DIALOGS = "_DIALOG_";
 const NO_INSTANCES: readonly object[] = Object.freeze([]);
 
 const registry = new Map<string, object[]>();
+/** Tells each waiting call of `closeAllDialogs` that a dialog is gone. */
+const waiting = new Set<(dialog: object) => void>();
 
 /** Knows which popups are open, by category, so that a navigation can close them all. */
 const InstanceManager = {
@@ -65,6 +67,8 @@ const InstanceManager = {
   },
 
   removeDialogInstance(dialog: object): object[] | null {
+    // A destroyed dialog fires no `afterClose`. Any other does so right after this call, and so reports first.
+    for (const report of waiting) queueMicrotask(() => report(dialog));
     return InstanceManager.removeInstance(DIALOGS, dialog);
   },
 
@@ -98,18 +102,26 @@ const InstanceManager = {
     return InstanceManager;
   },
 
-  /** Closes every open dialog, and calls `onAllClosed` when they have all closed; at once if there is none. */
+  /** Closes every open dialog, and calls `onAllClosed` when they are all closed or destroyed; at once if there is none. */
   closeAllDialogs(onAllClosed?: () => unknown) {
     const dialogs = InstanceManager.getOpenDialogs().slice();
-    const pending = new Set(dialogs);
-    for (const dialog of dialogs) {
-      if (onAllClosed) closeAndReport(dialog, () => pending.delete(dialog) && pending.size === 0 && onAllClosed());
-      else dialog.close();
-    }
     if (dialogs.length === 0) onAllClosed?.();
+    else if (onAllClosed) closeAllAndReport(dialogs, onAllClosed);
+    else for (const dialog of dialogs) dialog.close();
     return InstanceManager;
   },
 };
+
+function closeAllAndReport(dialogs: Dialog[], onAllClosed: () => unknown): void {
+  const pending = new Set<object>(dialogs);
+  const report = (dialog: object) => {
+    if (!pending.delete(dialog) || pending.size > 0) return;
+    waiting.delete(report);
+    onAllClosed();
+  };
+  waiting.add(report);
+  for (const dialog of dialogs) closeAndReport(dialog, () => report(dialog));
+}
 
 /** Closes a dialog and calls `onClosed` at its `afterClose`, or at once if it has no such event. */
 function closeAndReport(dialog: Dialog, onClosed: () => unknown): void {
