@@ -427,7 +427,9 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
       const pressed = event.srcControl;
       const isPicture = isA(pressed, "qel.ui.core.Icon") || isA(pressed, "qel.m.Image");
       const tab = isPicture ? getCore().byId(pressed.getId().replace(/-icon$/, "")) : pressed;
-      if (isFilter(tab)) this.setSelectedItem(tab, false);
+      if (!isFilter(tab)) return;
+      event.setMarked();
+      this.setSelectedItem(tab, false);
     }
   }
 

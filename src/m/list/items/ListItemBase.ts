@@ -341,6 +341,8 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   ontouchend(event: ControlEvent): void {
+    // A control that leaves drags to others, such as a tab, claims a touch only at its end.
+    this._eventHandledByControl ||= event.isMarked();
     if (event.targetTouches?.length || !this.hasActiveType()) return;
     this._timeoutIdEnd = delayedCall(TOUCH_DELAY_MS, this, () => this.setActive(false));
   }
