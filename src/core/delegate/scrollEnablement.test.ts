@@ -95,6 +95,23 @@ describe.each<[string, ScrollSettings]>([
     expect(shown()).toEqual([0, 0]);
   });
 
+  it("follows the focus back to the top", async () => {
+    const inside = '<button>first</button><button style="display:block;margin-top:900px">last</button>';
+    const { delegate, content, shown } = scrolling(both, { inside });
+    content().querySelectorAll("button")[1].focus();
+    await expect.poll(() => delegate.getScrollTop()).toBeGreaterThan(700);
+    await keys("{Shift>}{Tab}{/Shift}");
+    await expect.poll(() => shown()[1]).toBeLessThan(10);
+  });
+
+  it("goes on with content that is replaced alone", async () => {
+    const { delegate, content, shown } = scrolling(both, { start: [0, 300] });
+    content().outerHTML = '<div id="scrolled" style="width:1000px;height:1000px"></div>';
+    await expect.poll(shown).toEqual([0, 300]);
+    delegate.scrollTo(0, 500);
+    expect(shown()).toEqual([0, 500]);
+  });
+
   it("follows a drag in the enabled direction only, and no more once destroyed", () => {
     const { delegate, content, shown } = scrolling(both);
     drag(content(), [20, 30]);

@@ -41,7 +41,8 @@ export class TransformScroller {
   /** Set by its owner: a scroller around this one scrolls in the same direction. */
   _qelui_isNested?: boolean;
 
-  private readonly content: HTMLElement;
+  private content: HTMLElement;
+  private readonly children = new MutationObserver(() => this.followContent());
   private readonly motion: Motion;
   private readonly listening = new AbortController();
   private readonly wantsScrollbar = { x: true, y: true };
@@ -142,6 +143,7 @@ export class TransformScroller {
   destroy(): void {
     this.motion.stop();
     this.listening.abort();
+    this.children.disconnect();
     this.setScrollbars(false, false);
     this.wrapper.style.touchAction = "";
     this.place({ x: 0, y: 0 });
@@ -209,6 +211,29 @@ export class TransformScroller {
     );
     this.wrapper.addEventListener("wheel", (event) => this.turnWheel(event), { signal, passive: false });
     this.wrapper.addEventListener("scroll", () => this.takeOverNativeScroll(), { signal });
+    this.wrapper.addEventListener("focusin", (event) => this.scrollBackToFocus(event), { signal });
+    this.children.observe(this.wrapper, { childList: true });
+  }
+
+  /** Goes on with the node that has replaced the content, if one has. */
+  private followContent(): void {
+    const successor = document.getElementById(this.content.id);
+    if (successor === this.content || successor?.parentElement !== this.wrapper) return;
+    successor.dir ||= this.content.dir;
+    this.content = successor;
+    this.prepareNodes();
+    this.place(this.motion.position());
+    this.refresh();
+  }
+
+  /** Shows a node before the view when the focus moves to it. The browser can only scroll onward. */
+  private scrollBackToFocus({ target, relatedTarget }: FocusEvent): void {
+    // A focus that comes from nowhere is only returning, as after a rendering.
+    if (!relatedTarget || !(target instanceof Element)) return;
+    const [node, view] = [target.getBoundingClientRect(), this.wrapper.getBoundingClientRect()];
+    const x = node.right <= view.left ? view.left - node.left : 0;
+    const y = node.bottom <= view.top ? view.top - node.top : 0;
+    if (x || y) this.scrollTo(x, y, 0, true);
   }
 
   /** Moves the content by what the browser has scrolled the wrapper, to show the focus. No drag could take that back. */
