@@ -9,7 +9,7 @@ import type ListBinding from "../../model/ListBinding";
 import { createEvent } from "../../platform/dom";
 import { NO_TAP } from "../../platform/marks";
 import type Element from "../Element";
-import { isHoldingFocus } from "../rendering/keptFocus";
+import { isHoldingFocus, isUnfocused } from "../rendering/keptFocus";
 import { trace } from "../rendering/successor";
 
 interface Press {
@@ -26,9 +26,17 @@ let press: Press | undefined;
 export function notePress(event: ControlEvent, receivers: Element[]): void {
   if (event.type === "touchstart") {
     press = { start: event, receivers, entries: entriesAround(receivers[0]), findTarget: trace(event.target) };
+  } else if (event.type === "mouseup") {
+    focusReplacedTarget();
   } else if (["tap", "touchcancel", "keydown"].includes(event.type)) {
     press = undefined;
   }
+}
+
+/** Focuses what was pressed. The browser focuses nothing if a rendering replaced the node as the button went down. */
+function focusReplacedTarget(): void {
+  if (!press || press.start.target.isConnected || !isUnfocused()) return;
+  press.findTarget()?.closest<HTMLElement>("[tabindex], input, textarea, button")?.focus({ preventScroll: true });
 }
 
 /** Hands the press over to the successors of its controls, if the commit that has just run destroyed those. */
