@@ -174,13 +174,18 @@ export function relocalizeModels(object: Pick<ManagedObject, "oModels">): void {
   notifyAll(Object.values(object.oModels));
 }
 
-/** Lets the types of all property bindings take up the new locale, and formats the values anew. */
+/**
+ * Lets the types of all property bindings take up the new locale, and formats the values anew. Text that is being typed
+ * stays, unless a type or a formatter would read it differently now.
+ */
 export function relocalizeProperties(object: ManagedObject): void {
   for (const name in object.mBindingInfos) {
     const info = findPropertyBindingInfo(object, name);
     if (!info) continue;
     const partTypes = info.parts.map((part, index) => getPartBinding(info, index)?.getType() ?? part.type);
-    notifyAll([info.binding?.getType() ?? info.type, ...partTypes]);
-    info.modelChangeHandler?.();
+    const types = [info.binding?.getType() ?? info.type, ...partTypes];
+    notifyAll(types);
+    const isPlainEntry = info.binding?.getBindingMode() === "TwoWay" && !info.formatter && !types.some(Boolean);
+    if (!(info.enteredFor && isPlainEntry)) info.modelChangeHandler?.();
   }
 }
