@@ -3,6 +3,7 @@ import { containsOrEquals, firstFocusable, focus } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { OpenState } from "../enums";
 import type { Family } from "./family";
 import type Popup from "./Popup";
 import { send } from "./protocol";
@@ -48,11 +49,13 @@ export class FocusGuard {
     this._fnStopListening = Device.browser.internet_explorer
       ? listenToActivation(nodes, listener, popup._popupUID)
       : listenToFocus(nodes, listener);
+    document.addEventListener("keydown", this._onKeyDown, true);
   }
 
   stopListening(): void {
     this._fnStopListening?.();
     this._fnStopListening = undefined;
+    document.removeEventListener("keydown", this._onKeyDown, true);
   }
 
   watchPresses(watch: boolean): void {
@@ -127,6 +130,15 @@ export class FocusGuard {
   private readonly _onPress = (event: DomEvent): void => {
     if (event.isMarked("delayedMouseEvent") || event.isMarked("cancelAutoClose")) return;
     if (!this._oFamily.contains(event.target)) this._oPopup.close();
+  };
+
+  /** Keeps keys from the page behind a modal popup, where the focus stays until the opening animation is over. */
+  private readonly _onKeyDown = (event: KeyboardEvent): void => {
+    const popup = this._oPopup;
+    if (!popup.getModal() || popup.getOpenState() !== OpenState.OPENING || !isTopmost(popup)) return;
+    if (this._oFamily.contains(event.target as HTMLElement)) return;
+    event.preventDefault();
+    event.stopPropagation();
   };
 
   private _getRoot(): HTMLElement | undefined {

@@ -77,6 +77,19 @@ describe("opening and closing", () => {
     expect(pressed).toEqual(["save", "save"]);
   });
 
+  it("keeps keys from the field behind it while it opens", async () => {
+    const field = render(new Input());
+    await click(field);
+    const dialog = owned(new Dialog());
+    dialog._openAnimation = (root) => void root.show();
+    dialog.open();
+    await keys("early");
+    await next(dialog.close(), "afterClose");
+    await click(field);
+    await keys("late{Enter}");
+    expect(field.getValue()).toBe("late");
+  });
+
   it("closes once when a beforeClose listener closes all dialogs", async () => {
     const dialog = await open({ beforeClose: () => InstanceManager.closeAllDialogs() });
     const fired = eventsOf(dialog);
