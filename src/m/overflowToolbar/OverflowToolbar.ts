@@ -99,6 +99,11 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._resetAndInvalidateToolbar(true);
   }
 
+  /** Measures the content again, since it may have been measured before its style sheet arrived. */
+  onThemeChanged(): void {
+    if (this._bControlsInfoCached) this._resetAndInvalidateToolbar(true);
+  }
+
   override exit(): void {
     clearDelayedCall(this._iResetTimer);
     this._oGrowthWatch.stop();

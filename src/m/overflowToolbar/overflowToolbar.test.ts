@@ -1,9 +1,10 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { click, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Item from "../../core/items/Item";
+import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import ToggleButton from "../button/ToggleButton";
@@ -56,6 +57,16 @@ describe("overflow toolbar", () => {
     const toolbar = create(room);
     expect([inBar(toolbar), inSheet(toolbar)]).toEqual([bar, sheet]);
     expect(toolbar.$().children("[aria-haspopup]").outerWidth(true)).toBe(sheet ? 48 : undefined);
+  });
+
+  it("measures again when a style sheet arrives", () => {
+    const toolbar = create(250);
+    const style = document.head.appendChild(document.createElement("style"));
+    onTestFinished(() => style.remove());
+    style.textContent = `#${toolbar.getId()} > button { max-width: 60px }`;
+    getCore().fireThemeChanged({});
+    flush();
+    expect(inBar(toolbar)).toBe("ABC");
   });
 
   it("obeys layout data, and never moves other controls", () => {
