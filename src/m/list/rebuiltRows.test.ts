@@ -111,3 +111,18 @@ it("a reload rebuilds a row that merely has the focus, but not one that is being
   await mouse.up();
   await expect.poll(() => pressed).toEqual(["/Products(1)"]);
 });
+
+it("a plain list keeps the user's text with its entity when the service has removed an earlier one", async () => {
+  const { model } = await openShop({ defaultBindingMode: "TwoWay" });
+  const template = owned(new CustomListItem({ content: [new Input({ value: "{Name}" })] }));
+  const list = render(new List({ items: { path: "/Products", template } }).setModel(model));
+  const fields = () => list.$().find("input").toArray();
+  await expect.poll(fields).toHaveLength(5);
+  await click(fields()[1]);
+  await keys("{End}half");
+
+  model.remove("/Products(1)");
+  await expect.poll(fields).toHaveLength(4);
+  await keys("way{Enter}");
+  expect([2, 3].map((id) => model.getProperty(`/Products(${id})/Name`))).toEqual(["Product 2halfway", "Product 3"]);
+});

@@ -15,29 +15,39 @@ const isServiceBinding = (binding: ListBinding): binding is ServiceBinding =>
 /** For each list, the binding of its last update. */
 const lastBindings = new WeakMap<ListBase, ListBinding | undefined>();
 
-/** Tells whether a list that is not growing keeps its rows in this update: they are in use, and show the same entities. */
-export function keepsRowsInUse(list: ListBase): boolean {
+/**
+ * Keeps the rows of a list that is not growing, and destroys those whose entities have gone. Returns false, and does
+ * nothing, unless the user is working in a row that stays and the binding has neither new entities nor a new order.
+ */
+export function keepRowsInUse(list: ListBase): boolean {
   const { binding, template, model, startIndex, length } = list.getBindingInfo<ListBindingInfo>("items") ?? {};
   const isSameBinding = binding === lastBindings.get(list);
   lastBindings.set(list, binding);
   if (!binding || !isSameBinding || !template || !isServiceBinding(binding) || binding.isGrouped()) return false;
-  if (!isRowInUse(list)) return false;
+  const rowInUse = findRowInUse(list);
+  if (!rowInUse) return false;
 
-  const [rows, contexts] = [list.getItems(), binding._getContexts(startIndex, length)];
-  return (
-    rows.length === contexts.length && rows.every((row, index) => row.getBindingContext(model) === contexts[index])
-  );
+  const contexts = binding._getContexts(startIndex, length);
+  const present = new Set<unknown>(contexts);
+  const stays = (row: ManagedObject) => present.has(row.getBindingContext(model));
+  const rows = list.getItems();
+  const staying = rows.filter(stays);
+  if (!stays(rowInUse) || staying.length !== contexts.length) return false;
+  if (staying.some((row, index) => row.getBindingContext(model) !== contexts[index])) return false;
+
+  for (const row of rows) if (!stays(row)) row.destroy();
+  return true;
 }
 
 /**
- * Tells whether a row is being pressed, or a control in one has the focus. A row that merely has the focus itself loses
- * nothing by being rebuilt.
+ * Finds the row that is being pressed, or in which a control has the focus. A row that merely has the focus itself
+ * loses nothing by being rebuilt.
  */
-function isRowInUse(list: ListBase): boolean {
+function findRowInUse(list: ListBase): ManagedObject | undefined {
   const focused = owningControl(document.activeElement) ?? undefined;
   // By the parents rather than the DOM, since the focus may be in a pop-in or in a cell's popup.
   let object: ManagedObject | undefined = focused;
   while (object && object.getParent() !== list) object = object.getParent();
   const row = list.getItems().find((item) => item === object);
-  return !!row && (row !== focused || row._active || row.$().is(":active"));
+  return row && (row !== focused || row._active || row.$().is(":active")) ? row : undefined;
 }

@@ -7,7 +7,7 @@ import type ListItemBase from "./items/ListItemBase";
 import { watchingFocusedRow } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
-import { keepsRowsInUse } from "./rowsInUse";
+import { keepRowsInUse } from "./rowsInUse";
 
 const requestWatches = new WeakMap<ListBase, RequestWatch>();
 
@@ -34,7 +34,7 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   if (list._bReceivingData) list._bReceivingData = false;
   else list._updateStarted(reason);
 
-  const keepsRows = keepsRowsInUse(list);
+  const keepsRows = keepRowsInUse(list);
   if (keepsRows) list.refreshAggregation("items");
   else watchingFocusedRow(list, () => list.updateAggregation("items"));
   // The cycle ends with a rendering, also when the rows stay, or the list was empty and stays so.
