@@ -121,8 +121,11 @@ it("a plain list keeps the user's text with its entity when the service has remo
   await click(fields()[1]);
   await keys("{End}half");
 
+  let wasCovered = false;
+  list.addEventDelegate({ onAfterRendering: () => (wasCovered ||= list.getBusy()) });
   model.remove("/Products(1)");
   await expect.poll(fields).toHaveLength(4);
   await keys("way{Enter}");
   expect([2, 3].map((id) => model.getProperty(`/Products(${id})/Name`))).toEqual(["Product 2halfway", "Product 3"]);
+  expect(wasCovered).toBe(false);
 });

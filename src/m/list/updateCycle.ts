@@ -35,8 +35,13 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   else list._updateStarted(reason);
 
   const keepsRows = keepRowsInUse(list);
-  if (keepsRows) list.refreshAggregation("items");
-  else watchingFocusedRow(list, () => list.updateAggregation("items"));
+  if (keepsRows) {
+    list.refreshAggregation("items");
+    // A list that is rendered while busy swallows the user's keys until the cycle ends.
+    list._hideBusyIndicator();
+  } else {
+    watchingFocusedRow(list, () => list.updateAggregation("items"));
+  }
   // The cycle ends with a rendering, also when the rows stay, or the list was empty and stays so.
   if (keepsRows || list._peekAggregation("items").length === 0) list.invalidate();
 }
