@@ -64,7 +64,7 @@ describe("overflow toolbar", () => {
     const style = document.head.appendChild(document.createElement("style"));
     onTestFinished(() => style.remove());
     style.textContent = `#${toolbar.getId()} > button { max-width: 60px }`;
-    getCore().fireThemeChanged({});
+    getCore().fireThemeChanged({ theme: getCore().getConfiguration().getTheme() });
     flush();
     expect(inBar(toolbar)).toBe("ABC");
   });
