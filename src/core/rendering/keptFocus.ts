@@ -80,6 +80,18 @@ export function focusReturnsTo(root: Element | null): boolean {
   return root?.contains(kept?.find() ?? null) ?? false;
 }
 
+/** Returns the node that the focus is just moving to, as during a commit on blur, or else the focused one. */
+export function findFocusGoal(): Element | null {
+  const isMoving = lastMove && lastMove.event.eventPhase !== Event.NONE;
+  return (isMoving && lastMove?.findGoal()) || document.activeElement;
+}
+
+/** Lets an after-rendering hook focus a node in place of the one to which the focus would return. */
+export function redirectFocus(node: HTMLElement | null): void {
+  kept = undefined;
+  node?.focus({ preventScroll: true });
+}
+
 function noteFocus(): Kept {
   const node = document.activeElement as Field;
   const { selectionStart: start, selectionEnd: end = null, selectionDirection: direction } = node;

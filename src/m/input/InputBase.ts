@@ -240,8 +240,11 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return true;
   }
 
-  /** Tells whether the user has changed the text. What the browser itself has dropped from a value is no change. */
-  private _hasNewText(): boolean {
+  /**
+   * Tells whether the user has changed the text. What the browser itself has dropped from a value is no change.
+   * @internal
+   */
+  _hasNewText(): boolean {
     const [text, field] = [this._getInputValue(), this._getField()];
     return text !== this._lastValue && !(field && text === textAsShown(this._lastValue, field));
   }
@@ -281,6 +284,12 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     // The text belongs to the present record, and must not stay for another one that has an equal value.
     noteRefusedEntry(this, "value");
     this._setLabelVisibility();
+  }
+
+  /** Shows the uncommitted text of a field that this one replaces. Fires nothing. @internal */
+  _resumeTyping(text: string): void {
+    this.$("inner").val(text);
+    InputBase.prototype.oninput.call(this);
   }
 
   onkeydown(event: ControlEvent): void {

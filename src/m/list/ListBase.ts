@@ -15,6 +15,7 @@ import type ListBinding from "../../model/ListBinding";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
 import { dropStalePaths, showBoundSelection } from "./boundSelection";
+import { resumeEdit } from "./editedField";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import {
@@ -185,6 +186,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this._bRendering = false;
     this._sLastMode = this.getMode();
     this._bItemNavigationInvalidated = true;
+    resumeEdit(this);
     recoverFocus(this);
     if (!this._oGrowingDelegate && this.isBound("items")) this._updateFinished();
   }

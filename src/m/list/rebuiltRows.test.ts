@@ -4,7 +4,13 @@ import { click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
+import JSONModel from "../../model/json/JSONModel";
+import Sorter from "../../model/Sorter";
+import type ListBinding from "../../model/ListBinding";
 import Input from "../input/Input";
+import Column from "../table/Column";
+import ColumnListItem from "../table/ColumnListItem";
+import Table from "../table/Table";
 import CustomListItem from "./items/CustomListItem";
 import StandardListItem from "./items/StandardListItem";
 import List from "./List";
@@ -57,6 +63,17 @@ describe.each([undefined, "phone"] as const)("a plain list whose rows a field's 
     await (way === "tap" ? press(cell(0, 1)) : keys("{Tab}"));
     await keys("n{Enter}");
     expect(lines()[0]).toMatchObject({ name: "ax", note: "n" });
+  });
+
+  it.each([
+    ["moves the entry", (before: Line[]) => before.toReversed(), 1],
+    ["replaces all entries by changed copies", (before: Line[]) => before.map((line) => ({ ...line, done: true })), 0],
+  ])("lets a Tab reach the entry's next field when the change %s", async (_, change, position) => {
+    const { cell, lines, document } = await edit(change);
+    await keys("{Tab}");
+    await expect.poll(() => document.activeElement?.id).toBe(`${cell(position, 1).getId()}-inner`);
+    await keys("n{Enter}");
+    expect(lines()[position]).toMatchObject({ name: "ax", note: "n" });
   });
 
   it.each([2, 3])("keeps the tap from another entry that has taken the row's place (cell %i)", async (index) => {
@@ -128,4 +145,55 @@ it("a plain list keeps the user's text with its entity when the service has remo
   await keys("way{Enter}");
   expect([2, 3].map((id) => model.getProperty(`/Products(${id})/Name`))).toEqual(["Product 2halfway", "Product 3"]);
   expect(wasCovered).toBe(false);
+});
+
+describe("typing in a plain table whose rows are rebuilt", () => {
+  async function typeInSecondRow(model: Parameters<Table["setModel"]>[0], path: string) {
+    const template = owned(new ColumnListItem({ cells: [new Input({ value: "{Name}" })] }));
+    const table = new Table({ mode: "Delete", columns: [new Column()], items: { path, template } });
+    render(table.setModel(model));
+    if (!path.startsWith("/")) table.bindElement("/own");
+    const fields = () => table.$().find("input").toArray() as HTMLInputElement[];
+    await expect.poll(() => fields().length).toBeGreaterThan(1);
+    await click(fields()[1]);
+    await keys("{End}13{ArrowLeft}");
+    return { table, texts: () => fields().map((field) => field.value) };
+  }
+
+  const named = (...names: string[]) => names.map((Name) => ({ Name }));
+  type Rows = ReturnType<typeof named>;
+
+  it.each<[string, (rows: Rows) => Rows, string[]]>([
+    ["an entry is added above", (rows) => [...named("n"), ...rows], ["n", "a", "b123", "c"]],
+    ["copies come in another order", () => named("b", "c", "a"), ["b123", "c", "a"]],
+    ["the entry is removed", (rows) => rows.toSpliced(1, 1), ["a", "c"]],
+    ["the entry is replaced", () => named("a", "n", "c"), ["a", "n", "c"]],
+  ])("reaches no other entry when %s", async (_, change, expected) => {
+    const rows = named("a", "b", "c");
+    const model = new JSONModel({ rows });
+    await typeInSecondRow(model, "/rows");
+    model.setProperty("/rows", change(rows));
+    flush();
+    await keys("2{Enter}");
+    expect(model.getProperty("/rows")).toEqual(named(...expected));
+  });
+
+  it("reaches no equal entry of another context", async () => {
+    const model = new JSONModel({ own: { rows: named("a", "b") }, other: { rows: named("a", "b") } });
+    const { table, texts } = await typeInSecondRow(model, "rows");
+    table.bindElement("/other");
+    flush();
+    await keys("2{Enter}");
+    expect(texts()).toEqual(["a", "b"]);
+    expect(document.activeElement).toBe(table.getDomRef());
+  });
+
+  it("follows a service's entity to its new position", async () => {
+    const { model } = await openShop({ defaultBindingMode: "TwoWay" });
+    const { table, texts } = await typeInSecondRow(model, "/Products");
+    table.getBinding<ListBinding>("items")!.sort(new Sorter("Name", true));
+    await expect.poll(() => texts()[0]).toBe("Product 5");
+    await keys("2{Enter}");
+    expect([2, 4].map((id) => model.getProperty(`/Products(${id})/Name`))).toEqual(["Product 2123", "Product 4"]);
+  });
 });

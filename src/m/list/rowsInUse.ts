@@ -5,6 +5,7 @@ import type { default as ManagedObject, ListBindingInfo } from "../../base/Manag
 import { owningControl } from "../../kit/dom";
 import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
+import { findRow } from "./editedField";
 import type ListBase from "./ListBase";
 
 type ServiceBinding = ListBinding & { aKeys: string[]; _getContexts(startIndex?: number, length?: number): Context[] };
@@ -45,9 +46,7 @@ export function keepRowsInUse(list: ListBase): boolean {
  */
 function findRowInUse(list: ListBase): ManagedObject | undefined {
   const focused = owningControl(document.activeElement) ?? undefined;
-  // By the parents rather than the DOM, since the focus may be in a pop-in or in a cell's popup.
-  let object: ManagedObject | undefined = focused;
-  while (object && object.getParent() !== list) object = object.getParent();
+  const object = findRow(list, document.activeElement);
   const row = list.getItems().find((item) => item === object);
   return row && (row !== focused || row._active || row.$().is(":active")) ? row : undefined;
 }

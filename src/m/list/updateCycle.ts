@@ -3,6 +3,7 @@ import { load } from "../../kit/load";
 import { charToUpperCase } from "../../kit/strings";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import { hideBoundSelection } from "./boundSelection";
+import { noteEditedField, recordEntries } from "./editedField";
 import type ListItemBase from "./items/ListItemBase";
 import { watchingFocusedRow } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
@@ -40,7 +41,9 @@ export function rebuildItems(list: ListBase, reason?: string): void {
     // A list that is rendered while busy swallows the user's keys until the cycle ends.
     list._hideBusyIndicator();
   } else {
+    noteEditedField(list);
     watchingFocusedRow(list, () => list.updateAggregation("items"));
+    recordEntries(list);
   }
   // The cycle ends with a rendering, also when the rows stay, or the list was empty and stays so.
   if (keepsRows || list._peekAggregation("items").length === 0) list.invalidate();
