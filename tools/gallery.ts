@@ -1,5 +1,6 @@
 // Serves the gallery. Given page names, or "all", writes one picture per page into screenshots/ instead.
 import path from "node:path";
+import { parseArgs } from "node:util";
 import { type Browser, chromium, type Page } from "playwright";
 import { createServer } from "vite";
 import { DEVICES } from "../test/support/devices.ts";
@@ -15,9 +16,22 @@ const SCREENS_PER_PICTURE = 3;
 /** Long enough for any opening transition. */
 const SETTLE_MS = 700;
 
-const rtl = process.argv.includes("--rtl");
-const long = process.argv.includes("--long");
-const names = process.argv.slice(2).filter((argument) => !argument.startsWith("--"));
+const { values: options, positionals: names } = parseArgs({
+  allowPositionals: true,
+  options: {
+    rtl: { type: "boolean" },
+    /** Triples all texts. */
+    long: { type: "boolean" },
+    /** The size of the text in percent. */
+    text: { type: "string" },
+    "forced-colors": { type: "boolean" },
+  },
+});
+const { rtl, long, text, "forced-colors": forcedColors } = options;
+const query = `${rtl ? "&qel-ui-rtl=true" : ""}${long ? "&long" : ""}${text ? `&text=${text}` : ""}`;
+const suffix = [rtl && "-rtl", long && "-long", text && `-text${text}`, forcedColors && "-forced"]
+  .filter(Boolean)
+  .join("");
 
 async function capture(page: Page, url: string): Promise<string> {
   await page.goto(url);
@@ -31,18 +45,19 @@ async function compose(browser: Browser, name: string, rows: string[]): Promise<
   const sheet = await browser.newPage({ viewport: { width: 1420, height: 100 } });
   const layout = "margin:12px;background:#667;display:grid;grid-template-columns:auto auto;gap:12px;align-items:start";
   await sheet.setContent(`<body style="${layout}">${rows.join("")}`);
-  const file = inRoot(`screenshots/${name}${rtl ? "-rtl" : ""}${long ? "-long" : ""}.png`);
+  const file = inRoot(`screenshots/${name}${suffix}.png`);
   await sheet.screenshot({ path: file, fullPage: true });
   await sheet.close();
   console.log(file);
 }
 
 async function photograph(browser: Browser, address: string, name: string): Promise<void> {
-  const pages = await Promise.all(VIEWS.map((view) => browser.newPage(view)));
+  const colours = { forcedColors: forcedColors ? "active" : "none" } as const;
+  const pages = await Promise.all(VIEWS.map((view) => browser.newPage({ ...view, ...colours })));
   for (const page of pages) page.on("pageerror", (error) => console.error(`${name}: ${error.stack}`));
   const row = async (url: string) => (await Promise.all(pages.map((page) => capture(page, url)))).join("");
 
-  const overview = await row(`${address}?page=${name}${rtl ? "&qel-ui-rtl=true" : ""}${long ? "&long" : ""}`);
+  const overview = await row(`${address}?page=${name}${query}`);
   if (await pages[0].locator(".galleryScene").count()) await compose(browser, name, [overview]);
 
   const links = pages[0].locator(".galleryHeading a");

@@ -1,11 +1,12 @@
 // Shows the list of pages, one page (?page=button), or one of its full-window scenes (&screen=Heading).
-// With &long, all texts are three times as long.
+// With &long, all texts are three times as long; with &text=150, they are half as large again.
 import { boot, sheetsLoaded } from "../support/boot";
 
 await boot({ libs: "qel.m" });
 const { isScreen, PAGES, showScene } = await import("./scenes");
 const query = new URLSearchParams(location.search);
 if (query.has("long")) (await import("./longTexts")).lengthenTexts();
+document.documentElement.style.fontSize = `${query.get("text") ?? 100}%`;
 
 function append(tag: string, parent: HTMLElement = document.body): HTMLElement {
   return parent.appendChild(document.createElement(tag));
