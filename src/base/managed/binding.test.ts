@@ -12,6 +12,7 @@ import ValidateException from "../../model/ValidateException";
 import { declareClass, published } from "../classes";
 import ManagedObject, { type Group } from "../ManagedObject";
 import Box from "./fixtures/Box";
+import { objectsWithOpenEntries } from "./openEntries";
 
 @published
 class Price extends declareClass(SimpleType, "test.managed.Price") {
@@ -269,4 +270,21 @@ it("lets a class watch a list without a factory, and asks for the bound window o
   watcher.refreshAggregation("rows");
   expect(getContexts).toHaveBeenCalledWith(undefined, 2);
   expect(() => watcher.updateAggregation("rows")).toThrow("dummy factory called unexpectedly ");
+});
+
+it("the objects with an entry that no model has are known until it is stored, replaced or given up", () => {
+  const model = new JSONModel({ price: 1, other: 2 });
+  const before = objectsWithOpenEntries();
+  const open = () => [...objectsWithOpenEntries()].filter((object) => !before.has(object));
+  const box = new Box({ models: model }).bindText({ path: "/price", type: new Price() });
+  const shown = new Box({ models: model }).bindText({ path: "/price", mode: "OneWay" });
+  shown.setText("merely set");
+  expect(open()).toEqual([]);
+
+  for (const end of [() => box.setText("3"), () => model.setProperty("/price", 4), () => box.destroy()]) {
+    box.setText("much");
+    expect(open()).toEqual([box]);
+    end();
+    expect(open()).toEqual([]);
+  }
 });

@@ -15,6 +15,7 @@ import {
 } from "./bindingInfo";
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, removeOutdatedMessages, showMessages } from "./messages";
+import { closeEntry } from "./openEntries";
 import { noSuchProperty } from "./properties";
 import { sparingModels } from "./sparedModels";
 
@@ -198,6 +199,7 @@ function stopListening({ binding, modelChangeHandler, events }: PropertyBindingI
 /** Gives up the live binding. The property keeps its value, and the info waits for a model. */
 export function releasePropertyBinding(info: PropertyBindingInfo): void {
   stopListening(info);
+  closeEntry(info);
   info.binding = info.modelChangeHandler = info.enteredFor = undefined;
 }
 

@@ -7,6 +7,7 @@ import type { PropertyBindingInfo } from "./bindingInfo";
 import { callMethod } from "./members";
 import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
+import { closeEntry, openEntry } from "./openEntries";
 import { findPropertyBindingInfo, getPartBinding, requireBindableSetting, whileArriving } from "./propertyBinding";
 import { areModelsSpared, callApplication } from "./sparedModels";
 
@@ -15,7 +16,7 @@ export function updateProperty(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipPropertyUpdate) return;
-  info.enteredFor = undefined;
+  dropEntry(info);
   const setting = requireBindableSetting(object, name);
   const set = (value: unknown) => withoutWriteBack(object, name, () => callMethod(object, setting._sMutator, value));
 
@@ -75,9 +76,10 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipModelUpdate) return;
-  if (areModelsSpared()) return noteRefusedEntry(object, name);
-  info.enteredFor = binding.getBindingMode() === "OneWay" ? recordsOf(info) : undefined;
-  if (binding.getBindingMode() !== "TwoWay") return;
+  dropEntry(info);
+  const mode = binding.getBindingMode();
+  if (mode === "OneWay" || areModelsSpared()) info.enteredFor = recordsOf(info);
+  if (mode !== "TwoWay" || areModelsSpared()) return;
   const change = { property: name, type: binding.getType(), newValue, oldValue };
 
   try {
@@ -85,7 +87,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   } catch (error) {
     const unparsable = error instanceof load("qel/ui/model/ParseException");
     if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
-    info.enteredFor = recordsOf(info);
+    noteRefusedEntry(object, name);
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
     // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
@@ -102,7 +104,14 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
 /** Notes an entry, refused or still being typed, that a property has not got, so that another record replaces it. */
 export function noteRefusedEntry(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
-  if (info?.binding) info.enteredFor = recordsOf(info);
+  if (!info?.binding) return;
+  info.enteredFor = recordsOf(info);
+  openEntry(object, info);
+}
+
+function dropEntry(info: PropertyBindingInfo): void {
+  info.enteredFor = undefined;
+  closeEntry(info);
 }
 
 /**
