@@ -28,7 +28,7 @@ export default defineConfig({
         plugins: [builtFramework()],
         test: {
           name: "browser",
-          include: ["src/**/*.test.ts", "test/{examples,sweeps}/*.test.ts"],
+          include: ["src/**/*.test.ts", "test/{examples,robot,sweeps}/*.test.ts"],
           setupFiles: ["test/support/setup.ts"],
           testTimeout: 30_000,
           expect: { poll: { timeout: 5000, interval: 20 } },

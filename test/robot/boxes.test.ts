@@ -1,0 +1,4 @@
+import { BOXES } from "./containers";
+import { testSessions } from "./run";
+
+testSessions("boxes", BOXES);

@@ -1,0 +1,4 @@
+import { ROWS } from "./containers";
+import { testSessions } from "./run";
+
+testSessions("rows", ROWS);

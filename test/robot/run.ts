@@ -1,0 +1,63 @@
+import { expect, it } from "vitest";
+import { getCore } from "../../src/kit/core";
+import { useFakeClock } from "../sweeps/clock";
+import type { Container } from "./containers";
+import { OPEN_FAULTS } from "./openFaults";
+import { makePlan, play, shorten } from "./session";
+
+export interface Finding {
+  /** By which the session can be played again: "rows 17". */
+  name: string;
+  fault: string;
+  /** What the session needs to fail. */
+  screen: string;
+  changes: string[];
+  story: string[];
+}
+
+declare module "vitest" {
+  interface TaskMeta {
+    findings?: Finding[];
+  }
+}
+
+/** How many sessions the suite plays for each group of containers. */
+const FIXED_SESSIONS = 300;
+/** Further failures are reported as they are, since shortening takes longer than playing. */
+const MOST_SHORTENED = 40;
+
+const { VITE_ROBOT_SESSIONS, VITE_ROBOT_FROM } = import.meta.env;
+
+/**
+ * Declares the sessions with a group of containers: a fixed set in the suite, which leaves out the open faults, or the
+ * longer search that `npm run robot` has asked for.
+ */
+export function testSessions(group: string, containers: Record<string, Container>): void {
+  const isSearch = !!VITE_ROBOT_SESSIONS;
+  const from = Number(VITE_ROBOT_FROM ?? 0);
+  const count = Number(VITE_ROBOT_SESSIONS ?? FIXED_SESSIONS);
+  useFakeClock();
+
+  it(`${group}: a person's work stays where it is`, { timeout: 24 * 3_600_000 }, async ({ task }) => {
+    const findings: Finding[] = (task.meta.findings = []);
+    for (let seed = from; seed < from + count; seed++) {
+      if (!isSearch && OPEN_FAULTS[group]?.includes(seed)) continue;
+      let plan = makePlan(seed, Object.keys(containers));
+      let outcome = await play(plan, containers);
+      if (!outcome.fault) continue;
+      if (findings.length < MOST_SHORTENED) plan = await shorten(plan, containers);
+      outcome = await play(plan, containers);
+      findings.push({
+        name: `${group} ${seed}`,
+        fault: outcome.fault ?? "It fails only now and then",
+        screen: `${plan.container} with ${plan.field}`,
+        changes: plan.deeds.flatMap(({ changes }) => changes.map(({ kind }) => kind)),
+        story: outcome.story,
+      });
+    }
+    getCore().getConfiguration().setLanguage("en-US");
+    findings.sort((one, other) => one.story.length - other.story.length);
+    const [shortest] = findings;
+    expect(shortest && [`${shortest.name}: ${shortest.fault}`, ...shortest.story].join("\n")).toBeUndefined();
+  });
+}
