@@ -100,19 +100,28 @@ it("is reached by Tab alone", async () => {
   expect(reached).toEqual(expect.arrayContaining(["Edit", "Remove", "New Todo Item"]));
 });
 
-it.each(["Donaudampfschifffahrt", "Call the plumber "])(
-  "shows all of a long title, and its buttons: %s",
-  async (piece) => {
-    const title = piece.repeat(8);
-    const page = await open(await newContext(PHONE, [item(title)]));
-    await expectTitles(page, [title]);
-    const box = await button(page, "Remove").boundingBox();
-    expect(box!.x + box!.width).toBeLessThanOrEqual(PHONE.viewport.width);
-    const isCut = (node: Element) => node.scrollWidth > node.clientWidth || node.scrollHeight > node.clientHeight;
-    for (const part of [".qelMText", ".qelMTB"])
-      expect(await page.locator(`.qelMPanel ${part}`).evaluate(isCut)).toBe(false);
-  },
-);
+it.each([
+  { piece: "Donaudampfschifffahrt", textSize: 100 },
+  { piece: "Call the plumber ", textSize: 100 },
+  { piece: "Call the plumber ", textSize: 125 },
+  { piece: "Call the plumber ", textSize: 150 },
+  { piece: "Donaudampfschifffahrt", textSize: 200 },
+])("shows all of a long title, and its buttons: $piece at $textSize%", async ({ piece, textSize }) => {
+  const title = piece.repeat(8);
+  const viewport = { width: 360, height: 640 };
+  const page = await open(await newContext({ ...PHONE, viewport }, [item(title), item("Tea")]));
+  await expectTitles(page, [title, "Tea"]);
+  const cut = await page.evaluate((size) => {
+    document.documentElement.style.fontSize = `${size}%`;
+    const parts = [...document.querySelectorAll(".qelMText, .qelMTB, .qelMBtnContent")];
+    const isCut = (node: Element) =>
+      node.scrollWidth > node.clientWidth ||
+      node.scrollHeight > node.clientHeight ||
+      node.getBoundingClientRect().right > 360;
+    return parts.filter(isCut).map((part) => part.outerHTML);
+  }, textSize);
+  expect(cut).toEqual([]);
+});
 
 it("shows a new item behind a hundred others", async () => {
   const titles = Array.from({ length: 100 }, (_, index) => `Item ${index}`);
