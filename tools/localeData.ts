@@ -127,7 +127,7 @@ function numberEntries(locale: string): Entry[] {
       `decimalFormat-${style}`,
       compactPatterns(branch(latin("decimalFormats"), style, "decimalFormat"), EXTRA_PLURALS[locale]),
     ]),
-    ...SYMBOLS.map((name): Entry => [`symbols-latn-${name}`, numberText(text(latin("symbols"), name))]),
+    ...SYMBOLS.map((name): Entry => [`symbols-latn-${name}`, plainBlanks(text(latin("symbols"), name))]),
   ];
 }
 
@@ -185,9 +185,13 @@ function datePattern(pattern: string): string {
   return pattern.replace(/[\u2009\u202f]/g, " ").replaceAll("B", "a");
 }
 
-/** Drops the direction marks, which would keep a formatted number from being read back. */
+/** Drops the direction marks. Only the signs keep theirs, so that a Hebrew "-5" does not show as "5-". */
 function numberText(source: string): string {
-  return source.replace(/[\u200e\u200f]/g, "").replaceAll("\u202f", "\u00a0");
+  return plainBlanks(source.replace(/[\u200e\u200f]/g, ""));
+}
+
+function plainBlanks(source: string): string {
+  return source.replaceAll("\u202f", "\u00a0");
 }
 
 function capitalize(word: string): string {

@@ -147,21 +147,23 @@ export default class DateFormat implements DateNames {
   }
 
   /**
-   * Reads a text as a relative day, by the pattern, or by one of the fallback formats: the locale's short and medium
-   * styles, ISO notation and bare digits. Gives null when none of them reads all of it.
+   * Reads a text as a relative day, by the pattern, or by one of the fallback formats: the locale's styles, ISO notation
+   * and bare digits. Gives null when none of them reads all of it. A year of two digits that the date `known` ends in is
+   * that date's year.
    */
   parse(
     text: string | null | undefined,
     utc = this.oFormatOptions.UTC ?? false,
-    strict = this.oFormatOptions.strictParsing,
+    strict = this.oFormatOptions.strictParsing ?? false,
+    known?: Date,
   ): Date | null {
     const value = String(text ?? "").trim();
     if (!value) return null;
-    if (this.bIsFallback) return readDate(value, this, utc, strict ?? false);
+    if (this.bIsFallback) return readDate(value, this, { utc, strict: true, known });
 
     let date = this.bSupportRelative ? this.parseRelative(value, utc) : null;
-    date ??= readDate(value, this, utc, strict ?? false);
-    for (const fallback of this.aFallbackFormats) date ??= fallback.parse(value, utc, strict);
+    date ??= readDate(value, this, { utc, strict, known });
+    for (const fallback of this.aFallbackFormats) date ??= fallback.parse(value, utc, true, known);
     return date;
   }
 

@@ -12,6 +12,7 @@ import {
 import { readNumber } from "./numberReader";
 import { writeNumber } from "./numberWriter";
 import { RoundingMode } from "./rounding";
+import { splitAtDecimalSign, withPlainSigns } from "./separators";
 
 export type { NumberFormatOptions };
 
@@ -71,16 +72,31 @@ export default class NumberFormat<Result = number | string> {
     return typeof amount === "number" ? String(amount) : "NaN";
   }
 
-  /** Reads a number, or gives NaN. A currency format reads amount and currency, or gives null. */
-  parse(text: string): Result;
-  parse(text: string): unknown {
+  /**
+   * Reads a number, or gives NaN. A currency format reads amount and currency, or gives null. There, `currency` is the
+   * one that the amount has so far, which settles whose "$" is meant.
+   */
+  parse(text: string, currency?: string): Result;
+  parse(text: string, currency?: string): unknown {
     const { type, parseAsString } = this.oFormatOptions;
-    const reading = readNumber(text, this.oFormatOptions, this.oLocaleData);
+    const reading = readNumber(text, this, currency);
     if (!reading || !(parseAsString || Number.isFinite(Number(reading.amount)))) {
       return type === "currency" ? null : NaN;
     }
     const amount = parseAsString ? reading.amount : Number(reading.amount);
     return type === "currency" ? [amount, reading.currency] : amount;
+  }
+
+  /**
+   * Returns the digits of a typed number as they stand in the text, with "." for the decimal sign. "NaN" if there is more
+   * than a number. No digits at all give none.
+   * @internal
+   */
+  _readDigits(text: string): [negative: boolean, unsigned: string] {
+    const [, sign, digits] = /^([+-]?)(.*)$/.exec(withPlainSigns(text, this.oFormatOptions)) ?? [];
+    const number = splitAtDecimalSign(digits, this.oFormatOptions);
+    if (!number) return [false, "NaN"];
+    return [sign === "-", number.integer + (number.fraction === undefined ? "" : `.${number.fraction}`)];
   }
 
   convertToDecimal(value: number | string): string {

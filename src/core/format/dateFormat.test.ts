@@ -130,6 +130,31 @@ describe.each(LOCALES.map((locale) => [locale.toString(), locale] as const))("da
     for (let day = -3; day < 12; day++) expect(relative.parse(relative.format(march(day)))).toEqual(march(day));
   });
 
+  it("never takes the digits of a text apart", async () => {
+    await inTimeZone("Asia/Kolkata");
+    const format = DateFormat.getInstance(locale);
+    const texts = fc.array(
+      fc.tuple(
+        fc.oneof(fc.nat(35), fc.integer({ min: 1900, max: 2100 }), fc.nat(99999999)),
+        fc.constantFrom(..."./- ,".split(""), ". ", ""),
+      ),
+      { maxLength: 4 },
+    );
+    fc.assert(
+      fc.property(texts, (pieces) => {
+        const text = pieces.flat().join("").trim();
+        const date = format.parse(text);
+        if (!date) return;
+        const fields = [date.getDate(), date.getMonth() + 1, date.getFullYear()];
+        const numbers = text.split(/\D+/).filter(Boolean).map(Number);
+        if (numbers.length === 1) return void expect(text).toMatch(/^(\d{6}|\d{8})$/);
+        const year = numbers.includes(fields[2]) ? fields[2] : fields[2] % 100;
+        expect(numbers.toSorted()).toEqual([fields[0], fields[1], year].toSorted());
+      }),
+      { numRuns: 2000 },
+    );
+  });
+
   it("gives a valid date or null for any text", () => {
     logged("error");
     const formats = [DateFormat.getInstance(locale), DateFormat.getDateTimeInstance({ style: "full" }, locale)];

@@ -31,6 +31,8 @@ export interface DateKind {
 }
 
 const STYLE_FALLBACKS = [{ style: "short" }, { style: "medium" }] as const;
+/** A month's name tells the day and the year apart in any order. */
+const WITH_MONTH_NAME = [{ pattern: "d MMMM y" }, { pattern: "MMMM d y" }];
 const DAY_TYPES = ["year", "weekYear", "month", "day"] as const;
 
 export const DATE: DateKind = {
@@ -65,6 +67,10 @@ export const TIME: DateKind = {
 
 /** Returns the options of all fallback formats of a kind in one locale. */
 export function fallbackOptions(kind: DateKind, data: LocaleData): readonly DateFormatOptions[] {
+  if (kind === DATE_TIME) {
+    const on24HourClock = data.getDateTimePattern("short").replace("{1}", () => data.getDatePattern("short"));
+    return [...kind.aFallbackFormatOptions, { pattern: on24HourClock.replace("{0}", "HH:mm:ss") }];
+  }
   if (!kind.bShortFallbackFormatOptions) return kind.aFallbackFormatOptions;
   const fields = data
     .getDatePattern("short")
@@ -72,5 +78,5 @@ export function fallbackOptions(kind: DateKind, data: LocaleData): readonly Date
     .replace(/d+/g, "dd")
     .replace(/M+/g, "MM");
   const digitsOnly = ["yyyy", "yy"].map((year) => ({ pattern: fields.replace(/[yU]+/g, year), strictParsing: true }));
-  return [...kind.aFallbackFormatOptions, ...digitsOnly];
+  return [...kind.aFallbackFormatOptions, ...digitsOnly, { style: "long" }, ...WITH_MONTH_NAME];
 }

@@ -80,6 +80,6 @@ export function allowedCharacters(parts: readonly PatternPart[]): string {
   return allowed;
 }
 
-function isNumeric(type: FieldType, width: number): boolean {
+export function isNumeric(type: FieldType, width: number): boolean {
   return NUMERIC_TYPES.has(type) || ((type === "month" || type === "monthStandalone") && width <= 2);
 }

@@ -1,5 +1,5 @@
 import { log } from "../../kit/log";
-import type { DateNames, FieldType, PatternPart } from "./datePattern";
+import { type DateNames, type FieldType, HOUR_TYPES, isNumeric, type PatternPart } from "./datePattern";
 
 export interface DateSyntax extends DateNames {
   aFormatArray: readonly PatternPart[];
@@ -24,64 +24,111 @@ interface Reading {
 
 type Outcome = "read" | "missing" | "outOfRange";
 
-/** Reads the whole text as a date by the pattern, or gives null. */
-export function readDate(text: string, syntax: DateSyntax, utc: boolean, strict: boolean): Date | null {
-  const reading = new DateReader(text, syntax).readAll(strict);
-  return reading && buildDate(reading, utc, strict);
+export interface DateReading {
+  utc: boolean;
+  /** Whether fields out of range are refused instead of carrying over. Only a text exactly in the pattern may do that. */
+  strict: boolean;
+  /** A year of two digits that this date's ends in is that year. */
+  known?: Date;
 }
 
-/** Walks once over a text, part by part. */
+/** What a user may type in place of the pattern's own text before a field. Nothing else stands for anything else. */
+const SEPARATORS: Partial<Record<FieldType, RegExp>> = {
+  ...Object.fromEntries(
+    ["year", "weekYear", "month", "monthStandalone", "day"].map((type) => [type, /\s*[-./,年月]\s*|\s+/y]),
+  ),
+  ...Object.fromEntries(HOUR_TYPES.map((type) => [type, /\s*,\s*|\s+|T/y])),
+  minute: /[.:h](?=\d\d)/y,
+  second: /[.:](?=\d\d)/y,
+};
+
+/** Reads the whole text as a date by the pattern, or gives null. */
+export function readDate(text: string, syntax: DateSyntax, options: DateReading): Date | null {
+  const reader = new DateReader(text, syntax, options);
+  const reading = reader.readAll();
+  return reading && buildDate(reading, options.utc, options.strict || !reader.isExact);
+}
+
+/** Walks once over a text, part by part. Each run of digits is one field, unless the pattern itself joins fields. */
 class DateReader {
+  /** Whether the text has the pattern's own separators. */
+  isExact = true;
   private position = 0;
+  private isOutOfRange = false;
+  /** Whether the time is written without separators: "730". */
+  private isBareTime = false;
   private readonly reading: Reading = {};
 
   constructor(
     private readonly text: string,
     private readonly syntax: DateSyntax,
+    private readonly options: DateReading,
   ) {}
 
-  readAll(strict: boolean): Reading | null {
+  readAll(): Reading | null {
     const { aFormatArray: parts, oRequiredParts: required } = this.syntax;
     for (const [index, part] of parts.entries()) {
+      const next = parts.at(index + 1);
       if (part.sType === "text") {
         // A separator may be left out together with the optional field behind it: "10:05" for "HH:mm:ss".
-        const next = parts.at(index + 1);
-        if (!this.skip(part.sValue) && next && required.has(next.sType)) return null;
+        if (!this.skipSeparator(part.sValue, next) && next && required.has(next.sType)) return null;
+        if (this.isInsideNumber() && !this.isBareTime) return null;
       } else {
-        const outcome = this.readField(part.sType, part.iDigits);
+        const isJoined = [parts[index - 1], next].some((each) => each && isNumericPart(each));
+        const outcome = this.readField(part.sType, part.iDigits, isJoined);
         if (outcome === "missing" && required.has(part.sType)) return null;
-        if (outcome === "outOfRange" && strict) return null;
+        this.isOutOfRange ||= outcome === "outOfRange";
       }
     }
+    if (this.isOutOfRange && (this.options.strict || !this.isExact)) return null;
     return this.position < this.text.length ? null : this.reading;
   }
 
-  private readField(type: FieldType, width: number): Outcome {
+  private skipSeparator(literal: string, next: PatternPart | undefined): boolean {
+    if (this.skip(literal)) {
+      if (next) this.position += /^\s*/.exec(this.text.slice(this.position))?.[0].length ?? 0;
+      return true;
+    }
+    const usual = next && next.sType !== "text" && this.position > 0 && SEPARATORS[next.sType];
+    if (!usual) return false;
+    usual.lastIndex = this.position;
+    const found = usual.exec(this.text);
+    if (!found) return false;
+    this.position += found[0].length;
+    this.isExact = false;
+    return true;
+  }
+
+  private isInsideNumber(): boolean {
+    return /^\d\d$/.test(this.text.slice(Math.max(this.position - 1, 0), this.position + 1));
+  }
+
+  private readField(type: FieldType, width: number, isJoined: boolean): Outcome {
     const { reading } = this;
     switch (type) {
       case "year":
       case "weekYear":
-        return check((reading.year = this.year(width)), Infinity);
+        return check((reading.year = this.year(width, isJoined)), Infinity);
       case "quarter":
       case "quarterStandalone":
-        return check(this.numberOrName(width, "Quarters"), 3);
+        return check(this.numberOrName(width, isJoined, "Quarters"), 3);
       case "month":
       case "monthStandalone":
-        return check((reading.month = this.numberOrName(width, "Months")), 11);
+        return check((reading.month = this.numberOrName(width, isJoined, "Months")), 11);
       case "day":
-        return check((reading.day = this.number(width)), 31);
+        return check((reading.day = this.number(width, isJoined)), 31);
       case "hour0_23":
-        return check((reading.hours = this.number(width)), 23);
+        return check((reading.hours = this.hour()), 23);
       case "hour0_11":
-        return check((reading.hours = this.number(width)), 11);
+        return check((reading.hours = this.hour()), 11);
       case "hour1_24":
-        return this.readHourFromOne(width, 24);
+        return this.readHourFromOne(24);
       case "hour1_12":
-        return this.readHourFromOne(width, 12);
+        return this.readHourFromOne(12);
       case "minute":
-        return check((reading.minutes = this.number(width)), 59);
+        return check((reading.minutes = this.number(width, isJoined)), 59);
       case "second":
-        return check((reading.seconds = this.number(width)), 59);
+        return check((reading.seconds = this.number(width, isJoined)), 59);
       default:
         this.readOptionalField(type, width);
         return "read";
@@ -117,35 +164,48 @@ class DateReader {
     }
   }
 
-  private readHourFromOne(width: number, last: 12 | 24): Outcome {
-    const hour = this.number(width);
+  private readHourFromOne(last: 12 | 24): Outcome {
+    const hour = this.hour();
     this.reading.twelve = last === 12 && hour === 12;
     this.reading.hours = hour === last ? 0 : hour;
     return check(this.reading.hours, last - 1);
   }
 
   private readDayPeriod([beforeNoon, afterNoon]: readonly string[]): void {
-    if (this.skip(beforeNoon)) this.reading.afterNoon = false;
-    else if (this.skip(afterNoon)) this.reading.afterNoon = true;
+    if (this.skipIgnoringCase(beforeNoon)) this.reading.afterNoon = false;
+    else if (this.skipIgnoringCase(afterNoon)) this.reading.afterNoon = true;
   }
 
-  private year(width: number): number | undefined {
-    const digits = this.digits(width === 1 ? 4 : width);
-    if (!digits) return undefined;
-    return digits.length <= 2 ? nearestYearEndingIn(Number(digits)) : Number(digits);
+  private year(width: number, isJoined: boolean): number | undefined {
+    const isLeading = this.position === 0;
+    const digits = this.digits(isJoined && width > 1 ? width : 4);
+    // "5-6-26" is no day of the year 5, whatever the language.
+    const isTooShort = isJoined ? digits.length < width : width > 2 && isLeading && digits.length < 4;
+    if (!digits || isTooShort || (width === 2 && digits.length === 3)) return undefined;
+    return digits.length <= 2 ? this.completeYear(Number(digits)) : Number(digits);
+  }
+
+  private completeYear(lastDigits: number): number {
+    const { known, utc } = this.options;
+    const knownYear = utc ? known?.getUTCFullYear() : known?.getFullYear();
+    return knownYear !== undefined && knownYear % 100 === lastDigits ? knownYear : nearestYearEndingIn(lastDigits);
   }
 
   /** Reads a month or quarter, by number or name, and returns its index from 0. */
-  private numberOrName(width: number, kind: "Months" | "Quarters"): number | undefined {
+  private numberOrName(width: number, isJoined: boolean, kind: "Months" | "Quarters"): number | undefined {
     if (width > 2) return this.name(kind);
-    const number = this.number(width);
+    const number = this.number(width, isJoined);
     return number === undefined ? undefined : number - 1;
   }
 
-  /** Reads a name in any of its forms. The wide ones are tried first, because they begin with the abbreviated ones. */
+  /**
+   * Reads a name in any of its forms, an abbreviation also without its dot. The wide ones are tried first, because they
+   * begin with the abbreviated ones.
+   */
   private name(kind: "Months" | "Quarters" | "Days"): number | undefined {
     for (const form of ["Wide", "WideSt", "Abbrev", "AbbrevSt"] as const) {
-      const index = this.syntax[`a${kind}${form}`].findIndex((name) => this.skip(name));
+      const names = this.syntax[`a${kind}${form}`];
+      const index = names.findIndex((name) => this.skip(name) || (name.endsWith(".") && this.skip(name.slice(0, -1))));
       if (index >= 0) return index;
     }
     return undefined;
@@ -174,9 +234,19 @@ class DateReader {
     return this.text[start] === "+" ? minutes : -minutes;
   }
 
-  private number(width: number): number | undefined {
-    const digits = this.digits(Math.max(width, 2));
+  /** Reads an hour. Without separators it has what the minutes and seconds leave of the digits: "730" is half past seven. */
+  private hour(): number | undefined {
+    const { length } = leadingDigits(this.text.slice(this.position));
+    this.isBareTime = length > 2;
+    if (length === 5) return undefined;
+    const digits = this.digits(length === 3 ? 1 : 2);
     return digits ? Number(digits) : undefined;
+  }
+
+  /** Reads a number. Where fields are joined, only their exact width tells them apart. */
+  private number(width: number, isJoined: boolean): number | undefined {
+    const digits = this.digits(Math.max(width, 2));
+    return digits && (!isJoined || digits.length >= width) ? Number(digits) : undefined;
   }
 
   private digits(limit: number): string {
@@ -190,6 +260,15 @@ class DateReader {
     if (found) this.position += literal.length;
     return found;
   }
+
+  private skipIgnoringCase(word: string): boolean {
+    const found = this.text.slice(this.position, this.position + word.length);
+    return found.toLowerCase() === word.toLowerCase() && this.skip(found);
+  }
+}
+
+function isNumericPart(part: PatternPart): boolean {
+  return part.sType !== "text" && isNumeric(part.sType, part.iDigits);
 }
 
 function check(value: number | undefined, maximum: number): Outcome {

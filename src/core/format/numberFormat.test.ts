@@ -86,6 +86,20 @@ describe("reading numbers", () => {
     expect(money({ style: "short" }).parse(text)).toEqual(value);
   });
 
+  it.each([
+    ["$7", undefined, [7, "USD"]],
+    ["$7", "CAD", [7, "CAD"]],
+    ["¥7", undefined, [7, "JPY"]],
+    ["¥7", "CNY", [7, "CNY"]],
+    ["7 usd", "EUR", [7, "USD"]],
+    ["-€7", undefined, [-7, "EUR"]],
+    ["PTS 7", "PTS", [7, "PTS"]],
+    ["PTS 7", "EUR", null],
+    ["7 Euro", "EUR", null],
+  ])("reads the amount %s over one in %s", (text, present, value) => {
+    expect(money().parse(text, present)).toEqual(value);
+  });
+
   it("refuses a currency that it would not show", () => {
     expect(money({ showMeasure: false }).parse("€12")).toBeNull();
   });
@@ -97,6 +111,46 @@ describe("reading numbers", () => {
 });
 
 describe("telling the parts of a number apart", () => {
+  const REFUSED = NaN;
+  it.each([
+    // What stands behind a lone separator tells a decimal sign from a group.
+    ["3.25", { en: 3.25, de: 3.25, fr: 3.25 }],
+    ["7,25", { en: 7.25, de: 7.25, fr: 7.25 }],
+    ["1.234", { en: 1.234, de: 1234, fr: REFUSED }],
+    ["1,234", { en: 1234, de: 1.234, fr: 1.234 }],
+    ["0.125", { en: 0.125, de: 0.125, fr: 0.125 }],
+    ["9876.255", { en: 9876.255, de: REFUSED, fr: REFUSED }],
+    [".5", { en: 0.5, de: 0.5, fr: 0.5 }],
+    // The last separator is the decimal sign.
+    ["1.234,5", { en: 1234.5, de: 1234.5, fr: 1234.5 }],
+    ["1,234.5", { en: 1234.5, de: 1234.5, fr: 1234.5 }],
+    ["1’234.50", { en: 1234.5, de: 1234.5, fr: 1234.5 }],
+    ["1\u202f234,5", { en: 1234.5, de: 1234.5, fr: 1234.5 }],
+    ["1.234.567", { en: REFUSED, de: 1234567, fr: 1234567 }],
+    ["1.234,5.6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    ["5'6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    ["\u2212\u200e5", { en: -5, de: -5, fr: -5 }],
+  ])("reads %s as its readers do", (text, values) => {
+    const read = Object.keys(values).map((tag) => [tag, float({}, tag).parse(text)]);
+    expect(Object.fromEntries(read)).toEqual(values);
+  });
+
+  it("reads the padding that it writes", () => {
+    const format = float({ minIntegerDigits: 4, groupingEnabled: true });
+    expect([format.format(12), format.parse("0,012")]).toEqual(["0,012", 12]);
+  });
+
+  it("reads amounts in the frame of its own negative pattern", () => {
+    const format = money({ pattern: "¤0.00;(¤0.00)" });
+    expect(["(€5.00)", "€5.00", "(-€5.00)"].map((text) => format.parse(text)?.[0])).toEqual([-5, 5, undefined]);
+  });
+
+  it("refuses a very long run of separators at once", () => {
+    const start = performance.now();
+    for (const end of ["", "x", "5x", "€"]) expect(money().parse(`5${",".repeat(200_000)}${end}`)).toBeNull();
+    expect(performance.now() - start).toBeLessThan(1000);
+  });
+
   it.each(["5.", "5.€", "1,000.", "*5", "5!"])("finds no currency in %s", (text) => {
     expect(money().parse(text)).toBeNull();
   });
@@ -143,6 +197,26 @@ describe.each(LOCALES)("numbers in %s", (tag) => {
     const texts = fc.string({ unit: fc.constantFrom(..."0 1 9 . , + - e % K € $ ( \\".split(" ")) });
     fc.assert(
       fc.property(texts, styles, (text, style) => Number.isFinite(money({ style }, tag).parse(text)?.[0] ?? 0)),
+    );
+  });
+
+  it("never reads other digits than the text has", () => {
+    const significant = (text: unknown) =>
+      String(text)
+        .replace(/\D/g, "")
+        .replace(/^0+|0+$/g, "");
+    const texts = fc.string({ unit: fc.constantFrom(..."012345.,.,' -€".split("")), maxLength: 12 });
+    fc.assert(
+      fc.property(texts, (text) => {
+        const readings = [
+          money({ parseAsString: true }, tag).parse(text)?.[0],
+          float({ parseAsString: true }, tag).parse(text),
+        ];
+        for (const value of readings) {
+          if (value !== undefined && !Number.isNaN(value)) expect(significant(value)).toBe(significant(text));
+        }
+      }),
+      { numRuns: 1000 },
     );
   });
 });

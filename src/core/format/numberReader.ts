@@ -1,8 +1,10 @@
-import { escapeRegExp } from "../../kit/strings";
+import type Locale from "../Locale";
 import type LocaleData from "../LocaleData";
 import { removeCompactUnit } from "./compactNumbers";
+import { findCurrency } from "./currencySigns";
 import { shiftText } from "./decimals";
 import type { ResolvedNumberOptions } from "./numberOptions";
+import { splitAtDecimalSign, withPlainSigns } from "./separators";
 
 export interface NumberReading {
   /** In plain decimal notation, with every digit that was given. */
@@ -10,39 +12,85 @@ export interface NumberReading {
   currency: string | undefined;
 }
 
-const MEASURE = String.raw`[^\d+-]`;
-/** How a currency's code or symbol begins. Anything else, such as the point of "5.", is a slip of the finger. */
-const CURRENCY_START = /^[\p{L}\p{Sc}]/u;
-
-/** Returns the amount and currency in a text; nothing unless the whole text has the syntax of the format. */
-export function readNumber(text: string, options: ResolvedNumberOptions, data: LocaleData): NumberReading | undefined {
-  const [plainText, exponent] = removeCompactUnit(text.replace(/\s/g, ""), options.style, data);
-  const { number, measure } = matchSyntax(plainText, options, data) ?? {};
-  if (!number || (measure && !(options.showMeasure && CURRENCY_START.test(measure)))) return undefined;
-
-  const decimalText = number
-    .replaceAll(options.groupingSeparator, "")
-    .replace(options.decimalSeparator, ".")
-    .replace("%", "")
-    .replace(/^\+/, "");
-  const amount = shiftText(decimalText, number.includes("%") ? exponent - 2 : exponent);
-  if (amount === null) return undefined;
-  return { amount, currency: measure ? (data.getCurrencyCodeBySymbol(measure) ?? measure) : undefined };
+interface NumberSyntax {
+  oFormatOptions: ResolvedNumberOptions;
+  oLocale: Locale;
+  oLocaleData: LocaleData;
 }
 
-function matchSyntax(text: string, options: ResolvedNumberOptions, data: LocaleData) {
-  const number = `(?<number>${numberSyntax(options, data)})`;
-  const match = (syntax: string) => new RegExp(`^${syntax}$`).exec(text)?.groups;
-  if (options.type !== "currency" || options.isInteger) return match(number);
-  // The measure in front is lazy, so that the point of "€.5" belongs to the number.
-  return match(`(?<measure>${MEASURE}*?)${number}`) ?? match(`${number}(?<measure>${MEASURE}*)`);
+/** A text cut into its number and what stands around that. */
+interface Pieces {
+  negative: boolean;
+  /** Digits, separators and an exponent. */
+  number: string;
+  measure: string;
+  isPercentage: boolean;
 }
 
-function numberSyntax({ groupingSeparator, decimalSeparator, isInteger }: ResolvedNumberOptions, data: LocaleData) {
-  const digit = groupingSeparator ? String.raw`(?:\d|${escapeRegExp(groupingSeparator)})` : String.raw`\d`;
-  if (isInteger) return `[+-]?${digit}+`;
+/**
+ * Returns the amount and currency in a text; nothing unless all of it can be read. `present` is the currency that the
+ * amount has so far.
+ */
+export function readNumber(text: string, syntax: NumberSyntax, present?: string): NumberReading | undefined {
+  const { oFormatOptions: options, oLocaleData: data } = syntax;
+  const [plainText, unit] = removeCompactUnit(withPlainSigns(text, options), options.style, data);
+  const pieces = takeApart(plainText, options, data);
+  if (!pieces) return undefined;
 
-  const decimal = String.raw`[+-]?(?:${digit}*${escapeRegExp(decimalSeparator)}\d+|${digit}+)(?:[eE][+-]\d+)?`;
+  const [, digits, power] = /^([^e]*)(?:e([+-]\d+))?$/i.exec(pieces.number) ?? [];
+  const number = digits && splitAtDecimalSign(digits, options);
+  if (!number || number.fraction === "") return undefined;
+  const { integer, fraction } = number;
+  const isWhole = fraction === undefined && power === undefined && !pieces.isPercentage;
+  if (options.isInteger && !isWhole) return undefined;
+
+  const { measure } = pieces;
+  if (measure && (options.type !== "currency" || options.isInteger || !options.showMeasure)) return undefined;
+  const currency = measure ? findCurrency(measure, syntax.oLocale, data, present) : undefined;
+  if (measure && !currency) return undefined;
+
+  const decimalText = `${pieces.negative ? "-" : ""}${integer}${fraction ? `.${fraction}` : ""}e${power ?? 0}`;
+  const amount = shiftText(decimalText, pieces.isPercentage ? unit - 2 : unit);
+  return amount === null ? undefined : { amount, currency };
+}
+
+function takeApart(text: string, options: ResolvedNumberOptions, data: LocaleData): Pieces | undefined {
+  const unframed = removeNegativeFrame(text, options.pattern);
+  const body = unframed ?? text;
+  const end = body.search(/\d\D*$/) + 1;
+  const start = startOfNumber(body, options);
+  const [, sign, before, innerSign] = /^([+-]?)([^+-]*)([+-]?)$/.exec(body.slice(0, start)) ?? [];
+  const after = body.slice(end);
+  if (end === 0 || before === undefined || (sign && innerSign) || /[+-]/.test(after)) return undefined;
+  if (unframed !== undefined && (sign || innerSign)) return undefined;
+
   const percentPattern = data.getPercentPattern();
-  return (percentPattern.startsWith("%") ? "%?" : "") + decimal + (percentPattern.endsWith("%") ? "%?" : "");
+  const isPercentage =
+    (percentPattern.startsWith("%") && before.endsWith("%")) || (percentPattern.endsWith("%") && after.startsWith("%"));
+  const measures = isPercentage ? [before.replace(/%$/, ""), after.replace(/^%/, "")] : [before, after];
+  if (measures.every(Boolean)) return undefined;
+  return {
+    negative: unframed !== undefined || (sign || innerSign) === "-",
+    number: body.slice(start, end),
+    measure: measures.join(""),
+    isPercentage,
+  };
+}
+
+/** Returns where the digits begin, or the decimal sign of "€.5". A point behind letters abbreviates them: "Fr.5". */
+function startOfNumber(text: string, { decimalSeparator, groupingSeparator }: ResolvedNumberOptions): number {
+  const digits = text.search(/\d/);
+  const before = text.slice(0, Math.max(digits, 0));
+  const separator = [decimalSeparator, groupingSeparator, ".", ","].find((each) => each && before.endsWith(each)) ?? "";
+  return /\p{L}$/u.test(before.slice(0, before.length - separator.length)) ? digits : digits - separator.length;
+}
+
+/** Takes away what a pattern such as "¤0.00;(¤0.00)" puts around negative amounts; undefined if there is nothing. */
+function removeNegativeFrame(text: string, pattern: string): string | undefined {
+  const [, negative = ""] = pattern.split(";");
+  const opening = /^[^¤#0.,\s-]*/.exec(negative)?.[0] ?? "";
+  const closing = /[^¤#0.,\s]*$/.exec(negative)?.[0] ?? "";
+  if (!opening && !closing) return undefined;
+  const isFramed = text.startsWith(opening) && text.endsWith(closing);
+  return isFramed ? text.slice(opening.length, text.length - closing.length) : undefined;
 }

@@ -24,6 +24,7 @@ export default class Currency extends declareClass(CompositeType, "qel.ui.model.
     super(formatOptions, constraints);
     this.sName = "Currency";
     this.bUseRawValues = true;
+    this.bParseWithValues = true;
   }
 
   override formatValue(value: ModelValue, internalType: string): string | null {
@@ -37,9 +38,10 @@ export default class Currency extends declareClass(CompositeType, "qel.ui.model.
     return this.oOutputFormat.format(amount, currency);
   }
 
-  override parseValue(text: string, internalType: string): Money | string {
+  /** Reads an amount. A currency sign that several countries share stands for the present currency, if it is one of them. */
+  override parseValue(text: string, internalType: string, [, currency]: readonly unknown[] = []): Money | string {
     if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Currency", internalType);
-    const money = this.oOutputFormat.parse(text);
+    const money = this.oOutputFormat.parse(text, typeof currency === "string" ? currency : undefined);
     if (!money) throw new ParseException(coreText("Currency.Invalid", text));
     return this.oInputFormat ? String(this.oInputFormat.format(money)) : money;
   }

@@ -30,18 +30,11 @@ export function normalizeNumber(
   pattern: RegExp,
 ): string | undefined {
   const isPlain = Object.keys(givenOptions ?? {}).every((option) => PLAIN_OPTIONS.has(option));
-  const [negative, unsigned] = isPlain ? stripSymbols(text, format) : parseAsText(text, format);
+  const [negative, unsigned] = isPlain ? format._readDigits(text) : parseAsText(text, format);
   const match = pattern.exec(unsigned);
   if (!match) return undefined;
   const [, integer, fraction] = match;
   return (negative ? "-" : "") + (integer || "0") + (fraction ? `.${fraction}` : "");
-}
-
-function stripSymbols(text: string, { oFormatOptions: symbols }: NumberFormat): [negative: boolean, unsigned: string] {
-  const signed = text.replace(/\s/g, "");
-  const negative = signed[0] === symbols.minusSign;
-  const unsigned = negative || signed[0] === symbols.plusSign ? signed.slice(1) : signed;
-  return [negative, unsigned.replaceAll(symbols.groupingSeparator, "").replace(symbols.decimalSeparator, ".")];
 }
 
 function parseAsText(text: string, { oFormatOptions, oLocale }: NumberFormat): [negative: boolean, unsigned: string] {

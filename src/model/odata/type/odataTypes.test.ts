@@ -72,7 +72,7 @@ describe("OData types", () => {
 
   it.each<[ODataType, unknown, unknown]>([
     [new Int16(), "-1,234", -1234],
-    [new Int64(), " +0,012 ", "12"],
+    [new Int64(), " +0012 ", "12"],
     [new Int64({ groupingType: "ARABIC" }), "1,234,567,890,123,456,789", "1234567890123456789"],
     [price, "001,234.50", "1234.5"],
     [price, "-.5", "-0.5"],
