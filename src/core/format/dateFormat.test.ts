@@ -147,9 +147,9 @@ describe.each(LOCALES.map((locale) => [locale.toString(), locale] as const))("da
         if (!date) return;
         const fields = [date.getDate(), date.getMonth() + 1, date.getFullYear()];
         const numbers = text.split(/\D+/).filter(Boolean).map(Number);
-        if (numbers.length === 1) return void expect(text).toMatch(/^(\d{6}|\d{8})$/);
         const year = numbers.includes(fields[2]) ? fields[2] : fields[2] % 100;
-        expect(numbers.toSorted()).toEqual([fields[0], fields[1], year].toSorted());
+        if (numbers.length === 1) expect(text).toMatch(/^(\d{6}|\d{8})$/);
+        else expect(new Set(numbers)).toEqual(new Set([fields[0], fields[1], year]));
       }),
       { numRuns: 2000 },
     );

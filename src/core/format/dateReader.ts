@@ -1,5 +1,5 @@
 import { log } from "../../kit/log";
-import { type DateNames, type FieldType, HOUR_TYPES, isNumeric, type PatternPart } from "./datePattern";
+import { type DateNames, type FieldType, isNumeric, type PatternPart } from "./datePattern";
 
 export interface DateSyntax extends DateNames {
   aFormatArray: readonly PatternPart[];
@@ -32,12 +32,20 @@ export interface DateReading {
   known?: Date;
 }
 
-/** What a user may type in place of the pattern's own text before a field. Nothing else stands for anything else. */
+const BETWEEN_DAY_FIELDS = /\s*[-./,年月]\s*|\s+/y;
+const BEFORE_TIME = /\s*,\s*|\s+|T/y;
+
+/** What a user may type before a field, in place of the pattern's own text. */
 const SEPARATORS: Partial<Record<FieldType, RegExp>> = {
-  ...Object.fromEntries(
-    ["year", "weekYear", "month", "monthStandalone", "day"].map((type) => [type, /\s*[-./,年月]\s*|\s+/y]),
-  ),
-  ...Object.fromEntries(HOUR_TYPES.map((type) => [type, /\s*,\s*|\s+|T/y])),
+  year: BETWEEN_DAY_FIELDS,
+  weekYear: BETWEEN_DAY_FIELDS,
+  month: BETWEEN_DAY_FIELDS,
+  monthStandalone: BETWEEN_DAY_FIELDS,
+  day: BETWEEN_DAY_FIELDS,
+  hour0_23: BEFORE_TIME,
+  hour1_24: BEFORE_TIME,
+  hour0_11: BEFORE_TIME,
+  hour1_12: BEFORE_TIME,
   minute: /[.:h](?=\d\d)/y,
   second: /[.:](?=\d\d)/y,
 };
