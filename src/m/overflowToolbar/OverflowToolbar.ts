@@ -13,7 +13,6 @@ import type { PlacementType } from "../enums";
 import { BaseFontSize } from "../shared/sizes";
 import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
-import { GrowthWatch } from "./growthWatch";
 import { affectsWidth, optimalWidth } from "./itemWidths";
 import OverflowSheet from "./OverflowToolbarAssociativeActionSheet";
 
@@ -24,6 +23,9 @@ export type ToolbarMethod =
   | "removeContent"
   | "removeAllContent"
   | "destroyContent";
+
+/** What may change an item's width without a change of its properties, as when a select's entries arrive late. */
+const MARKUP_CHANGES = { subtree: true, childList: true, characterData: true, attributeFilter: ["class"] };
 
 /**
  * A toolbar that moves the buttons it has no room for into a sheet, the last ones first. The content is measured once,
@@ -56,7 +58,8 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   declare private _bOverflowButtonWasFocused: boolean;
   declare private _oResourceBundle: ResourceBundle;
   declare private _iResetTimer?: TimerId;
-  declare private _oGrowthWatch: GrowthWatch;
+  /** Lays the toolbar out when the markup inside it changes. It rests during a layout, which changes the items too. */
+  declare private _oMarkupWatch: MutationObserver;
 
   /** Whether the measurements below are valid. */
   declare private _bControlsInfoCached: boolean;
@@ -77,13 +80,13 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._bControlWasFocused = false;
     this._bOverflowButtonWasFocused = false;
     this._oResourceBundle = getCore().getLibraryResourceBundle("qel.m");
-    this._oGrowthWatch = new GrowthWatch(this);
+    this._oMarkupWatch = new MutationObserver(() => this._doLayout());
   }
 
   /** Notes whether the overflow button has the focus, since a reset removes that button for one rendering. */
   override onBeforeRendering(): void {
     super.onBeforeRendering();
-    this._oGrowthWatch.stop();
+    this._oMarkupWatch.disconnect();
     if (this.getAggregation<Button>("_overflowButton")?.$().is(":focus")) this._bOverflowButtonWasFocused = true;
   }
 
@@ -106,7 +109,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
 
   override exit(): void {
     clearDelayedCall(this._iResetTimer);
-    this._oGrowthWatch.stop();
+    this._oMarkupWatch.disconnect();
     super.exit();
   }
 
@@ -136,16 +139,37 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   private _layOut(): void {
-    if (this._bControlsInfoCached && this._oGrowthWatch.hasOutgrown()) return this._resetAndInvalidateToolbar(true);
-
-    this._oGrowthWatch.stop();
+    this._oMarkupWatch.disconnect();
     this._bListenForControlPropertyChanges = false;
     this._deregisterToolbarResize();
     this._polyfillFlexboxSupport();
+    this._takeInGrowth();
     this._divideIfResized();
-    this._oGrowthWatch.start();
+    const root = this.getDomRef();
+    if (root) this._oMarkupWatch.observe(root, MARKUP_CHANGES);
     this._registerToolbarResize();
     this._bListenForControlPropertyChanges = true;
+  }
+
+  /**
+   * Notes the widths of items that have grown since they were measured, and has the content divided anew. They are
+   * compared as they were measured, without the shrink marks, and a noted width never falls. So this comes to an end,
+   * even with an item that is small at each rendering and grows a little later.
+   */
+  private _takeInGrowth(): void {
+    const root = this.getDomRef();
+    if (!this._bControlsInfoCached || !root || root.scrollWidth <= root.clientWidth) return;
+
+    const shrunk = this.getContent().filter((control) => control.hasStyleClass(Toolbar.shrinkClass));
+    this._unmarkContent();
+    for (const control of this._getVisibleContent()) {
+      const growth = OverflowToolbar._getOptimalControlWidth(control) - this._aControlSizes[control.getId()];
+      if (!(growth > 1)) continue;
+      this._aControlSizes[control.getId()] += growth;
+      this._iContentSize += growth;
+      this._iPreviousToolbarWidth = null;
+    }
+    for (const control of shrunk) control.addStyleClass(Toolbar.shrinkClass);
   }
 
   private _divideIfResized(): void {
@@ -166,7 +190,6 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._iContentSize = 0;
     // A control may have brought its mark from another toolbar, and would be measured shrunk.
     this._unmarkContent();
-    this._oGrowthWatch.noteWidths();
 
     for (const control of this.getContent()) {
       const data = control.getLayoutData();

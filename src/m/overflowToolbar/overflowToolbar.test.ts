@@ -213,6 +213,16 @@ it("makes room for a select whose items arrive late", async () => {
   await expect.poll(() => inSheet(toolbar)).toContain("B");
 });
 
+it("rests beside an item that is small at each rendering and grows a little later", async () => {
+  const late = new Text().addEventDelegate({ onAfterRendering: () => setTimeout(() => late.$().text("Late news")) });
+  const toolbar = create(250, [late, button("A"), button("B")]);
+  await expect.poll(() => inSheet(toolbar)).toBe("B");
+  const layout = vi.spyOn(toolbar, "_setControlsOverflowAndShrinking");
+  await expect.poll(() => late.$().text()).toBe("Late news");
+  await new Promise(requestAnimationFrame);
+  expect(layout).not.toHaveBeenCalled();
+});
+
 describe("a popup that a button in the sheet opens", () => {
   async function pressInSheet(press: (source: Button) => unknown) {
     const toolbar = create(250);
