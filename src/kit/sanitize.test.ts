@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../test/support/frame";
-import { owned } from "../../test/support/stage";
+import { owned, showMarkup } from "../../test/support/stage";
 import Control from "../core/Control";
 import { html4 } from "../platform/sanitizer/html4";
 import { sanitizeHTML } from "./sanitize";
@@ -27,7 +27,8 @@ describe("sanitized markup", () => {
     '<table border="1"><tbody><tr><td colspan="2">a</td></tr></tbody></table>',
     '<iframe src="page.html">no frames</iframe><img src="a.png" usemap="#map">',
     '<textarea rows="2">&lt;b&gt;</textarea>',
-    '<p style="color: rgb(1, 2, 3); width: calc(50% - 1em); background-image: url(&quot;a.png&quot;);"></p>',
+    '<p style="color: rgb(1, 2, 3); text-align: center; background-image: url(&quot;a.png&quot;);"></p>',
+    '<div style="contain: paint;"><p style="width: calc(50% - 1em);"></p></div>',
   ])("keeps %s", (html) => {
     expect(sanitizeHTML(html)).toBe(html);
   });
@@ -48,6 +49,33 @@ describe("sanitized markup", () => {
     ['<p style="--a:url(javascript:x);background:var(--a);cursor:v\\61r(--b);width:expression(x())">', "<p></p>"],
   ])("reduces %s", (html, expected) => {
     expect(sanitizeHTML(html)).toBe(expected);
+  });
+
+  it.each([
+    "position: absolute; inset: -500px",
+    "position: relative; top: -60px",
+    "display: block; margin: -60px -500px; padding: 60px",
+    "display: block; transform: scale(50)",
+    "float: left; width: 500vw; height: 90px; margin-bottom: -90px",
+    "padding: 200px; font-size: 20px",
+    "font-size: 500px; line-height: 0",
+    "display: inline-block; width: 0; height: 0; outline: 500px solid; box-shadow: 0 0 0 500px",
+  ])("paints and takes presses only inside its own box: %s", (style) => {
+    for (const html of [`<a href="#" style="${style}">a</a>`, `<p><i>a</i><a href="#" style="${style}">a</a></p>`]) {
+      const [top, middle, bottom] = showMarkup("<p>before</p><div></div><p>after</p>").children();
+      middle.innerHTML = sanitizeHTML(`${html}b`);
+      expect(sanitizeHTML(middle.innerHTML)).toBe(middle.innerHTML);
+      const own = middle.getBoundingClientRect();
+      for (const around of [top, bottom]) {
+        const { x, y, width, height } = around.getBoundingClientRect();
+        expect(y >= own.bottom || y + height <= own.top).toBe(true);
+        for (const share of [0.01, 0.5, 0.99]) {
+          expect(document.elementsFromPoint(x + width * share, y + height / 2)).not.toContain(
+            middle.querySelector("a"),
+          );
+        }
+      }
+    }
   });
 
   it("cannot take the id of a control", () => {

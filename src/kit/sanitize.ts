@@ -8,9 +8,11 @@ const OWN_CLASS = /^(?:qel|reel)/i;
 /** With one of our fixed or generated ids, it would be found in place of the real node, even of a later one. */
 const OWN_ID = /^(?:qel|__)/i;
 
+export const isOwnClass = (name: string): boolean => OWN_CLASS.test(name);
+
 const policy: Engine.Policy = {
   allowsUrl: isAllowedUrl,
-  allowsClass: (name) => !OWN_CLASS.test(name),
+  allowsClass: (name) => !isOwnClass(name),
   allowsId: (id) => !OWN_ID.test(id) && !findCore()?.byId(id),
 };
 

@@ -1,4 +1,5 @@
 import { declareClass, published } from "../../base/classes";
+import type PropertyBinding from "../../model/PropertyBinding";
 import Element from "../Element";
 
 /** One attribute of a `DOMElement`. */
@@ -22,5 +23,14 @@ export default class DOMAttribute extends declareClass(Element, "qel.ui.core.tmp
    */
   _holdsData(): boolean {
     return !!this._bFromContext || this.isBound("value") || this.isBound("name");
+  }
+
+  /**
+   * Returns the text that data has put into the value, as the model or the context holds it.
+   * @internal
+   */
+  _getData(): string {
+    if (this._bFromContext) return this.getValue();
+    return [this.getBinding<PropertyBinding>("value")?.getValue()].flat().join("");
   }
 }

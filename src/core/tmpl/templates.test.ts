@@ -4,6 +4,7 @@ import { click, keys } from "../../../test/support/input";
 import { linesOf } from "../../../test/support/odata";
 import { requestsOf } from "../../../test/support/requests";
 import { flush, logged, owned, render, showMarkup, visibleText } from "../../../test/support/stage";
+import BindingParser from "../../base/BindingParser";
 import { getCore } from "../../kit/core";
 import { getObject, setObject } from "../../kit/objects";
 import Panel from "../../m/panel/Panel";
@@ -218,6 +219,27 @@ describe("a DOM element", () => {
     expect(markupOf("p", { CLASS: "b  a", style: "color: red; ; width:1px", Title: "t" }, ...children)).toBe(
       '<p Title="t" class="a b" style="color:red;width:1px"><div></div><br/><span>&lt;</span></p>',
     );
+  });
+
+  it("lets data fill its styles and classes, but not lay it over the page", () => {
+    const errors = logged("error");
+    const model = new JSONModel({
+      colour: "red;position:fixed;inset:0;MARGIN : -9px;width:50%",
+      x: 5,
+      image: "https://example.org/a.png",
+      name: "qelUiBLy own",
+    });
+    const show = (name: string, value: string) => {
+      const attributes = new DOMAttribute({ name }).bindProperty("value", BindingParser.complexParser(value)!);
+      const element = render(new DOMElement({ attributes }).setModel(model));
+      return element.getDomRef()!.getAttribute(name);
+    };
+    expect(show("style", "color:{/colour}")).toBe("color:red;width:50%");
+    expect(show("style", "position:absolute;left:{/x}px;background:url({/image})")).toBe(
+      "position:absolute;left:5px;background:url(https://example.org/a.png)",
+    );
+    expect(show("class", "qelMText {/name}")).toBe("own qelMText");
+    expect(errors).toHaveLength(4);
   });
 
   it("refuses or escapes what would change the markup", () => {

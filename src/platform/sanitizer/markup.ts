@@ -1,6 +1,6 @@
 import createPurifier from "dompurify";
 import { html4 } from "./html4";
-import { sanitizeStyle } from "./styles";
+import { sanitizeStyle, staysInPlace } from "./styles";
 
 /** Decides whether a URL stays. It is told what loading the URL does and how the content runs, in terms of `html4`. */
 export type UrlPolicy = (url: string, effect?: number, loaderType?: number) => boolean;
@@ -60,13 +60,30 @@ function applyContentModel(node: Node): void {
   if (hasFlag(node.localName, eflags.CDATA) && node.textContent.includes("<")) node.replaceChildren();
 }
 
+/** Whatever lies in such a box is seen and can be pressed only inside it, even with a fixed position. */
+const BOX_STYLE = "contain: paint;";
+
+const hasBox = ({ childNodes: [root, ...others] }: Element) =>
+  others.length === 0 && root instanceof HTMLDivElement && root.getAttribute("style") === BOX_STYLE;
+
+/** Puts the content into a box of its own if its styles could lay it over the page around it. */
+function confine(body: Element): void {
+  const styled = body.querySelectorAll<HTMLElement>("[style]");
+  if (hasBox(body) || Array.from(styled).every(({ style }) => staysInPlace(style))) return;
+  const box = document.createElement("div");
+  box.setAttribute("style", BOX_STYLE);
+  box.append(...body.childNodes);
+  body.append(box);
+}
+
 /**
  * Creates a function that strips markup down to what `html4` allows. Other elements lose their tags, and their content
- * too where that is not meant to be read, as in a script.
+ * too where that is not meant to be read, as in a script. What is left stays within a box of its own.
  */
 export function createSanitizer(policy: Policy): (html: string) => string {
   const purifier = createPurifier(window);
-  purifier.setConfig({
+  const config = {
+    RETURN_DOM: true as const,
     ALLOWED_TAGS: Object.keys(ELEMENTS).filter((element) => !hasFlag(element, eflags.UNSAFE)),
     ALLOWED_ATTR: attributeNames,
     // Its value is a whole document, scripts included.
@@ -75,15 +92,19 @@ export function createSanitizer(policy: Policy): (html: string) => string {
     ALLOW_DATA_ATTR: false,
     // Which values are URLs is for the tables to say, and which URLs stay for the policy.
     ADD_URI_SAFE_ATTR: attributeNames,
-  });
+  };
   purifier.addHook("beforeSanitizeElements", applyContentModel);
   purifier.addHook("uponSanitizeAttribute", (element, attribute) => {
     const value = sanitizeAttribute(element.localName, attribute.attrName, attribute.attrValue, policy);
     if (value === undefined) attribute.keepAttr = false;
     else attribute.attrValue = value;
   });
-  // Once the body is open, no tag can take its place.
-  return (html) => purifier.sanitize(`<body>${html}`);
+  return (html) => {
+    // Once the body is open, no tag can take its place.
+    const body = purifier.sanitize(`<body>${html}`, config);
+    if (body) confine(body);
+    return body?.innerHTML ?? "";
+  };
 }
 
 // Applications can read the tables under their global name.

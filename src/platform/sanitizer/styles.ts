@@ -10,6 +10,23 @@ const PURE_FUNCTIONS = new Set(`
   blur brightness contrast drop-shadow grayscale invert opacity saturate sepia rect inset circle ellipse polygon
 `.trim().split(/\s+/));
 
+/** Properties that change how a text looks, but neither its place nor the room that it takes. */
+const LOOKS =
+  /^(?:color|background|font-(?:family|style|weight|variant)|white-space|text-(?:wrap|align|transform|decoration-(?:line|style|color))|(?:border|outline).*-color|border-image-(?:slice|width|repeat))/;
+const DEFAULT_VALUE = /^(?:initial|auto|none|normal)$/;
+const EDGE = /^(?:margin|padding|border)/;
+
+/**
+ * Returns whether an element with these declarations stays in its place, and whatever it shows stays on its lines. So
+ * neither can lie over anything else.
+ */
+export function staysInPlace(style: CSSStyleDeclaration): boolean {
+  return Array.from(style).every((property) => {
+    const value = style.getPropertyValue(property);
+    return LOOKS.test(property) || DEFAULT_VALUE.test(value) || (EDGE.test(property) && parseFloat(value) === 0);
+  });
+}
+
 function isHarmless(property: string, value: string, allowsUrl: (url: string) => boolean): boolean {
   // The parts of a shorthand that holds a `var()` have no value to check.
   if (!value || value.includes("\\") || property.startsWith("--")) return false;
