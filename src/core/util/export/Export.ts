@@ -1,6 +1,7 @@
-import { declareClass, published } from "../../../base/classes";
+import { declareClass, isA, published } from "../../../base/classes";
 import type { AggregationBindingInfo } from "../../../base/managed/bindingInfo";
 import ManagedObject from "../../../base/ManagedObject";
+import { Slices } from "../../../kit/slices";
 import type Context from "../../../model/Context";
 import File from "../File";
 import ExportCell from "./ExportCell";
@@ -35,24 +36,38 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
   updateRows(): void {}
 
   /**
-   * Generates the content of the file, with every entry of the list. Rejects when the list cannot be read to its end.
+   * Generates the content of the file, with every entry of the list. The page can be used meanwhile. Rejects when the
+   * list cannot be read to its end.
    */
   async generate(): Promise<string> {
     const type = this._requireType();
+    const slices = new Slices();
+    const rows = (await this._readRows(slices)) ?? (await this._readRows());
+    const names = this.getColumns().map((column) => column.getName());
+    return type._generateInSlices(names, rows!, slices);
+  }
+
+  /**
+   * Returns the cell texts of all entries. With `slices`, it pauses now and then, and returns undefined when the
+   * entries of an in-memory model have moved meanwhile, so that some would be missing and others be there twice.
+   */
+  private async _readRows(slices?: Slices): Promise<string[][] | undefined> {
     const info = this.getBindingInfo<AggregationBindingInfo>("rows");
     const model = info && this.getModel(info.model);
     if (!model) throw new Error(`The rows of ${this.toString()} are not bound to a model`);
 
     const bind = () =>
       model.bindList(info.path, this.getBindingContext(info.model), info.sorter, info.filters, info.parameters);
-    const contexts = await readList(model, bind, info.startIndex, info.length);
-    if (this.bIsDestroyed) throw new Error(`${this.toString()} was destroyed while it was reading`);
-
-    const names = this.getColumns().map((column) => column.getName());
-    return type.generate(
-      names,
-      contexts.map((context) => this._readRow(context, info.model)),
-    );
+    const contexts = await readList(model, bind, info.startIndex, info.length, slices);
+    const entries = isA(model, "qel.ui.model.ClientModel") && contexts.map((context) => context.getObject());
+    const rows: string[][] = [];
+    for (const [index, context] of contexts.entries()) {
+      if (slices?.isOver()) await slices.next();
+      if (this.bIsDestroyed) throw new Error(`${this.toString()} was destroyed while it was reading`);
+      if (entries && context.getObject() !== entries[index]) return undefined;
+      rows.push(this._readRow(context, info.model));
+    }
+    return rows;
   }
 
   /** Generates the file and hands it to the user. The name comes without an extension. */

@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import ManagedObject from "../../../base/ManagedObject";
+import type { Slices } from "../../../kit/slices";
 
 /** The base of the file formats that an export can write. */
 @published
@@ -14,4 +15,12 @@ export default abstract class ExportType extends declareClass(ManagedObject, "qe
 }) {
   /** Returns the content of the file. Each row has one text per column. */
   abstract generate(columnNames: string[], rows: string[][]): string;
+
+  /**
+   * Returns what `generate` does. A format that can be written piece by piece lets the page react in between.
+   * @internal
+   */
+  async _generateInSlices(columnNames: string[], rows: string[][], _slices: Slices): Promise<string> {
+    return this.generate(columnNames, rows);
+  }
 }

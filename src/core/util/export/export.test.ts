@@ -94,10 +94,40 @@ it("exports beyond the model's size limit, or the window that is asked for", asy
 
 it("quotes what would break a line of CSV, and keeps a formula from running", () => {
   const csv = owned(new ExportTypeCSV({ separatorChar: "|" }));
-  expect(csv.generate(["a|b"], [['say "x"', "1\n2", "=SUM(A1)", "-1.5", "x;=1"]])).toBe(
-    `"a|b"\r\n"say ""x"""|"1\n2"|'=SUM(A1)|-1.5|"x;=1"`,
+  expect(csv.generate(["a|b"], [['say "x"', "1\n2", "=SUM(A1)", "-1.5", "x|=1"]])).toBe(
+    `"a|b"\r\n"say ""x"""|"1\n2"|'=SUM(A1)|-1.5|"x|=1"`,
   );
   expect(() => csv.setSeparatorChar('"')).toThrow("cannot separate");
+});
+
+it.each([";", "\t", "|"])(
+  "holds no formula for a reader that splits at %j, and its numbers stay numbers",
+  (separator) => {
+    const texts = [
+      "Thanks;=1+1;",
+      'a|"=1+1"|',
+      "b\t@SUM(1)|+cmd|-2+3",
+      "c\n=1+1",
+      "d;-",
+      "e;-1",
+      "-1,234.5",
+      "5,-",
+      "a - b",
+    ];
+    const csv = owned(new ExportTypeCSV()).generate(["=n"], [texts, texts.toReversed(), ["-4"], ["1;-2.5;3"]]);
+    const cells = csv.split(/\r?\n/).flatMap((line) => line.split(separator));
+    expect(cells.filter((cell) => /^"*[=+@-]/.test(cell))).toEqual(separator === ";" ? ["-4", "-2.5"] : ["-4"]);
+    expect(csv).toContain(',"-1,234.5","5,-",a - b');
+  },
+);
+
+it("lets the page react while it writes many rows, and mixes no two states of the list", async () => {
+  const model = new JSONModel(Array.from({ length: 2000 }, (_, n) => ({ n })));
+  const generated = exportOf(model, { path: "/" }, "n").generate();
+  await new Promise((resolve) => setTimeout(resolve));
+  model.setData([{ n: -1 }, ...model.getData()]);
+  const lines = (await generated).split("\r\n");
+  expect([lines.length, ...lines.slice(0, 3)]).toEqual([2002, "n", "-1", "0"]);
 });
 
 describe("saving in old browsers", () => {

@@ -1,4 +1,5 @@
 import { isA } from "../../../base/classes";
+import type { Slices } from "../../../kit/slices";
 import type Context from "../../../model/Context";
 import type ListBinding from "../../../model/ListBinding";
 import type Model from "../../../model/Model";
@@ -43,6 +44,7 @@ export async function readList(
   bind: () => ListBinding,
   start = 0,
   length = Infinity,
+  slices?: Slices,
 ): Promise<Context[]> {
   await modelIsReady(model);
   const binding = bind().initialize();
@@ -52,6 +54,7 @@ export async function readList(
       const page = await readWindow(binding, start + contexts.length, Math.min(PAGE_SIZE, length - contexts.length));
       if (page.length === 0) break;
       contexts.push(...page);
+      if (slices?.isOver()) await slices.next();
     }
     return contexts;
   } finally {
