@@ -41,8 +41,12 @@ const carriedTexts = () => ({
 /** Asks the browser to compile a script on another thread while it arrives, and not each function at its first call. */
 const COMPILE_AHEAD = "//# allFunctionsCalledOnLoad";
 
+/** Leaves a page alone that has the framework already, as when two widgets each bring it along. */
+const KEEP_INSTALLED_COPY = `if(window.qel&&window.qel.kit&&window.qel.kit._registerArea){
+console.warn("qel-ui-core.js has run in this page already. This second copy is left out, with its settings.");return}`;
+
 /** Opens a function in which the modules that follow, in import order, run without the loader. */
-const prelude = (root: string) => `(function(){var early=new Map,qel=${root};qel.ui=qel.ui||{};
+const prelude = (root: string, guard = "") => `(function(){${guard}var early=new Map,qel=${root};qel.ui=qel.ui||{};
 qel.ui.define=function(name,imports,factory){early.set(name,factory.apply(null,imports.map(early.get,early)))};`;
 
 type Modules = Map<string, CompiledModule>;
@@ -144,7 +148,7 @@ function bootstrapScript(
   const core = boot.filter((module) => !loader.has(module));
   return script("qel-ui-core.js", [
     COMPILE_AHEAD,
-    prelude("window.qel=window.qel||{}"),
+    prelude("window.qel=window.qel||{}", KEEP_INSTALLED_COPY),
     ...[...loader].flatMap(definition),
     `var loader=early.get("${LOADER}");loader.installLoader(early,${core.length},`,
     ...pack([...core, ...carried]),

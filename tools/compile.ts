@@ -122,6 +122,8 @@ async function wrapPackage(name: string): Promise<CompiledModule> {
     format: "cjs",
     minify: true,
     legalComments: "none",
+    // The page may have a module loader of its own, which must not get a package of ours.
+    define: { define: "undefined" },
     write: false,
   });
   const body = `var module={exports:{}},exports=module.exports;${outputFiles[0].text}`;

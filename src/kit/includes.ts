@@ -30,11 +30,35 @@ export function globalEval(code: string): void {
   window.eval(code);
 }
 
+const reported = new Set<string>();
+
+/** Has the browser name the line of a syntax error, which it does only for a script that it has loaded itself. */
+function reportPlace(error: unknown, script: string, url: string): void {
+  if (!(error instanceof SyntaxError) || reported.has(url) || isReadable(script)) return;
+  reported.add(url);
+  includeScript(url).catch(() => undefined);
+}
+
+/** Tells a script that cannot be read at all from one that has thrown a syntax error, as JSON does. */
+function isReadable(script: string): boolean {
+  try {
+    // oxlint-disable-next-line no-new-func, typescript/no-implied-eval -- reads the text without running it
+    return Boolean(new Function(script));
+  } catch {
+    return false;
+  }
+}
+
 /** Runs a fetched script under its own address, so that stack traces and source maps find it. */
 export function runScript(text: string, url: string): void {
   const address = new URL(url, document.baseURI);
   const script = text.replace(/^(\/\/# sourceMappingURL=)(\S+)\s*$/m, (_, head: string, map: string) => {
     return head + new URL(map, address).href;
   });
-  globalEval(`${script}\n//# sourceURL=${address.href}`);
+  try {
+    globalEval(`${script}\n//# sourceURL=${address.href}`);
+  } catch (error) {
+    reportPlace(error, script, address.href);
+    throw error;
+  }
 }

@@ -1,4 +1,6 @@
 import { beforeAll, describe, expect, it, vi } from "vitest";
+import { bootFrame } from "../../test/support/frame";
+import { logged } from "../../test/support/stage";
 import { getModulePath, registerModulePath } from "./modulePaths";
 import {
   declare,
@@ -43,6 +45,25 @@ describe("the loader", () => {
     expect(isDeclared("shop.moody")).toBe(false);
     setObject("shop.open", true);
     expect(requirePath("shop/moody")).toBe("welcome");
+  });
+
+  it("names modules that require each other", () => {
+    const errors = logged("error");
+    expect(requirePath("shop/left")).toEqual({ right: { left: undefined } });
+    expect(errors).toEqual([expect.stringContaining("shop/left > shop/right > shop/left")]);
+  });
+
+  it("has the browser name the line of a syntax error, once", async () => {
+    const reported = vi.spyOn(window, "reportError").mockImplementation(() => undefined);
+    const { kit, window: view } = await bootFrame({
+      config: { resourceRoots: '{"shop": "/files/src/kit/fixtures/shop"}' },
+    });
+    const places: unknown[] = [];
+    view.addEventListener("error", ({ filename, lineno }) => places.push([filename.split("/").at(-1), lineno]));
+    for (let attempt = 0; attempt < 2; attempt++) expect(() => kit.require("shop.typo")).toThrow("shop/typo.js");
+    expect(() => kit.require("shop.moody")).toThrow("closed");
+    await expect.poll(() => places).toEqual([["typo.js", 2]]);
+    expect(reported).toHaveBeenCalledOnce();
   });
 
   it("follows a path that is registered for one module", () => {

@@ -36,8 +36,8 @@ const BUILD_PRODUCT = /^qel\/(?:internal|packages)\//;
 const modules = new Map<string, Module>();
 const preloaded = new Map<string, string | (() => void)>();
 const arrivedBundles = new Set<string>();
-/** The path of the script that is running, which names an anonymous definition in it. */
-let runningPath: string | undefined;
+/** The paths of the scripts that are running, each required by the one before it. The last names an anonymous definition. */
+const running: string[] = [];
 
 const dotted = (path: string) => path.replaceAll("/", ".");
 const urlOf = (path: string) => getResourcePath(path, ".js");
@@ -53,9 +53,8 @@ function resolve(dependency: string, from = ""): string {
 }
 
 function run(path: string, text?: string): void {
-  const outerPath = runningPath;
   modules.set(path, { defined: false });
-  runningPath = path;
+  running.push(path);
   try {
     const source = text ?? preloaded.get(`${path}.js`) ?? getBundledScript(path) ?? fetchTextSync({ url: urlOf(path) });
     if (typeof source === "function") source();
@@ -64,7 +63,7 @@ function run(path: string, text?: string): void {
     modules.delete(path);
     throw loadError(path, cause);
   } finally {
-    runningPath = outerPath;
+    running.pop();
   }
 }
 
@@ -128,7 +127,12 @@ export function define(...args: unknown[]): void {
 }
 
 function defineModule(path: string | undefined, dependencies: string[], factory: unknown, publish = false): void {
-  const values = dependencies.map((dependency) => requirePath(resolve(dependency, path)));
+  const values = dependencies.map((dependency) => {
+    const required = resolve(dependency, path);
+    const module = requirePath(required);
+    if (module === undefined && running.includes(required)) reportCycle(required);
+    return module;
+  });
   const value: unknown = typeof factory === "function" ? factory.apply(window, values) : factory;
 
   if (path === undefined) return;
@@ -136,8 +140,14 @@ function defineModule(path: string | undefined, dependencies: string[], factory:
   if (publish && value !== undefined) setObject(dotted(path), value);
 }
 
+function reportCycle(path: string): void {
+  const cycle = [...running.slice(running.indexOf(path)), path].join(" > ");
+  log.error(`Modules require each other: ${cycle}. So '${running.at(-1)}' gets undefined for '${path}'.`);
+}
+
 function unclaimedPath(): string | undefined {
-  return runningPath !== undefined && !modules.get(runningPath)?.defined ? runningPath : undefined;
+  const path = running.at(-1);
+  return path !== undefined && !modules.get(path)?.defined ? path : undefined;
 }
 
 /** Marks a module as loaded, so that requiring it loads nothing. Unless told not to, makes the namespace it lies in. */
