@@ -1,4 +1,5 @@
 import { load } from "../kit/load";
+import { log } from "../kit/log";
 import { type ParsedBinding, readBinding, readPath } from "./expression/embeddedBinding";
 import type { Formatter } from "./managed/bindingInfo";
 
@@ -29,9 +30,17 @@ interface ScannedText {
 /** An escape, whose character is captured, or an opening brace. */
 const STOP = /\\([\\{}])|\{/g;
 
+/** What only the complex syntax reads: an object notation or an expression. */
+const COMPLEX = /^\{(?:=|\s*(["']?)(?:path|parts)\1\s*:)/;
+
 /** Reads a text that is one path in braces. Any other text is no binding. */
 function simpleParser(text: string): ParsedBinding | undefined {
   if (!text.startsWith("{") || !text.endsWith("}")) return undefined;
+  if (COMPLEX.test(text)) {
+    log.error(
+      `The binding ${text} needs the complex syntax: data-qel-ui-xx-bindingSyntax="complex" on the bootstrap script`,
+    );
+  }
   return withBindingString(readPath(text.slice(1, -1)), text);
 }
 

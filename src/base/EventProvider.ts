@@ -1,3 +1,4 @@
+import { log } from "../kit/log";
 import { declareClass, published } from "./classes";
 import Event, { type EventParameters } from "./Event";
 import { callApplication } from "./managed/sparedModels";
@@ -38,16 +39,14 @@ export default class EventProvider extends declareClass(BaseObject, "qel.ui.base
     eventId: string,
     ...registration: AttachArguments<Event<Parameters, Source>>
   ): this {
-    (this.mEventRegistry[eventId] ??= []).push(toRecord(registration, false));
-    return this;
+    return addRecord(this, eventId, toRecord(registration, false));
   }
 
   attachEventOnce<Parameters = EventParameters, Source = this>(
     eventId: string,
     ...registration: AttachArguments<Event<Parameters, Source>>
   ): this {
-    (this.mEventRegistry[eventId] ??= []).push(toRecord(registration, true));
-    return this;
+    return addRecord(this, eventId, toRecord(registration, true));
   }
 
   /** Removes what was attached with this same handler and listener object. */
@@ -102,6 +101,13 @@ function createRegistry(): EventRegistry {
 function toRecord(registration: unknown[], once: boolean): ListenerRecord {
   const [data, handler, listener] = typeof registration[0] === "function" ? [undefined, ...registration] : registration;
   return { fFunction: handler, oListener: listener ?? undefined, oData: data, bOnce: once } as ListenerRecord;
+}
+
+/** Adds a listener. Without a function, as after a slip of the pen, it logs where it was called and adds nothing. */
+function addRecord<Provider extends EventProvider>(provider: Provider, eventId: string, record: ListenerRecord) {
+  if (typeof record.fFunction === "function") (provider.mEventRegistry[eventId] ??= []).push(record);
+  else log.error(new TypeError(`The handler for the event "${eventId}" of ${provider.toString()} is not a function`));
+  return provider;
 }
 
 /** Removes the matching listeners of an event, and returns whether there were any. */

@@ -178,6 +178,14 @@ describe("managed object metadata", () => {
 });
 
 describe("an event provider", () => {
+  it("takes only functions as handlers, and names the event of any other", () => {
+    const errors = logged("error");
+    const handlers: { onSvae?: () => void } = {};
+    const provider = new EventProvider().attachEvent("press", handlers.onSvae!).fireEvent("press");
+    expect(provider.hasListeners("press")).toBe(false);
+    expect(errors).toEqual([expect.stringContaining('"press"')]);
+  });
+
   it("calls the listeners that were attached when it fired, in order, on their objects", () => {
     const provider = new EventProvider();
     const listener = {};

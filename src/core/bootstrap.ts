@@ -1,5 +1,6 @@
 import "../kit/global";
 import { debug } from "../kit/debug";
+import { log } from "../kit/log";
 import { registerResourcePath } from "../kit/modulePaths";
 import Core from "./Core";
 import "./dataTypes";
@@ -15,5 +16,6 @@ function findResourceRoot(): string {
 registerResourcePath("", findResourceRoot());
 window["qel-ui-optimized"] = true;
 window["qel-ui-debug"] ||= debug() || /[?&]qel-ui-debug=(true|x)\b/i.test(location.search);
+if (window["qel-ui-debug"]) log.setLevel(log.Level.WARNING);
 
 new Core().boot();

@@ -151,6 +151,8 @@ function applyValue(object: ManagedObject, setting: SettingInfo, value: unknown)
       break;
     case SettingKind.EVENT:
       if (value) callMethod(object, setting._sMutator, ...toList(value));
+      else if (value === undefined)
+        log.warning(`${object.toString()} gets undefined as its handler for "${setting.name}"`);
       break;
     case SettingKind.SPECIAL_SETTING:
       break;

@@ -31,8 +31,11 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
     component: { type: "qel.ui.core.UIComponent", multiple: false },
   },
 }) {
-  /** The component that the container created itself. */
-  declare private _oOwnComponent?: UIComponent;
+  /**
+   * The component that the container created itself.
+   * @internal
+   */
+  declare _oOwnComponent?: UIComponent;
 
   getComponentInstance(): UIComponent | undefined {
     const component = getCore().getComponent(this.getComponent() ?? "");
@@ -123,7 +126,7 @@ export default class ComponentContainer extends declareClass(Control, "qel.ui.co
       this.setComponent(component, true);
       this._oOwnComponent = component;
     } catch (error) {
-      log.error(`${this.toString()} cannot show the component ${this.getName()}: ${String(error)}`);
+      log.error(`${this.toString()} cannot show the component ${this.getName()}`, error);
     }
   }
 

@@ -3,6 +3,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { ClassInfo } from "../../base/metadata/declarations";
 import { getCore } from "../../kit/core";
+import { log } from "../../kit/log";
 import { registerModulePath } from "../../kit/modulePaths";
 import { getObject } from "../../kit/objects";
 import JSONModel from "../../model/json/JSONModel";
@@ -189,11 +190,12 @@ describe("a container", () => {
     const created = container.getComponentInstance()!;
     expect(container.getDomRef()!.textContent).toBe("own");
 
-    const errors = logged("error");
+    const error = vi.spyOn(log, "error").mockReturnValue();
     container.setName("demo.broken");
     flush();
     expect([created.bIsDestroyed, container.getDomRef()!.textContent]).toEqual([true, ""]);
-    expect(errors).toEqual([expect.stringContaining("cannot show the component demo.broken")]);
+    const message = expect.stringContaining("cannot show the component demo.broken");
+    expect(error.mock.calls).toEqual([[message, expect.any(Error)]]);
   });
 });
 

@@ -58,7 +58,7 @@ function preloadNow(name: string): void {
   try {
     requireModule(bundle);
   } catch (error) {
-    log.warning(`couldn't preload component from ${bundle}: ${(error as Error | undefined)?.message || String(error)}`);
+    log.warning(`couldn't preload component from ${bundle}`, error);
   }
 }
 

@@ -38,6 +38,12 @@ export function createController(name: string): Controller {
   return controller;
 }
 
+/** Lists the names of the controllers that are defined by their members. */
+export const listImplementations = (): string[] => [...implementations.keys()];
+
+/** Returns the members of such a controller, if it has been defined. */
+export const findImplementation = (name: string): ControllerImplementation | undefined => implementations.get(name);
+
 export function requireImplementation(name: string): ControllerImplementation {
   if (!implementations.has(name)) loadDefinition(name);
   const implementation = implementations.get(name);

@@ -290,7 +290,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
     const hidden = !control.getVisible() && !control.getMetadata().rendersInvisibleState();
     const renderer = hidden ? InvisibleRenderer : RenderManager.getRenderer(control);
-    if (!renderer) throw new Error(`${control.toString()} has no renderer`);
+    if (!renderer) {
+      const name = control.getMetadata().getRendererName();
+      throw new Error(`${control.toString()} has no renderer: there is no global '${name}', nor a module for it`);
+    }
     this._oWriter ??= new Interface(this, WRITER_METHODS) as RenderWriter;
     renderer.render(this._oWriter, control);
 

@@ -166,9 +166,12 @@ export default class Configuration extends declareClass(BaseObject, "qel.ui.core
     return this.disableCustomizing;
   }
 
-  /** Returns "sync" or "async" when components are loaded from preload bundles. */
+  /**
+   * Returns "sync" or "async" when components are loaded from preload bundles. In debug mode they never are, since a
+   * bundle would hide what has been edited.
+   */
   getComponentPreload(): string {
-    return this.componentPreload;
+    return window["qel-ui-debug"] ? "" : this.componentPreload;
   }
 
   getRootComponent(): string | undefined {

@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
+import { bootstrapScript, frameworkOf } from "../../../test/support/boot";
 import { bootFrame } from "../../../test/support/frame";
 import { requestsOf } from "../../../test/support/requests";
 import { getCore } from "../../kit/core";
@@ -107,6 +108,32 @@ describe("start-up", () => {
     });
     expect(window).toHaveProperty("cacheBusterBooted", true);
     expect(document.querySelector("script[src$='/target/target-script-min.js#my%20phone']")).not.toBeNull();
+  });
+
+  it("stays in force when the page loads a second copy, and leaves the page's own module loader alone", async () => {
+    const define = Object.assign(vi.fn(), { amd: {} });
+    const frame = await bootFrame({ prepare: (view) => void Object.assign(view, { define }) });
+    const warn = vi.spyOn(frame.window.console, "warn").mockReturnValue();
+    const second = bootstrapScript({ libs: "qel.m" });
+    await new Promise((resolve) => {
+      second.addEventListener("load", resolve);
+      frame.document.body.append(second);
+    });
+    expect(new (frame.load("qel/m/Slider"))().getUIArea()).toBeNull();
+    expect(frame.core).toBe(frameworkOf(frame.window).ui.getCore());
+    expect([warn.mock.calls.length, define.mock.calls.length]).toEqual([1, 0]);
+  });
+
+  it("shows warnings and fresh sources in debug mode, and at any time what it ignores", async () => {
+    const frame = await bootFrame({
+      config: { resourceRoots: "{demo: 1}", "xx-componentPreload": "sync" },
+      query: "?qel-ui-debug=true",
+    });
+    expect(frame.core.getConfiguration().getComponentPreload()).toBe("");
+    expect(frame.kit.log.getLevel()).toBe(frame.kit.log.Level.WARNING);
+    expect(frame.kit.log.getLogEntries()).toContainEqual(
+      expect.objectContaining({ level: 1, message: "The setting 'resourceRoots' is ignored" }),
+    );
   });
 
   it("constructs the configured application class", async () => {

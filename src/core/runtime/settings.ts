@@ -192,7 +192,7 @@ export function parseSettings({ page, url }: Sources): Settings {
       try {
         return parse(source.get(sourceKey(key)));
       } catch (error) {
-        log.warning(`The setting '${key}' is ignored`, String(error), "qel.ui.core.Configuration");
+        log.error(`The setting '${key}' is ignored`, String(error), "qel.ui.core.Configuration");
       }
     }
     return initial;

@@ -9,9 +9,10 @@ import { parseXML } from "../../kit/xml";
 import Button from "../../m/button/Button";
 import Panel from "../../m/panel/Panel";
 import JSONModel from "../../model/json/JSONModel";
+import { ui, xmlView } from "../mvc/fixtures/views";
 import PerformanceRecorder from "./PerformanceRecorder";
 import ControlTree from "./plugins/controlTree/ControlTree";
-import { listMethods, removeBreakpoints, setBreakpoint } from "./plugins/debugging/breakpoints";
+import { listClasses, listMethods, removeBreakpoints, setBreakpoint } from "./plugins/debugging/breakpoints";
 import Debugging from "./plugins/debugging/Debugging";
 import Selector from "./plugins/Selector";
 import Support from "./Support";
@@ -59,6 +60,21 @@ it("keeps a plugin to its window, and its handlers to the support mode", () => {
   expect(sent.mock.calls).toEqual([["qelUiSupportSelectorSelect", { id: shown.getId() }]]);
   expect(boxes).toHaveLength(1);
   expect(boxes[0].top).toBeCloseTo(boxOf(shown).top, 0);
+});
+
+it("picks a disabled control, which lets the press through, and not its page", () => {
+  const disabled = new Button({ text: "Save", enabled: false });
+  const panel = render(new Panel({ content: [new Button(), disabled] }));
+  const sent = vi.spyOn(stub, "sendEvent");
+  const selector = new Selector(stub);
+  selector.init(stub);
+  const { x, y } = boxOf(disabled);
+  const keys = { shiftKey: true, altKey: true, ctrlKey: true };
+  const press = new MouseEvent("mousedown", { bubbles: true, clientX: x + 2, clientY: y + 2, ...keys });
+  document.elementFromPoint(x + 2, y + 2)!.dispatchEvent(press);
+  selector.exit(stub);
+  expect(panel.getDomRef()!.contains(document.elementFromPoint(x + 2, y + 2))).toBe(true);
+  expect(sent.mock.calls).toEqual([["qelUiSupportSelectorSelect", { id: disabled.getId() }]]);
 });
 
 describe("the control tree", () => {
@@ -126,6 +142,20 @@ it("leaves a method working under a breakpoint, and the class as it was afterwar
   expect(listMethods("qel.m.Button").filter(({ active }) => active)).toHaveLength(2);
   removeBreakpoints();
   expect(Object.getOwnPropertyDescriptors(Button.prototype)).toEqual(before);
+});
+
+it("offers an application's controller, and stops in the handlers that its views have attached", () => {
+  const onSave = vi.fn();
+  ui.controller("demo.paused.Main", { onSave });
+  const view = xmlView('<Button id="save" press=".onSave"/>', 'controllerName="demo.paused.Main"');
+  const [record] = view.byId<Button>("save")!.mEventRegistry.press;
+  expect(listClasses()).toContain("demo.paused.Main");
+
+  setBreakpoint("demo.paused.Main", { name: "onSave", type: "proto", active: true });
+  expect(record.fFunction).not.toBe(onSave);
+  view.byId<Button>("save")!.firePress();
+  removeBreakpoints();
+  expect([record.fFunction, onSave.mock.contexts]).toEqual([onSave, [view.getController()]]);
 });
 
 describe("the end-to-end trace", () => {

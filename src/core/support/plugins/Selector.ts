@@ -16,6 +16,23 @@ const HIGHLIGHT_MS = 1000;
 const HIGHLIGHT_STYLE =
   "display: none; box-sizing: border-box; border: 2px solid rgb(0, 128, 0); background-color: rgba(0, 128, 0, 0.55)";
 
+/**
+ * Returns the id of the innermost element under the mouse. A disabled control lets the press through to what is around
+ * it, so it is found by its place.
+ */
+function idAt({ target, clientX, clientY }: JQuery.MouseDownEvent): string | undefined {
+  const hit = $(target as HTMLElement).closest("[data-qel-ui]");
+  const isUnderMouse = (node: Element) => {
+    const { left, right, top, bottom } = node.getBoundingClientRect();
+    return left <= clientX && clientX < right && top <= clientY && clientY < bottom;
+  };
+  const passive = hit
+    .find("[data-qel-ui]")
+    .toArray()
+    .findLast((node) => isUnderMouse(node) && getComputedStyle(node).pointerEvents === "none");
+  return (passive ?? hit[0])?.id;
+}
+
 /** Highlights an element for a moment: at the diagnostics window's request, or when it is pressed with Shift+Alt+Ctrl. */
 @published
 export default class Selector extends declareClass(Plugin, "qel.ui.core.support.plugins.Selector") {
@@ -62,7 +79,7 @@ export default class Selector extends declareClass(Plugin, "qel.ui.core.support.
 
   private _pick(event: JQuery.MouseDownEvent): void {
     if (!event.shiftKey || !event.altKey || !event.ctrlKey) return;
-    if (!this._highlight($(event.target).closest("[data-qel-ui]").attr("id"), true)) return;
+    if (!this._highlight(idAt(event), true)) return;
     event.stopPropagation();
     event.preventDefault();
     if (event.originalEvent) setMark(event.originalEvent, NO_TAP);

@@ -76,7 +76,7 @@ export class Service {
 }
 
 function answerFailure(request: PageRequest, error: unknown): PageResponse {
-  if (!isRefusal(error)) log.error(`MockServer: ${messageOf(error)}`);
+  if (!isRefusal(error)) log.error(`MockServer: ${messageOf(error)}`, error);
   const status = isRefusal(error) ? error.status : error instanceof URIError ? 400 : 500;
   return createResponse(status, formatOf(request).error(String(status), messageOf(error)));
 }

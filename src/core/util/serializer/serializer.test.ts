@@ -13,6 +13,8 @@ import Toolbar from "../../../m/toolbar/Toolbar";
 import "../../../model/Filter";
 import JSONModel from "../../../model/json/JSONModel";
 import "../../../model/type/Float";
+import type ComponentContainer from "../../component/ComponentContainer";
+import UIComponent from "../../component/UIComponent";
 import Control from "../../Control";
 import { ui, xmlText, xmlView } from "../../mvc/fixtures/views";
 import type View from "../../mvc/View";
@@ -120,6 +122,14 @@ describe("a view", () => {
     for (const each of [copy.getContent()[2], owned(input.clone())]) {
       expect(each.getDependents()).toHaveLength(input.getDependents().length);
     }
+  });
+
+  it("names a container's component only if the application has handed it over", () => {
+    const view = xmlView(`<core:ComponentContainer id="own" name="demo.tiny" settings='\\{"id": "tiny"\\}'/>
+      <core:ComponentContainer component="given"/>`);
+    view.byId<ComponentContainer>("own")!.setComponent("tiny")._oOwnComponent = owned(new UIComponent("tiny"));
+    const text = new XMLViewSerializer(view, window, "qel.m").serialize();
+    expect(text.match(/component="[^"]*"/g)).toEqual(['component="given"']);
   });
 
   it("of another window is written with the ids and handler names of the callbacks", async () => {

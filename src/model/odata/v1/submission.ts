@@ -121,7 +121,7 @@ export class Submission {
     try {
       if (response) this._oModel.oMessageParser.parse(response, this._findRefusedEntry(result));
     } catch (error) {
-      log.error(`Error parsing OData messages: ${messageOf(error)}`);
+      log.error(`Error parsing OData messages: ${messageOf(error)}`, error);
     }
   }
 

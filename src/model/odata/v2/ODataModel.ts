@@ -556,7 +556,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
       if (!this.oMessageParser) this._useMessageParser(new ODataMessageParser(this.sServiceUrl, this.oMetadata));
       return this.oMessageParser?.parse(response, request, read, changed);
     } catch (error) {
-      log.error(`Error parsing OData messages: ${error}`);
+      log.error(`Error parsing OData messages: ${error}`, error);
     }
   }
 

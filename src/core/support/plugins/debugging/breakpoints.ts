@@ -1,7 +1,10 @@
 // Breakpoints on the methods of this window's classes. They take effect while the browser's developer tools are open.
+import { isA } from "../../../../base/classes";
 import { getCore } from "../../../../kit/core";
 import { getAllDeclaredModules } from "../../../../kit/modules";
 import { getObject } from "../../../../kit/objects";
+import type Controller from "../../../mvc/Controller";
+import { findImplementation, listImplementations } from "../../../mvc/controllerFactory";
 
 /** A static method, or one of the instances. */
 export type MethodType = "class" | "proto";
@@ -23,11 +26,20 @@ const removers = new Map<string, Map<string, () => void>>();
 
 const keyOf = (type: MethodType, name: string) => `${type} ${name}`;
 
-function findHost(className: string, type: MethodType): object | undefined {
+/** Lists the objects that hold the methods of a class. A controller that is no class has its members as its own. */
+function findHosts(className: string, type: MethodType): object[] {
   const found = getObject(className);
-  if (typeof found !== "function" || !("getMetadata" in found)) return undefined;
-  return type === "class" ? found : found.prototype;
+  if (typeof found === "function" && "getMetadata" in found) return [type === "class" ? found : found.prototype];
+
+  const members = type === "proto" && findImplementation(className);
+  return members ? [members, ...livingControllers(className)] : [];
 }
+
+const livingControllers = (name: string): Controller[] =>
+  Object.values(getCore().mElements)
+    .filter((element) => isA(element, "qel.ui.core.mvc.View"))
+    .filter((view) => view.getControllerName?.() === name)
+    .flatMap((view) => view.getController() ?? []);
 
 /** Lists own and inherited methods. It reads descriptors, since a getter must not run on a prototype. */
 function methodNames(host: object | null | undefined): string[] {
@@ -38,16 +50,18 @@ function methodNames(host: object | null | undefined): string[] {
   return [...new Set([...own, ...methodNames(Object.getPrototypeOf(host))])];
 }
 
-/** Lists the classes that were loaded as modules, and those of the living elements. */
+/** Lists the classes that were loaded as modules, those of the living elements, and the application's controllers. */
 export function listClasses(): string[] {
+  const ofModules = getAllDeclaredModules().map((name) => name.replace(/\.controller$/, ""));
   const ofElements = Object.values(getCore().mElements).map((element) => element.getMetadata().getName());
-  return [...new Set([...getAllDeclaredModules(), ...ofElements])].filter((name) => findHost(name, "class")).sort();
+  const names = new Set([...ofModules, ...ofElements, ...listImplementations()]);
+  return [...names].filter((name) => findHosts(name, "proto").length > 0).sort();
 }
 
 export function listMethods(className: string): MethodRecord[] {
   const set = removers.get(className);
   const ofType = (type: MethodType) =>
-    methodNames(findHost(className, type)).map((name) => ({
+    methodNames(findHosts(className, type)[0]).map((name) => ({
       name,
       type,
       active: set?.has(keyOf(type, name)) ?? false,
@@ -71,18 +85,37 @@ function intercept(host: object, name: string): () => void {
     return Reflect.apply(method, this, args);
   }
 
+  const method: unknown = Reflect.get(host, name);
   Reflect.set(host, name, pauseFirst);
-  return () => (own ? Reflect.defineProperty(host, name, own) : Reflect.deleteProperty(host, name));
+  replaceHandlers(method, pauseFirst);
+  return () => {
+    if (own) Reflect.defineProperty(host, name, own);
+    else Reflect.deleteProperty(host, name);
+    replaceHandlers(pauseFirst, method);
+  };
+}
+
+/** Replaces a function where it listens to the events of elements, which call it without looking at its owner. */
+function replaceHandlers(former: unknown, current: unknown): void {
+  for (const { mEventRegistry } of Object.values(getCore().mElements)) {
+    for (const record of Object.values(mEventRegistry).flat()) {
+      if (record.fFunction === former) record.fFunction = current as typeof record.fFunction;
+    }
+  }
 }
 
 export function setBreakpoint(className: string, { name, type, active }: MethodRecord): void {
-  const host = findHost(className, type);
+  const hosts = findHosts(className, type);
   const set = removers.get(className) ?? new Map<string, () => void>();
   const key = keyOf(type, name);
-  if (!host || !methodNames(host).includes(name) || set.has(key) === active) return;
+  if (!methodNames(hosts[0]).includes(name) || set.has(key) === active) return;
 
   if (active) {
-    removers.set(className, set.set(key, intercept(host, name)));
+    const removeFromEach = hosts.map((host) => intercept(host, name));
+    removers.set(
+      className,
+      set.set(key, () => removeFromEach.forEach((remove) => remove())),
+    );
   } else {
     set.get(key)?.();
     set.delete(key);

@@ -22,10 +22,11 @@ export class LocalIds {
   }
 
   /**
-   * Tells whether the id is that of an object in the tree that the definition does not have, such as a binding's row.
+   * Tells whether a reader of the definition could not resolve the id: the definition does not have the object, such as a
+   * binding's row, or the id was generated outside it.
    */
   isLeftOut(id: string): boolean {
-    return this.living.has(id) && !this.objects.has(id);
+    return !this.objects.has(id) && (this.living.has(id) || this.toLocal(id).startsWith("__"));
   }
 
   of(object: ManagedObject): string | undefined {

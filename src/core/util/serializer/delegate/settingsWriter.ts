@@ -4,6 +4,7 @@ import ManagedObject, { type ObjectBindingSpec } from "../../../../base/ManagedO
 import type { AggregationInfo, PropertyInfo } from "../../../../base/ManagedObjectMetadata";
 import { encodeHTML } from "../../../../kit/encoders";
 import { equal, isPlainObject } from "../../../../kit/objects";
+import type ComponentContainer from "../../../component/ComponentContainer";
 import type Element from "../../../Element";
 import type { NamedHandler } from "../../../mvc/eventHandlers";
 import { writeAggregationBinding, writeObjectBinding, writePropertyBinding } from "./bindingStrings";
@@ -112,8 +113,16 @@ function describeAggregation(control: ManagedObject, { name, altTypes }: Aggrega
   return [name, writeBinding(control, name) ?? (altTypes && writeValue(control.getAggregation(name), altTypes[0]))];
 }
 
-function describeAssociation(control: ManagedObject, name: string, ids: LocalIds): Setting {
-  const targets = [control.getAssociation<string | string[]>(name) || []].flat().filter((id) => !ids.isLeftOut(id));
+/** Describes an association, unless the control creates its target itself, as a container does with its component. */
+function describeAssociation(
+  control: ManagedObject & Partial<Pick<ComponentContainer, "_oOwnComponent">>,
+  name: string,
+  ids: LocalIds,
+): Setting {
+  const own = control._oOwnComponent?.getId();
+  const targets = [control.getAssociation<string | string[]>(name) || []]
+    .flat()
+    .filter((id) => id !== own && !ids.isLeftOut(id));
   return [name, targets.map((id) => ids.ofTarget(id)).join(" ") || undefined];
 }
 
