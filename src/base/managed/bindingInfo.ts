@@ -1,6 +1,7 @@
 import type Binding from "../../model/Binding";
 import type { BindingEvents, BindingParameters, ChangeParameters } from "../../model/Binding";
 import type BindingMode from "../../model/BindingMode";
+import type CompositeBinding from "../../model/CompositeBinding";
 import type Context from "../../model/Context";
 import type ContextBinding from "../../model/ContextBinding";
 import type Filter from "../../model/Filter";
@@ -62,8 +63,6 @@ export interface PropertyBindingInfo extends PropertyBindingSpec {
   skipModelUpdate: boolean;
   /** Set while the binding is made or moves to another record, so that its next value counts as no edit. */
   isArriving: boolean;
-  /** Set while the property holds a value that the model has not taken: per part, the record that it was meant for. */
-  enteredFor?: unknown[];
   /** The model's value as it was last read or written. */
   modelValue?: unknown;
 }
@@ -132,6 +131,20 @@ export interface ObjectBindingInfo {
 
 export function isAggregationBinding(info: BindingInfo): info is AggregationBindingInfo {
   return info.factory !== undefined;
+}
+
+export function findPropertyBindingInfo(object: ManagedObject, name: string): PropertyBindingInfo | undefined {
+  const info = object.mBindingInfos[name];
+  return info && !isAggregationBinding(info) ? info : undefined;
+}
+
+export function isComposite(info: PropertyBindingInfo): boolean {
+  return info.parts.length !== 1 || !!info.formatter?.textFragments;
+}
+
+/** Returns the live binding behind one of the parts. */
+export function getPartBinding(info: PropertyBindingInfo, index: number): PropertyBinding | undefined {
+  return isComposite(info) ? (info.binding as CompositeBinding | undefined)?.getBindings()[index] : info.binding;
 }
 
 /** Moves the model name in front of a path (`i18n>title`) into the record's `model`. */

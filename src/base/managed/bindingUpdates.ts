@@ -1,14 +1,14 @@
 import type Binding from "../../model/Binding";
 import type ManagedObject from "../ManagedObject";
 import { releaseAggregationBinding } from "./aggregationBinding";
-import { type BindingInfo, isAggregationBinding } from "./bindingInfo";
+import { type BindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
 import { forEachChild } from "./children";
 import { overlay } from "./dictionary";
 import { hideModelMessages } from "./messages";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
 import { inherit } from "./propagation";
-import { getPartBinding, hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
+import { hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
 import { movePropertyBinding } from "./valueFlow";
 
 /** Moves the object's bindings over to the models now in effect, and creates those that waited for one. */
@@ -31,7 +31,7 @@ export function updateBindings(object: ManagedObject, allModels: boolean, modelN
 function releaseBinding(object: ManagedObject, name: string, info: BindingInfo): void {
   if (isAggregationBinding(info)) return releaseAggregationBinding(info);
   const { binding } = info;
-  releasePropertyBinding(info);
+  releasePropertyBinding(object, name, info);
   hideModelMessages(object, name, binding);
 }
 
@@ -73,7 +73,7 @@ function moveBindings(object: ManagedObject, modelName: string | undefined): voi
     const info = object.mBindingInfos[name];
     if (!info?.binding) continue;
 
-    if (!isAggregationBinding(info)) movePropertyBinding(info, key, object.getBindingContext(modelName));
+    if (!isAggregationBinding(info)) movePropertyBinding(object, name, info, key, object.getBindingContext(modelName));
     else if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));
   }
 }

@@ -3,7 +3,7 @@ import type Binding from "../../model/Binding";
 import type { BindingMessageParameters } from "../../model/Binding";
 import type Message from "../../model/message/Message";
 import type ManagedObject from "../ManagedObject";
-import type { PropertyBindingInfo } from "./bindingInfo";
+import { findFieldText } from "./fieldText";
 
 /** What `_aMessages` is made of: an object's control messages by the property that they are about. */
 const byProperty = new WeakMap<ManagedObject, Map<string, Message[]>>();
@@ -21,9 +21,7 @@ export function removeControlMessages(object: ManagedObject): void {
 export function removeOutdatedMessages(object: ManagedObject, updated: string): void {
   if (!object._aMessages?.length) return;
   const lists = [...(byProperty.get(object) ?? [])];
-  const outdated = lists.filter(
-    ([name]) => name === updated || !object.getBindingInfo<PropertyBindingInfo>(name)?.enteredFor,
-  );
+  const outdated = lists.filter(([name]) => name === updated || !findFieldText(object, name)?.isHeld(name));
   if (outdated.length === lists.length) removeControlMessages(object);
   else findCore()?.oMessageManager?.removeMessages(outdated.flatMap(([, messages]) => messages));
 }

@@ -1,19 +1,21 @@
 import type ManagedObject from "../ManagedObject";
-import type { PropertyBindingInfo } from "./bindingInfo";
+import type { FieldText } from "./fieldText";
 
-const openEntries = new Map<PropertyBindingInfo, ManagedObject>();
+const openTexts = new Set<FieldText>();
 
-/** Notes that the user has entered something into a bound property which its model has refused or not yet been given. */
-export function openEntry(object: ManagedObject, info: PropertyBindingInfo): void {
-  openEntries.set(info, object);
+/** Notes that the user has entered what no model has yet, because it is refused or still being typed. */
+export function openEntry(text: FieldText): void {
+  openTexts.add(text);
 }
 
-/** Notes that the binding holds no entry any more: it was stored, replaced or given up with the binding. */
-export function closeEntry(info: PropertyBindingInfo): void {
-  openEntries.delete(info);
+/** Notes that the entry was stored, taken back or replaced. */
+export function closeEntry(text: FieldText): void {
+  openTexts.delete(text);
 }
+
+export const isOpenEntry = (text: FieldText): boolean => openTexts.has(text);
 
 /** Lists the objects that hold an entry of the user's which no model has. A value that merely was set is none. */
 export function objectsWithOpenEntries(): ReadonlySet<ManagedObject> {
-  return new Set(openEntries.values());
+  return new Set(Array.from(openTexts, (text) => text.object));
 }

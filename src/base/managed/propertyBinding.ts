@@ -1,30 +1,26 @@
 import { load } from "../../kit/load";
 import { getObject } from "../../kit/objects";
+import { isAnsweringUser } from "../../kit/userEvent";
 import type BindingMode from "../../model/BindingMode";
-import type CompositeBinding from "../../model/CompositeBinding";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type SimpleType from "../../model/SimpleType";
 import type ManagedObject from "../ManagedObject";
 import {
   type BindingPart,
   extractModelName,
+  findPropertyBindingInfo,
   type Formatter,
-  isAggregationBinding,
+  isComposite,
   type PropertyBindingInfo,
   type PropertyBindingSpec,
 } from "./bindingInfo";
+import { findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, removeOutdatedMessages, showMessages } from "./messages";
-import { closeEntry } from "./openEntries";
 import { noSuchProperty } from "./properties";
 import { sparingModels } from "./sparedModels";
 
 type TypeClass = new (formatOptions?: object, constraints?: object) => SimpleType;
-
-export function findPropertyBindingInfo(object: ManagedObject, name: string): PropertyBindingInfo | undefined {
-  const info = object.mBindingInfos[name];
-  return info && !isAggregationBinding(info) ? info : undefined;
-}
 
 /**
  * Returns the property, or the single aggregation that also takes plain values, of that name. Throws if there is none.
@@ -74,7 +70,6 @@ function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
     skipPropertyUpdate: false,
     skipModelUpdate: false,
     isArriving: false,
-    enteredFor: undefined,
     modelValue: undefined,
   };
 }
@@ -96,15 +91,6 @@ function createPart(source: Partial<BindingPart> | string, oneWay: boolean): Bin
 
 export function hasModelsOfAllParts(object: ManagedObject, info: PropertyBindingInfo): boolean {
   return info.parts.every((part) => object.getModel(part.model));
-}
-
-function isComposite(info: PropertyBindingInfo): boolean {
-  return info.parts.length !== 1 || !!info.formatter?.textFragments;
-}
-
-/** Returns the live binding behind one of the parts. */
-export function getPartBinding(info: PropertyBindingInfo, index: number): PropertyBinding | undefined {
-  return isComposite(info) ? (info.binding as CompositeBinding | undefined)?.getBindings()[index] : info.binding;
 }
 
 /** Creates the live binding, which delivers its first value at once. */
@@ -173,8 +159,11 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
 }
 
 function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
+  const text = findFieldText(object, name);
+  // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
+  if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
   // Before the update, which may raise a message of its own.
-  removeOutdatedMessages(object, name);
+  if (!text?.isTyped()) removeOutdatedMessages(object, name);
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
   if (info.isArriving || info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
@@ -197,17 +186,17 @@ function stopListening({ binding, modelChangeHandler, events }: PropertyBindingI
 }
 
 /** Gives up the live binding. The property keeps its value, and the info waits for a model. */
-export function releasePropertyBinding(info: PropertyBindingInfo): void {
+export function releasePropertyBinding(object: ManagedObject, name: string, info: PropertyBindingInfo): void {
   stopListening(info);
-  closeEntry(info);
-  info.binding = info.modelChangeHandler = info.enteredFor = undefined;
+  findFieldText(object, name)?.release(name);
+  info.binding = info.modelChangeHandler = undefined;
 }
 
 export function unbindProperty(object: ManagedObject, name: string, keepValue?: boolean): void {
   const info = findPropertyBindingInfo(object, name);
   if (!info) return;
   const { binding } = info;
-  releasePropertyBinding(info);
+  releasePropertyBinding(object, name, info);
   delete object.mBindingInfos[name];
   hideModelMessages(object, name, binding);
   if (keepValue) return;

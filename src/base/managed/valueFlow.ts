@@ -1,22 +1,25 @@
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
-import { isObject } from "../../kit/objects";
 import type Context from "../../model/Context";
 import type ManagedObject from "../ManagedObject";
-import type { PropertyBindingInfo } from "./bindingInfo";
+import { findPropertyBindingInfo, getPartBinding, type PropertyBindingInfo } from "./bindingInfo";
+import { fieldTextOf, findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
-import { closeEntry, openEntry } from "./openEntries";
-import { findPropertyBindingInfo, getPartBinding, requireBindableSetting, whileArriving } from "./propertyBinding";
+import { requireBindableSetting, whileArriving } from "./propertyBinding";
 import { areModelsSpared, callApplication } from "./sparedModels";
 
-/** Sets a bound property to its model's value, or to its default if the type cannot format that value. */
+/**
+ * Sets a bound property to its model's value, or to its default if the type cannot format that value. A field goes on
+ * showing the text that is being typed for the same record.
+ */
 export function updateProperty(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipPropertyUpdate) return;
-  dropEntry(info);
+  const text = findFieldText(object, name);
+  if (!text?.isTyped() || text.isLeftBehind(name)) text?.release(name);
   const setting = requireBindableSetting(object, name);
   const set = (value: unknown) => withoutWriteBack(object, name, () => callMethod(object, setting._sMutator, value));
 
@@ -65,7 +68,8 @@ export function isSetByModel(object: ManagedObject, name: string): boolean {
  */
 export function reapplyModelValue(object: ManagedObject, name: string): void {
   const info = findPropertyBindingInfo(object, name);
-  if (info?.binding && !info.enteredFor && info.binding.getBindingMode() !== "OneTime") object.updateProperty(name);
+  const isEntered = findFieldText(object, name)?.isHeld(name);
+  if (info?.binding && !isEntered && info.binding.getBindingMode() !== "OneTime") object.updateProperty(name);
 }
 
 /**
@@ -76,9 +80,10 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipModelUpdate) return;
-  dropEntry(info);
+  const text = findFieldText(object, name);
+  if (!text?.isTyped()) text?.release(name);
   const mode = binding.getBindingMode();
-  if (mode === "OneWay" || areModelsSpared()) info.enteredFor = recordsOf(info);
+  if (mode === "OneWay" || areModelsSpared()) fieldTextOf(object, name).hold();
   if (mode !== "TwoWay" || areModelsSpared()) return;
   const change = { property: name, type: binding.getType(), newValue, oldValue };
 
@@ -87,13 +92,13 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   } catch (error) {
     const unparsable = error instanceof load("qel/ui/model/ParseException");
     if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
-    noteRefusedEntry(object, name);
+    fieldTextOf(object, name).open();
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
     // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
     if (findPropertyBindingInfo(object, name) !== info)
       findCore()?.oMessageManager?._removeValidationMessages(object, name);
-    else if (!info.enteredFor) removeOutdatedMessages(object, name);
+    else if (!findFieldText(object, name)?.isHeld(name)) removeOutdatedMessages(object, name);
     return;
   }
   info.modelValue = binding.getValue();
@@ -101,24 +106,17 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   if (change.type) report(object, "validationSuccess", change);
 }
 
-/** Notes an entry, refused or still being typed, that a property has not got, so that another record replaces it. */
-export function noteRefusedEntry(object: ManagedObject, name: string): void {
-  const info = findPropertyBindingInfo(object, name);
-  if (!info?.binding) return;
-  info.enteredFor = recordsOf(info);
-  openEntry(object, info);
-}
-
-function dropEntry(info: PropertyBindingInfo): void {
-  info.enteredFor = undefined;
-  closeEntry(info);
-}
-
 /**
  * Gives the parts on one model another context. A binding reports nothing when the new record has an equal value, so a
  * value that the model has not taken is replaced here. It stays with a record that has merely moved within its list.
  */
-export function movePropertyBinding(info: PropertyBindingInfo, modelKey: string, context: Context | undefined): void {
+export function movePropertyBinding(
+  object: ManagedObject,
+  name: string,
+  info: PropertyBindingInfo,
+  modelKey: string,
+  context: Context | undefined,
+): void {
   let hasMoved = false;
   for (let index = 0; index < info.parts.length; index++) {
     const part = getPartBinding(info, index);
@@ -126,23 +124,7 @@ export function movePropertyBinding(info: PropertyBindingInfo, modelKey: string,
     hasMoved ||= (part.getContext() ?? undefined) !== context;
     whileArriving(info, () => part.setContext(context));
   }
-  if (hasMoved && hasLeftEntryBehind(info)) info.modelChangeHandler?.();
-}
-
-/** Returns whether the property's entry was noted for another record than the one that the binding is on now. */
-export function hasLeftEntryBehind(info: PropertyBindingInfo | undefined): boolean {
-  const enteredFor = info?.enteredFor;
-  return !!enteredFor && recordsOf(info).some((record, index) => record !== enteredFor[index]);
-}
-
-/** Returns the record behind each relative part. A plain value has no identity, so its context stands in. */
-function recordsOf(info: PropertyBindingInfo): unknown[] {
-  return info.parts.map((_, index) => {
-    const part = getPartBinding(info, index);
-    const context = part?.isRelative() ? part.getContext() : undefined;
-    const record = context?.getObject();
-    return isObject(record) ? record : (context ?? undefined);
-  });
+  if (hasMoved && findFieldText(object, name)?.isLeftBehind(name)) info.modelChangeHandler?.();
 }
 
 function writeWithoutEcho(info: PropertyBindingInfo, value: unknown): void {
@@ -184,8 +166,8 @@ export function relocalizeModels(object: Pick<ManagedObject, "oModels">): void {
 }
 
 /**
- * Lets the types of all property bindings take up the new locale, and formats the values anew. Text that is being typed
- * stays, unless a type or a formatter would read it differently now.
+ * Lets the types of all property bindings take up the new locale, and formats the values anew. What the user has entered
+ * and no model has yet stays as it is.
  */
 export function relocalizeProperties(object: ManagedObject): void {
   for (const name in object.mBindingInfos) {
@@ -194,7 +176,8 @@ export function relocalizeProperties(object: ManagedObject): void {
     const partTypes = info.parts.map((part, index) => getPartBinding(info, index)?.getType() ?? part.type);
     const types = [info.binding?.getType() ?? info.type, ...partTypes];
     notifyAll(types);
-    const isPlainEntry = info.binding?.getBindingMode() === "TwoWay" && !info.formatter && !types.some(Boolean);
-    if (!(info.enteredFor && isPlainEntry)) info.modelChangeHandler?.();
+    const text = findFieldText(object, name);
+    if (text?.isTyped()) object.updateProperty(name);
+    else if (!text?.isOpen()) info.modelChangeHandler?.();
   }
 }

@@ -1,6 +1,9 @@
 import { declareClass, isA, published, type SettingsOf } from "../../base/classes";
+import { type FieldText, fieldTextOf, findFieldText } from "../../base/managed/fieldText";
 import { callMethod } from "../../base/managed/members";
+import { objectsWithOpenEntries } from "../../base/managed/openEntries";
 import { getCore } from "../../kit/core";
+import { containsOrEquals } from "../../kit/dom";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { charToUpperCase, hyphen } from "../../kit/strings";
@@ -14,7 +17,6 @@ import type View from "../mvc/View";
 import type { RenderWriter } from "../rendering/RenderManager";
 import DOMElement from "./DOMElement";
 import Template from "./Template";
-import { TypedTextKeeper } from "./typedText";
 
 /** Writes a template's output for one control. */
 export interface TemplateRenderer {
@@ -57,11 +59,12 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
   declare fnRenderer?: TemplateRenderer;
   declare private _aPseudoBindings: PseudoBinding[];
   declare private _iCompileTimer?: TimerId;
-  declare private _oTypedText: TypedTextKeeper;
+  /** By the id of a field that is made anew: what it goes on with if its text was not committed. */
+  declare private _mTypedTexts: Map<string, ReturnType<FieldText["handOver"]>>;
 
   override init(): void {
     this._aPseudoBindings = [];
-    this._oTypedText = new TypedTextKeeper(this);
+    this._mTypedTexts = new Map();
   }
 
   /** Tells whether the control has taken over the element that held its template, which is the root of its UI area. */
@@ -114,13 +117,32 @@ export default class TemplateControl extends declareClass(Control, "qel.ui.core.
 
   override onBeforeRendering(): void {
     this.fireBeforeRendering();
-    this._oTypedText.note();
+    this._noteTypedTexts();
     this._cleanup();
   }
 
   override onAfterRendering(): void {
-    this._oTypedText.restore();
+    this._resumeTyping();
     this.fireAfterRendering();
+  }
+
+  private _noteTypedTexts(): void {
+    this._mTypedTexts.clear();
+    for (const field of objectsWithOpenEntries()) {
+      const text = findFieldText(field, "value");
+      const isNested = containsOrEquals(this.getDomRef(), getCore().byId(field.getId())?.getDomRef());
+      if (isNested && text?.isTyped()) this._mTypedTexts.set(field.getId(), text.handOver());
+    }
+  }
+
+  private _resumeTyping(): void {
+    for (const [id, findTyped] of this._mTypedTexts) {
+      const field = getCore().byId(id);
+      if (!field || !("updateDomValue" in field)) continue;
+      const typed = findTyped(fieldTextOf(field, "value"));
+      if (typed !== undefined) callMethod(field, "updateDomValue", typed);
+    }
+    this._mTypedTexts.clear();
   }
 
   override clone(...args: Parameters<Control["clone"]>): this {

@@ -1,5 +1,5 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
-import { isSetByModel, noteRefusedEntry, withoutWriteBack } from "../../base/managed/valueFlow";
+import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
@@ -58,6 +58,11 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   /** The item that was selected when the text was last committed or set. */
   private _oCommittedItem?: Item | null;
   private _iTextSelectionTimer?: TimerId;
+
+  /** A free text belongs to the present record, even if only the key is bound. */
+  protected override _getOtherValues(): readonly string[] {
+    return ["selectedKey"];
+  }
 
   override exit(): void {
     clearDelayedCall(this._iTextSelectionTimer);
@@ -125,6 +130,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   /** @internal */
   _applyChoice(choice: ItemChoice): void {
+    this._oText.close();
     this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
     const item = this.getSelectedItem();
     // A record without a key may well have a text.
@@ -287,8 +293,6 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     clearDelayedCall(this._iTextSelectionTimer);
     // Some browsers send input events to read-only fields.
     if (this.getEditable()) typeAhead(this);
-    // A free text belongs to the present record, even if only the key is bound.
-    noteRefusedEntry(this, "selectedKey");
   }
 
   /** Brings the selection back in line with the restored text. */

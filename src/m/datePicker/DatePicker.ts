@@ -1,5 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
-import { noteRefusedEntry } from "../../base/managed/valueFlow";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import type DateFormat from "../../core/format/DateFormat";
@@ -176,7 +176,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
       if (name === "value" && !this._bValid && this.getValue() !== formerValue) this._dropUnboundDates();
       const date = this.getDateValue();
       if (name === "value" && inModelCentury(this, date) !== date) this._followValue();
-      if (this._bValid && (name === "value" || DATE_HOLDERS.includes(name))) this._writeField(this._getCommittedText());
+      if (name === "value" || DATE_HOLDERS.includes(name)) this._writeField(this._getCommittedText());
     });
   }
 
@@ -187,9 +187,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (this._bIntervalSelection) this.setProperty("secondDateValue", null, true);
   }
 
-  override oninput(event?: ControlEvent): void {
-    super.oninput(event);
-    for (const name of DATE_HOLDERS) noteRefusedEntry(this, name);
+  protected override _getOtherValues(): readonly string[] {
+    return DATE_HOLDERS;
   }
 
   /** Binds a property. A date type in the binding of `value` also changes the field's format. */
@@ -312,6 +311,14 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     return this._getFieldText();
   }
 
+  override _hasNewText(): boolean {
+    return this._getFieldText() !== this._getCommittedText();
+  }
+
+  protected override _isUpdatedWhileTyping(): boolean {
+    return this._oText.isTyped() && ["value", ...DATE_HOLDERS].some((name) => isSetByModel(this, name));
+  }
+
   /** Returns the text that the field shows when nothing has been typed since the last commit. @internal */
   _getCommittedText(): string {
     return this._bValid ? this._formatDates() : this._sRejectedText;
@@ -324,8 +331,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   /** Shows the normal form of a text in the display format, and leaves the properties alone. */
   override updateDomValue(text?: string): this {
-    this._bCheckDomValue = true;
     this._writeField(this._normalize(text ?? this._getFieldText()), true);
+    this._noteShownText();
     return this;
   }
 
@@ -337,8 +344,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   /** Shows what the user has committed. A rejected entry stays only as long as the bound record does. @internal */
   protected _showEntry(text: string): void {
-    if (!this._bValid) for (const name of DATE_HOLDERS) noteRefusedEntry(this, name);
     this._showText(text);
+    if (!this._bValid) this._oText.open();
   }
 
   /** Brings the field's text and its placeholder into the display format. */
@@ -349,6 +356,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   }
 
   private _writeField(text: string, keepCaret = false): void {
+    if (this._isUpdatedWhileTyping()) return;
     const field = this.getDomRef<TextField>("inner");
     if (field && field.value !== text) {
       const caret = field.selectionStart ?? 0;

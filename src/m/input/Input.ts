@@ -1,5 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
-import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
+import type { default as ManagedObject, CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
 import IconPool from "../../core/icon/IconPool";
@@ -14,14 +14,17 @@ import Device from "../../kit/Device";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type PropertyBinding from "../../model/PropertyBinding";
 import type { DomEvent } from "../../platform/dom";
 import type Button from "../button/Button";
+import type { InputType } from "../enums";
 import type ListBase from "../list/ListBase";
 import { libraryText } from "../shared/texts";
 import type ColumnListItem from "../table/ColumnListItem";
 import type Table from "../table/Table";
 import type Toolbar from "../toolbar/Toolbar";
 import InputBase, { type TextField } from "./InputBase";
+import { typeForField } from "./nativeNotation";
 import { askAfterPause } from "./suggestions/asking";
 import { type Choice, dropKeyboardChoice, fireKeyboardChoice } from "./suggestions/choice";
 import { cloneWithSuggestions } from "./suggestions/cloning";
@@ -211,6 +214,28 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   override setWidth(width: Optional<string>): this {
     return super.setWidth(width || "100%");
+  }
+
+  override setType(type: Optional<InputType>): this {
+    const former = this.getType();
+    super.setType(type);
+    if (this.getType() !== former) this._followNotation();
+    return this;
+  }
+
+  override _bindProperty(name: string, info: PropertyBindingInfo): void {
+    super._bindProperty(name, info);
+    if (name === "value") this._followNotation();
+  }
+
+  /** Has the type of a bound value write and read what the native field holds. */
+  private _followNotation(): void {
+    const binding = this.getBinding<PropertyBinding>("value");
+    const type = binding?.getType();
+    const nativeType = type && typeForField(type, this.getType());
+    if (!binding || !nativeType || nativeType === type) return;
+    binding.setType(nativeType, binding.sInternalType);
+    this.updateProperty("value");
   }
 
   // Typing
@@ -569,7 +594,9 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   /** Hook: copies the placeholder, length limit and text to the dialog's field. @internal */
   _onBeforeDialogOpen(field: Input): void {
-    field.setPlaceholder(this.getPlaceholder()).setMaxLength(this.getMaxLength()).setValue(this.getValue());
+    // A native field's notation needs another such field.
+    field.setType(this.getType()).setPlaceholder(this.getPlaceholder()).setMaxLength(this.getMaxLength());
+    field.setValue(this.getValue());
   }
 
   /** Fires `suggest` as soon as the dialog is open, however short the text is. @internal */

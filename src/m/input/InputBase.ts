@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
-import { isSetByModel, noteRefusedEntry, reapplyModelValue } from "../../base/managed/valueFlow";
+import { FieldText } from "../../base/managed/fieldText";
+import { isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -77,30 +78,48 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   static readonly _bShowLabelAsPlaceholder = lacksUsablePlaceholder();
   static readonly iOpenMessagePopupDuration = 200;
 
-  /** The text that was last committed or set from outside. */
-  _lastValue!: string;
+  /** What is stored, what is shown in its place, and for which record. @internal */
+  protected _oText!: FieldText;
   /** `onChange`, bound to the control. */
   _changeProxy!: (event?: DomEvent) => boolean | void;
   /** The field and its emulated placeholder, as of the last rendering. */
   _$input?: ElementSet | null;
   _$label?: ElementSet | null;
-  /** Whether the field may hold a text that `value` does not. */
-  _bCheckDomValue?: boolean;
   protected _bRendering?: boolean;
-  /** Carries uncommitted text across a rendering. */
-  private _sDomValue?: string;
-  /** Set while a keystroke is being written to `value`. */
-  private _bStoringTypedText?: boolean;
   private _popup?: Popup | null;
   private _oInputEventDelegate?: EventDelegate;
   private _oOutsideTaps?: OutsideTaps;
 
   override init(): void {
-    this._lastValue = "";
+    this._oText = new FieldText(this, ["value", ...this._getOtherValues()]);
     this._changeProxy = (event) => this.onChange(event);
   }
 
+  /** Hook: names the properties that the text also stands for, such as the key of a chosen item. @internal */
+  protected _getOtherValues(): readonly string[] {
+    return [];
+  }
+
+  /** The text that was last committed or set from outside. */
+  get _lastValue(): string {
+    return this._oText.stored;
+  }
+
+  set _lastValue(text: string) {
+    this._oText.stored = text;
+  }
+
+  /** Whether the field may hold a text that `value` does not. */
+  get _bCheckDomValue(): boolean {
+    return this._oText.shown !== undefined;
+  }
+
+  set _bCheckDomValue(check: boolean) {
+    this._oText.shown = check ? this._getTypedText() : undefined;
+  }
+
   override exit(): void {
+    this._oText.close();
     this._$input = this._$label = null;
     this._oOutsideTaps?.destroy();
     this._popup?.destroy();
@@ -110,14 +129,13 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   override onBeforeRendering(): void {
     this._bRendering = true;
-    if (this._bCheckDomValue && this._getField()) this._sDomValue = this._getTypedText();
+    if (this._bCheckDomValue && this._getField()) this._oText.shown = this._getTypedText();
   }
 
   override onAfterRendering(): void {
     this._keepFieldWithHiddenCaret();
     this._$input = this.$("inner");
-    if (this._bCheckDomValue) this._restoreUncommittedText();
-    this._sDomValue = undefined;
+    this._restoreShownText();
     if (this._bShowLabelAsPlaceholder) {
       this._$label = this.$("placeholder");
       this._setLabelVisibility();
@@ -146,10 +164,11 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     field.replaceWith(former);
   }
 
-  private _restoreUncommittedText(): void {
-    const text = this._sDomValue;
-    if (text !== undefined && text !== this._getTypedText()) this.$("inner").val(text);
-    this._bCheckDomValue = this._getTypedText() !== this.getProperty("value");
+  private _restoreShownText(): void {
+    const text = this._oText.shown;
+    if (text === undefined) return;
+    if (text !== this._getTypedText()) this.$("inner").val(text);
+    if (!this._oText.isOpen() && text === this.getProperty("value")) this._oText.shown = undefined;
   }
 
   /** @internal */
@@ -162,10 +181,14 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   /** Shows the value at once and fires nothing. Escape returns to it. */
   override setValue(value: Optional<string | number>): this {
     const text = this._getInputValue(String(this.validateProperty("value", value)));
-    if (this._bStoringTypedText && isSetByModel(this, "value")) return this.setProperty("value", text, true);
-    this.updateDomValue(text);
     if (text !== this.getProperty("value")) this._lastValue = text;
+    if (!this._isUpdatedWhileTyping()) this.updateDomValue(text);
     return this.setProperty("value", text, true);
+  }
+
+  /** Tells whether a model's value arrives that must not take the place of what the user is typing. @internal */
+  protected _isUpdatedWhileTyping(): boolean {
+    return this._oText.isTyped() && isSetByModel(this, "value");
   }
 
   /**
@@ -174,18 +197,14 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
    * @internal
    */
   protected _storeTypedText(text: string): void {
-    this._bStoringTypedText = true;
-    try {
-      this.setProperty("value", text, true);
-    } finally {
-      this._bStoringTypedText = false;
-    }
-    this._bCheckDomValue = this.getProperty("value") !== text;
+    const { stored } = this._oText;
+    super.setProperty("value", text, true);
+    this._oText.stored = stored;
   }
 
   /** Fits a bound value to a new `maxLength`, since the model may deliver it before that. */
   override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
-    if (name === "value") this._bCheckDomValue = false;
+    if (name === "value" && !this._isUpdatedWhileTyping()) this._oText.close();
     const isNewLimit = name === "maxLength" && value !== this.getMaxLength?.();
     super.setProperty(name, value, suppressInvalidate);
     if (isNewLimit) reapplyModelValue(this, "value");
@@ -194,12 +213,20 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   /** Changes the field's text, but not `value`. An equal text is not written again, so that the caret stays. */
   updateDomValue(value?: string): this {
-    this._bCheckDomValue = true;
     const text = this._getInputValue(value);
     const field = this._getField();
     if (field && this._getInputValue() !== text) field.value = text;
-    this._setLabelVisibility();
+    this._noteShownText();
     return this;
+  }
+
+  /** Notes that the field shows a text in place of `value`. It belongs to the present record. @internal */
+  protected _noteShownText(): void {
+    if (!this._getField()) return;
+    this._oText.shown = this._getTypedText();
+    if (this._hasNewText()) this._oText.open();
+    else this._oText.settle();
+    this._setLabelVisibility();
   }
 
   /** Hook: returns the given text, by default the field's, as it would be committed. */
@@ -280,10 +307,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   oninput(_event?: ControlEvent): void {
-    this._bCheckDomValue = true;
-    // The text belongs to the present record, and must not stay for another one that has an equal value.
-    noteRefusedEntry(this, "value");
-    this._setLabelVisibility();
+    this._noteShownText();
   }
 
   /** Shows the uncommitted text of a field that this one replaces. Fires nothing. @internal */

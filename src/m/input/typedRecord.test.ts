@@ -1,13 +1,31 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
+import { startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
-import { render } from "../../../test/support/stage";
+import { owned, render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";
+import FirstODataModel from "../../model/odata/v1/ODataModel";
+import ODataModel from "../../model/odata/v2/ODataModel";
 import ComboBox from "../comboBox/ComboBox";
 import DatePicker from "../datePicker/DatePicker";
+import SearchField from "../searchField/SearchField";
+import TextArea from "../textArea/TextArea";
 import Input from "./Input";
-import type InputBase from "./InputBase";
 
-it.each<[string, () => InputBase]>([
+const copyOf = <Data>(data: Data): Data => JSON.parse(JSON.stringify(data)) as Data;
+
+const textOf = (field: Control) => (field.getFocusDomRef() as HTMLInputElement).value;
+
+const FIELDS: [string, (path: string) => Control][] = [
+  ["an input", (path) => new Input({ value: `{${path}}` })],
+  ["a live input", (path) => new Input({ value: `{${path}}`, valueLiveUpdate: true })],
+  ["a combo box", (path) => new ComboBox({ value: `{${path}}` })],
+  ["a text area", (path) => new TextArea({ value: `{${path}}` })],
+  ["a search field", (path) => new SearchField({ value: `{${path}}` })],
+  ["a date picker", (path) => new DatePicker({ value: `{${path}}` })],
+];
+
+it.each<[string, () => Control]>([
   ["an input", () => new Input({ value: "{text}" })],
   ["a combo box", () => new ComboBox({ value: "{text}" })],
   ["a date picker", () => new DatePicker({ value: "{text}" })],
@@ -23,4 +41,44 @@ it.each<[string, () => InputBase]>([
   expect(field.getFocusDomRef()).toHaveValue("");
   await keys("{Tab}");
   expect(model.getData()).toEqual(records());
+});
+
+describe.each(FIELDS)("while someone types into %s", (_, create) => {
+  it("new data leaves the text alone, and Tab stores all of it", async () => {
+    const records = [
+      { id: 1, text: "" },
+      { id: 2, text: "b" },
+    ];
+    const model = new JSONModel(copyOf(records));
+    const field = render(create("text").setModel(model).bindElement("/0"));
+    await click(field.getFocusDomRef());
+    const changes = [
+      () => model.setData(copyOf(model.getData())),
+      () => model.setProperty("/0/text", "someone else's"),
+      () => model.refresh(true),
+      () => field.rerender(),
+    ];
+    let typed = "";
+    for (const [index, change] of changes.entries()) {
+      await keys(`${index + 1}`);
+      typed += index + 1;
+      change();
+      expect([index, textOf(field)]).toEqual([index, typed]);
+    }
+    await keys("{Tab}");
+    expect(model.getData()).toEqual([{ id: 1, text: typed }, records[1]]);
+  });
+
+  it.each([FirstODataModel, ODataModel])("a reset of its model takes the text back", async (Model) => {
+    const model = owned(new Model(startService().url));
+    model.setDefaultBindingMode("TwoWay");
+    const field = render(create("Name").setModel(model).bindElement("/Products(1)"));
+    await until(() => textOf(field) === "Product 1");
+    await click(field.getFocusDomRef());
+    await keys("{End}x");
+    model.resetChanges();
+    expect(textOf(field)).toBe("Product 1");
+    await keys("{Tab}");
+    expect([model.getProperty("/Products(1)/Name"), model.hasPendingChanges()]).toEqual(["Product 1", false]);
+  });
 });

@@ -1,4 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { FieldText } from "../../base/managed/fieldText";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
@@ -70,13 +72,16 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   /** The browser event that reports typing. */
   private _inputEvent!: "input" | "keyup";
   private _inputElement?: HTMLInputElement | null;
+  private _oText!: FieldText;
 
   override init(): void {
+    this._oText = new FieldText(this, ["value"]);
     this._inputEvent = lacksInputEventOnRemoval() ? "keyup" : "input";
     this.setProperty("placeholder", libraryText("FACETFILTER_SEARCH"), true);
   }
 
   override exit(): void {
+    this._oText.close();
     this._unbindListeners();
   }
 
@@ -86,6 +91,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
 
   override onAfterRendering(): void {
     this._inputElement = this.getDomRef<HTMLInputElement>("I");
+    if (this._oText.shown !== undefined) this._showText(this._oText.shown);
     this.$("I")
       .on(this._inputEvent + LISTENERS, () => this.onInput())
       .on(`search${LISTENERS}`, () => this.onSearch())
@@ -119,11 +125,17 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   /** Sets the search text, in place if the field is rendered, and fires no event. */
   override setValue(value: Optional<string>): this {
     const text = String(this.validateProperty("value", value ?? ""));
-    if (this._inputElement) {
-      if (this._inputElement.value !== text) this._inputElement.value = text;
-      this.$().toggleClass("qelMSFVal", text !== "");
+    if (!(this._oText.isTyped() && isSetByModel(this, "value"))) {
+      this._oText.close();
+      this._showText(text);
     }
     return this.setProperty("value", text, true);
+  }
+
+  private _showText(text: string): void {
+    if (!this._inputElement) return;
+    if (this._inputElement.value !== text) this._inputElement.value = text;
+    this.$().toggleClass("qelMSFVal", text !== "");
   }
 
   /** Does what the reset button does: empties a rendered field, and fires `liveChange` and `search`. */
@@ -137,19 +149,22 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   /** Stores the typed text and fires `liveChange`. Ignores the input events that some browsers send for the placeholder. */
   onInput(): void {
     const newValue = this._getText();
-    if (newValue === this.getValue()) return;
-    this.setValue(newValue);
+    if (newValue === (this._oText.shown ?? this.getValue())) return;
+    this._oText.shown = newValue;
+    this._oText.open();
+    this._showText(newValue);
+    this.setProperty("value", newValue, true);
     this.fireLiveChange({ newValue });
   }
 
   onChange(): void {
+    this._oText.close();
     this.setValue(this._getText());
   }
 
   onSearch(): void {
-    const query = this._getText();
-    this.setValue(query);
-    this.fireSearch({ query });
+    this.onChange();
+    this.fireSearch({ query: this._getText() });
     if (!Device.system.desktop) this._blur();
   }
 
@@ -166,6 +181,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   onBlur(): void {
+    if (this._oText.isTyped()) this.onChange();
     this.$().removeClass("qelMFocus");
     const tooltip = this.getShowRefreshButton() && this.getRefreshButtonTooltip();
     if (tooltip) this.$("search").attr("title", tooltip);
@@ -182,6 +198,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   onkeyup(event: ControlEvent): void {
     if (!isSearchKey(event)) return;
     this.$("search").removeClass("qelMSFBA");
+    this.onChange();
     const refreshButtonPressed = event.which === KeyCodes.F5 && this.getShowRefreshButton();
     this.fireSearch({ query: this.getValue(), refreshButtonPressed });
   }
@@ -221,6 +238,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
 
   private _onSearchButton(): void {
     if (Device.system.desktop && !this.getShowRefreshButton()) this.focus();
+    this.onChange();
     const refreshButtonPressed = this.getShowRefreshButton() && !this.$().hasClass("qelMFocus");
     this.fireSearch({ query: this.getValue(), refreshButtonPressed });
   }

@@ -1,5 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
-import { hasLeftEntryBehind, noteRefusedEntry } from "../../base/managed/valueFlow";
+import { fieldTextOf, findFieldText } from "../../base/managed/fieldText";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
@@ -161,7 +161,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     this.setProperty("value", value, true);
     const newValue = this.getValue();
     if (!newValue) this._dropChoice();
-    else if (this._aAccepted) noteRefusedEntry(this, "value");
+    else if (this._aAccepted) fieldTextOf(this, "value").hold();
 
     const files = this._getFiles();
     if (!byUser || (newValue === previous && files.length === 0)) return this;
@@ -172,7 +172,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
 
   /** Drops the chosen files when a bound `value` moves to another record, since a model holds only their names. */
   override updateProperty(name: string): void {
-    if (name === "value" && hasLeftEntryBehind(this.getBindingInfo<PropertyBindingInfo>(name))) this._dropChoice();
+    if (name === "value" && findFieldText(this, name)?.isLeftBehind(name)) this._dropChoice();
     super.updateProperty(name);
   }
 

@@ -1,4 +1,3 @@
-import { noteRefusedEntry } from "../../../base/managed/valueFlow";
 import { isA } from "../../../base/classes";
 import { madeByParent } from "../../../base/managed/children";
 import type { PopupAnimation } from "../../../core/popup/Popup";
@@ -104,7 +103,6 @@ function createDialog(id: string, input: Input, field: Input): Dialog {
   field.attachLiveChange((event) => {
     const text = event.getParameter("value");
     input.updateDomValue(field.getValue());
-    noteRefusedEntry(input, "value");
     input._triggerSuggest(text);
     input._fireLiveChange(text);
   });

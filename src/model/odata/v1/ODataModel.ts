@@ -1,3 +1,4 @@
+import { dropEnteredTexts } from "../../../base/managed/fieldText";
 import { declareClass, published } from "../../../base/classes";
 import { load } from "../../../kit/load";
 import { log } from "../../../kit/log";
@@ -278,6 +279,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   resetChanges(): void {
     this._oEdits.reset();
     this.checkUpdate();
+    dropEnteredTexts(this);
   }
 
   /** Builds an operation for `addBatchReadOperations` or `addBatchChangeOperations`. */

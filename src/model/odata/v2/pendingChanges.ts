@@ -1,3 +1,4 @@
+import { dropEnteredTexts } from "../../../base/managed/fieldText";
 import { log } from "../../../kit/log";
 import { extend, getOwn, isObject } from "../../../kit/objects";
 import type { ErrorCallback } from "../../../platform/odata/types";
@@ -89,6 +90,10 @@ export function resetChanges(model: ODataModel, keys?: readonly string[] | null)
     else log.warning(`${model} - resetChanges: ${key} is not changed nor a valid change key!`);
   }
   model.checkUpdate();
+  dropEnteredTexts(model, (binding) => {
+    const path = model.resolve(binding.getPath(), binding.getContext());
+    return !keys || keys.some((key) => path?.startsWith(`/${key}/`));
+  });
 }
 
 function discardChange(model: ODataModel, key: string): void {
