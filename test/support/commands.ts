@@ -30,6 +30,11 @@ export const inputCommands = {
     await (await sessionOf(context)).send("Emulation.setTouchEmulationEnabled", { enabled });
   },
 
+  /** Puts the page under a palette of the user's own, or ends that. */
+  async emulateForcedColors({ page }: BrowserCommandContext, enabled: boolean): Promise<void> {
+    await page.emulateMedia({ forcedColors: enabled ? "active" : null });
+  },
+
   /** How many layouts the browser has done since it was first asked. */
   async layoutCount(context: BrowserCommandContext): Promise<number> {
     const session = await sessionOf(context);
