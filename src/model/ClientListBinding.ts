@@ -1,9 +1,11 @@
 import { declareClass, published } from "../base/classes";
+import { isMovingAlong } from "../base/managed/movedRecords";
 import { createComparer, createFingerprinter, deepCopy, equal, isObject, isPlainObject } from "../kit/objects";
 import type { BindingParameters } from "./Binding";
 import ChangeReason from "./ChangeReason";
 import type { ClientDataSource } from "./ClientModel";
 import type Context from "./Context";
+import { type EntryTracker, matchEntries } from "./entryMatching";
 import Filter, { type Filters } from "./Filter";
 import FilterProcessor from "./FilterProcessor";
 import FilterType from "./FilterType";
@@ -34,6 +36,8 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   aIndices: Index[] = [];
   iLength = 0;
   bIgnoreSuspend = false;
+  /** The model's own entries, as of the binding's last look at them. */
+  private _oEntries: Collection = [];
 
   // The window last asked for and, under extended change detection, what it held then.
   iLastStartIndex?: number;
@@ -132,14 +136,19 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   }
 
   override update(): void {
-    this.oList = this._copyCollection(this._readCollection() ?? []);
+    const collection = this._readCollection() ?? [];
+    this._oEntries = Array.isArray(collection) ? collection.slice() : { ...collection };
+    this.oList = this._copyCollection(collection);
     this._rebuildIndices();
   }
 
   override checkUpdate(force?: boolean): void {
     if (this.bSuspended && !this.bIgnoreSuspend) return;
+    const entries = this._oEntries;
     const changed = this.bUseExtendedChangeDetection ? this._checkWindow() : this._checkCollection(force);
     if (changed || force) this._fireChange({ reason: ChangeReason.Change });
+    // Equal entries may be new objects. Whoever holds the entries gets those, since later edits go into them.
+    else this._oEntries = Object.assign(entries, this._readCollection());
   }
 
   updateIndices(): void {
@@ -163,7 +172,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   _getContexts(startIndex?: number, length?: number): Context[] {
     const start = startIndex || 0;
     const indices = this.aIndices.slice(start, start + (length || this._getDefaultLength()));
-    const prefix = withTrailingSlash(this.oModel.resolve(this.sPath, this.oContext) ?? "");
+    const prefix = this._getPrefix();
     return indices.map((index) => this.oModel.getContext(prefix + index));
   }
 
@@ -175,6 +184,25 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
 
   /** Returns the model's own collection at the bound path, if there is one. @internal */
   protected abstract _readCollection(): Collection | undefined;
+
+  /** Entries of another context are others, unless the list has moved along with what holds it. */
+  override _holdEntries(): (binding: ListBinding) => EntryTracker {
+    const [before, formerPrefix] = [this._oEntries, this._getPrefix()];
+    return (binding) => {
+      if (!(binding instanceof ClientListBinding)) return () => undefined;
+      const [after, prefix] = [binding._oEntries, binding._getPrefix()];
+      if (prefix !== formerPrefix && !isMovingAlong()) return () => undefined;
+
+      const canMove = before !== after && Array.isArray(before) && Array.isArray(after);
+      const findIndex = canMove && matchEntries(before, after, this._createLikeness());
+      return (path) => {
+        const key = path.slice(formerPrefix.length);
+        if (!Object.hasOwn(before, key)) return path;
+        const present = findIndex ? findIndex(Number(key)) : key;
+        return Object.hasOwn(after, present) ? prefix + present : undefined;
+      };
+    };
+  }
 
   /**
    * Copies entries so that later changes of the data leave them alone; all together, since they may refer to each
@@ -201,6 +229,11 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
    */
   protected _isResized(collection: Collection | undefined): boolean {
     return !!collection && lengthOf(collection) !== lengthOf(this.oList);
+  }
+
+  /** Returns what the paths of the entries begin with. */
+  private _getPrefix(): string {
+    return withTrailingSlash(this.oModel.resolve(this.sPath, this.oContext) ?? "");
   }
 
   private _checkCollection(force?: boolean): boolean {

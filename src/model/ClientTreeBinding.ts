@@ -6,6 +6,7 @@ import type { ClientDataSource } from "./ClientModel";
 import Context from "./Context";
 import type Filter from "./Filter";
 import type { Filters } from "./Filter";
+import { type EntryTracker, matchEntries } from "./entryMatching";
 import { FilterEvaluator, type ValueTest } from "./filterEvaluator";
 import { memberOf, withTrailingSlash } from "./paths";
 import TreeBinding from "./TreeBinding";
@@ -73,6 +74,16 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
 
   override hasChildren(context?: Context | null): boolean {
     return !!context && this.getNodeContexts(context).length > 0;
+  }
+
+  override _holdEntries(): (binding: TreeBinding) => EntryTracker {
+    const before = this._listNodes();
+    return (binding) => {
+      if (!(binding instanceof ClientTreeBinding)) return () => undefined;
+      const after = binding._listNodes();
+      const findNode = matchEntries(before.nodes, after.nodes);
+      return (path) => after.paths[findNode(before.paths.indexOf(path))];
+    };
   }
 
   /** Adds the context of a child, unless the filters hide it or its value is no node. Null is one: a leaf. */
@@ -146,6 +157,13 @@ export default class ClientTreeBinding extends declareClass(TreeBinding, "qel.ui
    */
   protected _isChildMember(value: unknown): boolean {
     return typeof value === "object";
+  }
+
+  private _listNodes(contexts = this.getRootContexts()): { paths: string[]; nodes: unknown[] } {
+    const all = contexts.flatMap(function withDescendants(this: ClientTreeBinding, context): Context[] {
+      return [context, ...this.getNodeContexts(context).flatMap(withDescendants, this)];
+    }, this);
+    return { paths: all.map((context) => context.getPath()), nodes: all.map((context) => context.getObject()) };
   }
 
   private _contextsOf(candidates: Candidate[], parentPath: string): Context[] {

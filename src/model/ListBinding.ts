@@ -7,6 +7,7 @@ import Filter, { type Filters } from "./Filter";
 import type FilterType from "./FilterType";
 import type Model from "./Model";
 import Sorter, { type Sorters } from "./Sorter";
+import type { EntryTracker } from "./entryMatching";
 import { toList } from "./values";
 
 /** The contexts of a window of a list. */
@@ -99,6 +100,15 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
    */
   _identifyEntry(context: Context): unknown {
     return context.getPath();
+  }
+
+  /**
+   * Holds on to the present entries. The function that it returns, called after a change with the binding that there is
+   * then, tells where they are: by default at the same paths, which hold their keys.
+   * @internal
+   */
+  _holdEntries(): (binding: ListBinding) => EntryTracker {
+    return () => (path) => path;
   }
 
   /** Makes the binding notice changes inside entries, and `getContexts` report what changed. */

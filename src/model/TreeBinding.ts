@@ -1,6 +1,7 @@
 import { declareClass, published } from "../base/classes";
 import Binding, { type BindingParameters } from "./Binding";
 import type Context from "./Context";
+import type { EntryTracker } from "./entryMatching";
 import type { Handler } from "./events";
 import type { Filters } from "./Filter";
 import type FilterType from "./FilterType";
@@ -38,6 +39,15 @@ export default abstract class TreeBinding extends declareClass(Binding, "qel.ui.
   /** Counts a node's children, or the roots, within the default window. */
   getChildCount(context?: Context | null): number | undefined {
     return (context ? this.getNodeContexts(context) : this.getRootContexts())?.length ?? 0;
+  }
+
+  /**
+   * Holds on to the present nodes. The function that it returns, called after a change with the binding that there is
+   * then, tells where they are: by default at the same paths, which hold their keys.
+   * @internal
+   */
+  _holdEntries(): (binding: TreeBinding) => EntryTracker {
+    return () => (path) => path;
   }
 
   attachFilter(handler: Handler<FilterParameters>, listener?: object): void {

@@ -44,7 +44,10 @@ export function listDiff(oldList: readonly unknown[], newList: readonly unknown[
 }
 
 /** Returns a function that tells where the list has an entry, the last position first. */
-function indexEntries(list: readonly unknown[], { same, keyOf }: Likeness): (entry: unknown) => number[] {
+export function indexEntries(
+  list: readonly unknown[],
+  { same, keyOf }: Likeness = IDENTITY,
+): (entry: unknown) => number[] {
   const groupsByKey = new Map<unknown, number[][]>();
   const findGroup = (key: unknown, entry: unknown) => groupsByKey.get(key)?.find(([at]) => same(list[at], entry));
 

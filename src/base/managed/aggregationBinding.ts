@@ -17,6 +17,7 @@ import {
   type Group,
   isAggregationBinding,
 } from "./bindingInfo";
+import { Rebuild } from "./keptChildren";
 import { callMethod, hasMethod } from "./members";
 import { destroyOnceUnused, releaseTemplate, useTemplate } from "./templates";
 
@@ -141,7 +142,7 @@ const MAX_REBUILDS = 100;
 /** For each aggregation that is being rebuilt, whether its entries have changed again meanwhile. */
 const outdated = new WeakMap<AggregationBindingInfo, boolean>();
 
-/** Destroys the children and makes a new one for every entry. A rebuild asked for during another runs after it. */
+/** Makes a new child for every entry, except where someone is at work (`keptChildren.ts`). A rebuild asked for during another runs after it. */
 export function rebuildAggregation(object: ManagedObject, name: string): void {
   const info = findInfo(object, name);
   if (!info) return;
@@ -165,23 +166,50 @@ function replaceChildren(object: ManagedObject, name: string, info: AggregationB
   if (!binding) return;
 
   const { _sDestructor: destructor, _sMutator: adder } = requireAggregation(object, name);
-  callMethod(object, destructor);
-  if (object.isTreeBinding(name)) buildTree(object, adder, info, binding as TreeBinding);
-  else buildList(object, adder, info, binding as ListBinding);
+  const rebuild = new Rebuild(object, info);
+  const uses = rebuild.findUses();
+  if (object.isTreeBinding(name)) {
+    const tree = binding as TreeBinding;
+    if (uses.length > 0) rebuild.keep(uses, listNodes(tree, tree.getRootContexts()));
+    rebuild.takeOutKept();
+    callMethod(object, destructor);
+    buildTree(object, adder, destructor, tree, rebuild);
+  } else {
+    const readList = () => (binding as ListBinding).getContexts(info.startIndex, info.length);
+    const contexts = uses.length > 0 ? readList() : undefined;
+    // The entries come later, and the children in use have to last until then.
+    if (contexts?.dataRequested && contexts.length === 0) return;
+    if (contexts) rebuild.keep(uses, contexts);
+    if (contexts && rebuild.changesNothing()) {
+      for (const context of contexts) rebuild.provideChild(context);
+    } else {
+      rebuild.takeOutKept();
+      callMethod(object, destructor);
+      buildList(object, adder, info, contexts ?? readList(), rebuild);
+    }
+  }
+  rebuild.finish();
 }
 
-function createChild(owner: ManagedObject, info: AggregationBindingInfo, context: Context, position: number) {
-  const child = info.factory(`${owner.getId()}-${position}`, context);
-  child.setBindingContext(context, info.model);
-  return child;
+/** Lists the contexts of a tree in the order in which its nodes are made. */
+function listNodes(binding: TreeBinding, contexts: NodeContexts = []): Context[] {
+  return contexts.flatMap((context) =>
+    context ? [context, ...listNodes(binding, binding.getNodeContexts(context))] : [],
+  );
 }
 
-function buildTree(root: ManagedObject, adder: string, info: AggregationBindingInfo, binding: TreeBinding): void {
-  let position = 0;
+function buildTree(
+  root: ManagedObject,
+  adder: string,
+  destructor: string,
+  binding: TreeBinding,
+  rebuild: Rebuild,
+): void {
   function addNodes(parent: ManagedObject, contexts: NodeContexts = []): void {
     for (const context of contexts) {
       if (!context) continue;
-      const node = createChild(root, info, context, position++);
+      const node = rebuild.provideChild(context);
+      if (rebuild.isKept(node)) callMethod(node, destructor);
       callMethod(parent, adder, node);
       addNodes(node, binding.getNodeContexts(context));
     }
@@ -189,19 +217,26 @@ function buildTree(root: ManagedObject, adder: string, info: AggregationBindingI
   addNodes(root, binding.getRootContexts());
 }
 
-function buildList(list: ManagedObject, adder: string, info: AggregationBindingInfo, binding: ListBinding): void {
+function buildList(
+  list: ManagedObject,
+  adder: string,
+  info: AggregationBindingInfo,
+  contexts: readonly Context[],
+  rebuild: Rebuild,
+): void {
+  const binding = info.binding as ListBinding;
   const groupHook = `${adder}Group`;
   const groupSorter = binding.isGrouped() && hasMethod(list, groupHook) ? binding.aSorters[0] : undefined;
   let previousKey: unknown = null;
 
-  binding.getContexts(info.startIndex, info.length).forEach((context, position) => {
+  for (const context of contexts) {
     const group = groupSorter && getGroup(groupSorter, context);
     if (group && group.key !== previousKey) {
       callMethod(list, groupHook, group, info.groupHeaderFactory?.(group));
       previousKey = group.key;
     }
-    callMethod(list, adder, createChild(list, info, context, position));
-  });
+    callMethod(list, adder, rebuild.provideChild(context));
+  }
 }
 
 /** Returns the group of a list entry. A sorter's group function may answer with the bare key. */

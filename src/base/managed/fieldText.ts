@@ -3,6 +3,7 @@ import type Model from "../../model/Model";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
 import { findPropertyBindingInfo, getPartBinding } from "./bindingInfo";
+import { isMovingAlong } from "./movedRecords";
 import { closeEntry, isOpenEntry, objectsWithOpenEntries, openEntry } from "./openEntries";
 
 const texts = new WeakMap<ManagedObject, Map<string, FieldText>>();
@@ -76,7 +77,7 @@ export class FieldText {
   /** Returns whether the property holds a value that is for another record than the one that is bound now. */
   isLeftBehind(property: string): boolean {
     const records = this.records.get(property);
-    return !!records && !areSame(records, recordsOf(this.object, property));
+    return !!records && !isMovingAlong() && !areSame(records, recordsOf(this.object, property));
   }
 
   /**

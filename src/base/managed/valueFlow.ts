@@ -7,6 +7,7 @@ import { fieldTextOf, findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
+import { isMovingAlong } from "./movedRecords";
 import { requireBindableSetting, whileArriving } from "./propertyBinding";
 import { areModelsSpared, callApplication } from "./sparedModels";
 
@@ -108,7 +109,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
 
 /**
  * Gives the parts on one model another context. A binding reports nothing when the new record has an equal value, so a
- * value that the model has not taken is replaced here. It stays with a record that has merely moved within its list.
+ * value that the model has not taken is replaced here. It stays if the record is still the same one (`movingAlong`).
  */
 export function movePropertyBinding(
   object: ManagedObject,
@@ -117,14 +118,22 @@ export function movePropertyBinding(
   modelKey: string,
   context: Context | undefined,
 ): void {
+  const text = findFieldText(object, name);
+  const wasSkipping = info.skipPropertyUpdate;
+  info.skipPropertyUpdate ||= isMovingAlong() && !!text?.isOpen() && !text.isTyped();
   let hasMoved = false;
-  for (let index = 0; index < info.parts.length; index++) {
-    const part = getPartBinding(info, index);
-    if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
-    hasMoved ||= (part.getContext() ?? undefined) !== context;
-    whileArriving(info, () => part.setContext(context));
+  try {
+    for (let index = 0; index < info.parts.length; index++) {
+      const part = getPartBinding(info, index);
+      if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
+      hasMoved ||= (part.getContext() ?? undefined) !== context;
+      whileArriving(info, () => part.setContext(context));
+    }
+  } finally {
+    info.skipPropertyUpdate = wasSkipping;
   }
-  if (hasMoved && findFieldText(object, name)?.isLeftBehind(name)) info.modelChangeHandler?.();
+  if (isMovingAlong() && text?.isHeld(name)) text.hold();
+  else if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
 }
 
 function writeWithoutEcho(info: PropertyBindingInfo, value: unknown): void {

@@ -5,6 +5,7 @@ import { $ } from "../../platform/dom";
 import type Element from "../Element";
 import { STATIC_AREA_ID } from "../rendering/preserveArea";
 import { notePress, resumePress } from "./rebuiltPress";
+import "./work";
 
 const CONTROL_ROOT = "[data-qel-ui]";
 /** The events at which a field commits its text because the focus has left it. */

@@ -33,6 +33,11 @@ export function notePress(event: ControlEvent, receivers: Element[]): void {
   }
 }
 
+/** Returns the control under the finger or the mouse button, until the tap has been handled. */
+export function findPressed(): Element | undefined {
+  return press?.receivers[0];
+}
+
 /** Focuses what was pressed. The browser focuses nothing if a rendering replaced the node as the button went down. */
 function focusReplacedTarget(): void {
   if (!press || press.start.target.isConnected || !isUnfocused()) return;

@@ -86,6 +86,12 @@ export function findFocusGoal(): Element | null {
   return (isMoving && lastMove?.findGoal()) || document.activeElement;
 }
 
+/** Returns the node at which the user's keys arrive, or will arrive after a move of the focus or a rendering. */
+export function findUsersFocus(): HTMLElement | undefined {
+  const node = isUnfocused() && kept ? kept.node : findFocusGoal();
+  return node instanceof HTMLElement ? node : undefined;
+}
+
 /** Lets an after-rendering hook focus a node in place of the one to which the focus would return. */
 export function redirectFocus(node: HTMLElement | null): void {
   kept = undefined;

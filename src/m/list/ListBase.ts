@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
+import { isMovingAlong } from "../../base/managed/movedRecords";
 import { settingsFirst } from "../../base/managed/settings";
 import type { default as ManagedObject, AggregationBindingInfo, Group, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -15,7 +16,6 @@ import type ListBinding from "../../model/ListBinding";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
 import { dropStalePaths, showBoundSelection } from "./boundSelection";
-import { resumeEdit } from "./editedField";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import {
@@ -186,7 +186,6 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     this._bRendering = false;
     this._sLastMode = this.getMode();
     this._bItemNavigationInvalidated = true;
-    resumeEdit(this);
     recoverFocus(this);
     if (!this._oGrowingDelegate && this.isBound("items")) this._updateFinished();
   }
@@ -456,12 +455,15 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Brings the items in line with their binding. Called for every change of that binding. */
   updateItems(reason?: string): this {
-    const leavesEntries = reason === ChangeReason.Context && this._peekAggregation("items").length > 0;
+    const leavesEntries =
+      reason === ChangeReason.Context && !isMovingAlong() && this._peekAggregation("items").length > 0;
     if (leavesEntries) selection.leaveEntries(this);
+    else selection.followEntries(this);
     if (this._oGrowingDelegate) this._oGrowingDelegate.updateItems(reason);
     else updateCycle.rebuildItems(this, reason);
     if (leavesEntries) showBoundSelection(this);
     dropStalePaths(this);
+    selection.holdEntries(this);
     return this;
   }
 

@@ -32,12 +32,13 @@ async function walk(...steps: string[]): Promise<unknown[]> {
 const buttonRow = (...texts: string[]) => new CustomListItem({ content: texts.map((text) => new Button({ text })) });
 
 describe("the keys of a list", () => {
-  it("go on from the row above when the last row's entry is deleted", async () => {
+  it("go on from the place of a row whose entry is deleted, and reach no other by themselves", async () => {
     const model = modelOf(3);
     between(boundList(model, { mode: "Delete", delete: () => model.setData(entries(2)) }));
     await keys("{Tab}{End}{Delete}");
     flush();
-    expect(await walk("{ArrowUp}")).toEqual(["E0"]);
+    await keys("{Delete}");
+    expect(await walk("{ArrowUp}")).toEqual(["E1"]);
   });
 
   it("move among the visible rows without wrapping, and tell the position", async () => {

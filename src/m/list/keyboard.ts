@@ -1,12 +1,13 @@
 import { isA } from "../../base/classes";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
-import { isUnfocused } from "../../core/rendering/keptFocus";
+import { findUsersFocus, focusReturnsTo, isUnfocused, redirectFocus } from "../../core/rendering/keptFocus";
 import { domById, focus, isFocusable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { isAndroidBefore } from "../../kit/oldBrowsers";
 import type ListBinding from "../../model/ListBinding";
 import { $ } from "../../platform/dom";
+import { clamp } from "../../platform/numbers";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
 
@@ -73,6 +74,7 @@ export const keyboardMethods = {
   onkeydown(this: ListBase, event: ControlEvent): void {
     if (this._bItemNavigationInvalidated) this._startItemNavigation(true);
     handleSelectAll(this, event);
+    handleKeyInGap(this, event);
   },
 
   onqelshow(this: ListBase, event: ControlEvent): void {
@@ -107,20 +109,46 @@ function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
   list.setNavigationItems(list._oItemNavigation, root);
 }
 
-/** The lists whose focused row was removed with no other row to take its position. */
-const lostFocus = new WeakSet<ListBase>();
+/** Returns whether the user's keys reach the list's items, or will do so after a rendering. */
+export const isUserIn = (list: ListBase): boolean =>
+  !!list.getItemsContainerDomRef()?.contains(findUsersFocus() ?? null);
 
-/** Runs `rebuild`, which replaces all rows, and notes whether it leaves the focused position without a row. */
+/** For each list, the position of the row that had the focus before the last rebuild. */
+const focusedRows = new WeakMap<ListBase, number>();
+
+/** Runs `rebuild`, which may remove the focused row. */
 export function watchingFocusedRow(list: ListBase, rebuild: () => void): void {
-  const index = list.getItems().findIndex((item) => item.getDomRef()?.contains(document.activeElement));
+  const focused = findUsersFocus() ?? null;
+  const index = list.getItems().findIndex((item) => item.getDomRef()?.contains(focused));
+  if (index >= 0) focusedRows.set(list, index);
   rebuild();
-  if (index >= list.getItems().length) lostFocus.add(list);
 }
 
-/** Focuses the last row, or else the list, if the last rebuild has taken the focused row away. */
+/**
+ * Focuses the list itself if the entry with the focus has gone. A key that was meant for it then reaches no other, and
+ * the arrow keys go on from its place.
+ */
 export function recoverFocus(list: ListBase): void {
-  if (!lostFocus.delete(list) || !isUnfocused()) return;
-  (list.getVisibleItems().at(-1) ?? list).getDomRef()?.focus({ preventScroll: true });
+  const index = focusedRows.get(list);
+  focusedRows.delete(list);
+  if (index === undefined || !isUnfocused() || focusReturnsTo(list.getDomRef())) return;
+  redirectFocus(list.getDomRef());
+  gaps.set(list, index);
+}
+
+/** For each list that has the focus in place of a row, the position of that row. */
+const gaps = new WeakMap<ListBase, number>();
+
+/** Handles the keys that reach the list itself, as if the focus stood between two rows. */
+function handleKeyInGap(list: ListBase, event: ControlEvent): void {
+  const steps: (number | undefined)[] = [KeyCodes.ARROW_UP, KeyCodes.ARROW_DOWN];
+  const step = steps.indexOf(event.which);
+  const gap = gaps.get(list);
+  if (event.target !== list.getDomRef() || step < 0 || gap === undefined) return;
+  list._startItemNavigation();
+  const last = (list._oItemNavigation?.getItemDomRefs().length ?? 0) - 1;
+  list._oItemNavigation?.focusItem(clamp(gap - 1 + step, 0, last), event);
+  event.preventDefault();
 }
 
 const justRestarted = new WeakSet<ListBase>();

@@ -76,11 +76,13 @@ describe.each([undefined, "phone"] as const)("a plain list whose rows a field's 
     expect(lines()[position]).toMatchObject({ name: "ax", note: "n" });
   });
 
-  it.each([2, 3])("keeps the tap from another entry that has taken the row's place (cell %i)", async (index) => {
+  it.each([
+    [2, {}, ["ax"]],
+    [3, { done: true }, []],
+  ])("lets a tap (on cell %i) reach the entry that has moved away under it", async (index, change, presses) => {
     const { cell, lines, pressed } = await edit((before) => before.toReversed());
     await press(cell(0, index));
-    await expect.poll(() => cell(0, index).getDomRef()).not.toBeNull();
-    expect([lines(), pressed]).toEqual([[{ name: "b" }, { name: "ax" }], []]);
+    await expect.poll(() => [lines(), pressed]).toEqual([[{ name: "b" }, { name: "ax", ...change }], presses]);
   });
 });
 

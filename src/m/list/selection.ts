@@ -4,6 +4,8 @@ import { isSetByModel } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
+import type { EntryTracker } from "../../model/entryMatching";
+import type ListBinding from "../../model/ListBinding";
 import { ListMode } from "../enums";
 import {
   deselectTrackedEntries,
@@ -73,13 +75,20 @@ export function remember(list: ListBase, item: ListItemBase, selected: boolean):
   if (hasBoundSelection(item) && list.isBound("items")) trackEntry(list, path, item, selected);
 }
 
-/** Runs `move`, which gives items new binding contexts. The remembered paths follow the items. */
-export function followEntries(list: ListBase, move: () => void): void {
-  const formerPaths = new Map(list.getItems().map((item) => [item, pathOf(list, item)]));
-  move();
-  const moved = [...formerPaths].filter(([item, path]) => path !== pathOf(list, item));
-  for (const [, path] of moved) list._oSelectedPaths.delete(path ?? "");
-  for (const [item] of moved) remember(list, item, item.getSelected());
+/** For each list, the function that tells where the entries of its last update are now. */
+const heldEntries = new WeakMap<ListBase, (binding: ListBinding) => EntryTracker>();
+
+export function holdEntries(list: ListBase): void {
+  const binding = list.getBinding<ListBinding>("items");
+  if (binding) heldEntries.set(list, binding._holdEntries());
+}
+
+/** Moves the remembered paths with their entries, shown or not, since the last update. */
+export function followEntries(list: ListBase): void {
+  const paths = list._aSelectedPaths;
+  const binding = list.getBinding<ListBinding>("items");
+  const findPath = binding && paths.length > 0 && heldEntries.get(list)?.(binding);
+  if (findPath) list._aSelectedPaths = paths.flatMap((path) => findPath(path) ?? []);
 }
 
 function pathOf(list: ListBase, item: ListItemBase): string | undefined {

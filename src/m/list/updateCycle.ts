@@ -3,12 +3,10 @@ import { load } from "../../kit/load";
 import { charToUpperCase } from "../../kit/strings";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import { hideBoundSelection } from "./boundSelection";
-import { noteEditedField, recordEntries } from "./editedField";
 import type ListItemBase from "./items/ListItemBase";
-import { watchingFocusedRow } from "./keyboard";
+import { isUserIn, watchingFocusedRow } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
-import { keepRowsInUse } from "./rowsInUse";
 
 const requestWatches = new WeakMap<ListBase, RequestWatch>();
 
@@ -35,18 +33,11 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   if (list._bReceivingData) list._bReceivingData = false;
   else list._updateStarted(reason);
 
-  const keepsRows = keepRowsInUse(list);
-  if (keepsRows) {
-    list.refreshAggregation("items");
-    // A list that is rendered while busy swallows the user's keys until the cycle ends.
-    list._hideBusyIndicator();
-  } else {
-    noteEditedField(list);
-    watchingFocusedRow(list, () => list.updateAggregation("items"));
-    recordEntries(list);
-  }
-  // The cycle ends with a rendering, also when the rows stay, or the list was empty and stays so.
-  if (keepsRows || list._peekAggregation("items").length === 0) list.invalidate();
+  // A list that is rendered while busy swallows the user's keys until the cycle ends.
+  if (isUserIn(list)) list._hideBusyIndicator();
+  watchingFocusedRow(list, () => list.updateAggregation("items"));
+  // The cycle ends with a rendering, also when the items stay as they are.
+  list.invalidate();
 }
 
 export function requestItems(list: ListBase, reason?: string): void {

@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import { getGroup } from "../../../base/managed/aggregationBinding";
+import { movingAlong } from "../../../base/managed/movedRecords";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type Control from "../../../core/Control";
@@ -21,7 +22,6 @@ import { libraryText } from "../../shared/texts";
 import type CustomListItem from "../items/CustomListItem";
 import type ListItemBase from "../items/ListItemBase";
 import type { default as ListBase, GrowingInfo } from "../ListBase";
-import * as selection from "../selection";
 import * as swipe from "../swipe";
 import { createLoadingRow, createTrigger } from "./actionRows";
 import { type Entry, keepAround, type KeptRows, ShownRows } from "./shownRows";
@@ -283,9 +283,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
     const staying = new Set(rows);
     for (const row of list.getItems()) if (!staying.has(row)) this.deleteListItem(row);
-    selection.followEntries(list, () =>
-      rows.forEach((row, index) => row?.setBindingContext(contexts[index], info.model)),
-    );
+    movingAlong(() => rows.forEach((row, index) => row?.setBindingContext(contexts[index], info.model)));
 
     // Each run of consecutive new rows reaches the page at once.
     this._oRenderManager = getCore().createRenderManager();

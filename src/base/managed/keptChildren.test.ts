@@ -1,0 +1,54 @@
+import { describe, expect, it } from "vitest";
+import { click, keys } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
+import HBox from "../../m/flexBox/HBox";
+import VBox from "../../m/flexBox/VBox";
+import Input from "../../m/input/Input";
+import JSONModel from "../../model/json/JSONModel";
+
+type Line = { id: number; name: string };
+
+const lines = () => [1, 2, 3].map((id) => ({ id, name: `line ${id}` }));
+const copies = (given: Line[]) => given.map((line) => ({ ...line }));
+
+async function typeInto(template: Control, at: number) {
+  const model = new JSONModel(lines());
+  const box = render(new VBox({ items: { path: "/", template: owned(template) } }).setModel(model));
+  const field = () => box.$().find("input").get(at)!;
+  await click(field());
+  await keys("{End}half");
+  return { model, box };
+}
+
+describe("text that is being typed into a bound child", () => {
+  it.each<[string, (given: Line[]) => Line[]]>([
+    ["an entry is added above", (given) => [{ id: 9, name: "new" }, ...given]],
+    ["the order changes", (given) => given.toReversed()],
+    ["the first entry goes", (given) => given.slice(1)],
+    ["copies arrive", copies],
+    ["copies arrive in another order", (given) => copies(given).toReversed()],
+    ["somebody edits the others", (given) => given.map((line) => (line.id === 2 ? line : { ...line, name: "theirs" }))],
+  ])("stays with its entry when %s", async (_, change) => {
+    for (const template of [new Input({ value: "{name}" }), new HBox({ items: new Input({ value: "{name}" }) })]) {
+      const { model } = await typeInto(template, 1);
+      const changed = change(lines());
+      model.setData(changed);
+      await keys("-");
+      flush();
+      await keys("way{Enter}");
+      expect(model.getData()).toEqual(
+        changed.map((line) => (line.id === 2 ? { ...line, name: "line 2half-way" } : line)),
+      );
+    }
+  });
+
+  it("reaches no other entry when its own has gone", async () => {
+    const { model } = await typeInto(new Input({ value: "{name}" }), 1);
+    const rest = lines().toSpliced(1, 1);
+    model.setData(rest);
+    flush();
+    await keys("way{Enter}");
+    expect(model.getData()).toEqual(lines().toSpliced(1, 1));
+  });
+});

@@ -1,0 +1,180 @@
+// While someone works in a bound child, an update of its list changes the others around it. The child goes along with its
+// entry, and so does what was typed, pressed or opened there.
+
+import type Context from "../../model/Context";
+import type { EntryTracker } from "../../model/entryMatching";
+import type ManagedObject from "../ManagedObject";
+import { findWork, type InUse } from "./atWork";
+import type { AggregationBindingInfo } from "./bindingInfo";
+import { movingAlong } from "./movedRecords";
+
+/** The children that a rebuild has made or kept, in the order of their entries. */
+interface Generation {
+  children: readonly ManagedObject[];
+  paths: readonly string[];
+  /** For each child, the number that ends the id which its factory was given. */
+  numbers: readonly number[];
+  /** What the user had in hand in children that have not stayed. */
+  lost: readonly Use[];
+  findEntries: (binding: never) => EntryTracker;
+}
+
+/** Something that the user has in hand, and the child in which it is. */
+interface Use extends InUse {
+  /** The child's position, or -1 if its entry has gone. */
+  index: number;
+  /** The child's number. */
+  number: number;
+}
+
+const latest = new WeakMap<AggregationBindingInfo, Generation>();
+
+/** One rebuild of a bound aggregation: it makes a child for each entry, or keeps the present one. */
+export class Rebuild {
+  private readonly _aChildren: ManagedObject[] = [];
+  private readonly _aPaths: string[] = [];
+  private readonly _aNumbers: number[] = [];
+  private readonly _aLost: Use[] = [];
+  /** The children that stay, by the new positions of their entries. */
+  private readonly _oKept = new Map<number, ManagedObject>();
+  /** The numbers in use, each with the new position of the entry to which it belongs, or -1 if that has gone. */
+  private readonly _oTaken = new Map<number, number>();
+  /** The same the other way round: the numbers of the entries that keep theirs, by position. */
+  private readonly _oNumbers = new Map<number, number>();
+  private _iCount = 0;
+
+  constructor(
+    private readonly _oOwner: ManagedObject,
+    private readonly _oInfo: AggregationBindingInfo,
+  ) {}
+
+  /** Lists what the user has in hand inside the present children. */
+  findUses(): Use[] {
+    const generation = latest.get(this._oInfo);
+    if (!generation?.children.length && !generation?.lost.length) return [];
+    const { children, numbers, lost } = generation;
+    return findWork().flatMap((work): Use[] => {
+      for (let child: ManagedObject | undefined = work.object; child; child = child.getParent()) {
+        const index = children.indexOf(child);
+        if (index < 0) continue;
+        // What stands inside a child keeps it, also if it merely has the focus.
+        const isIdle = child.bIsDestroyed || (work.isIdle && child === work.object);
+        return [{ object: work.object, isIdle, index, number: numbers[index] }];
+      }
+      // The page may still show the former child, or the finger be down where it was.
+      return lost.filter(({ object }) => object === work.object);
+    });
+  }
+
+  /**
+   * Points the children in use at their entries, as far as those are still there. The others stay along with them, unless
+   * something in them is only read once.
+   */
+  keep(uses: readonly Use[], contexts: readonly Context[]): void {
+    const { children, numbers, paths, findEntries } = latest.get(this._oInfo)!;
+    const findPath = findEntries(this._oInfo.binding as never);
+    const places = new Map(contexts.map((context, position) => [context.getPath(), position]));
+    const locate = (index: number) => places.get(findPath(paths[index]) ?? "") ?? -1;
+    this._iCount = contexts.length;
+    for (const { object, isIdle, index, number } of uses) {
+      const position = index < 0 ? -1 : locate(index);
+      this._take(number, position);
+      if (position >= 0 && !isIdle) this._oKept.set(position, children[index]);
+      else this._aLost.push({ object, isIdle: true, index: position, number });
+    }
+    if (this._oKept.size > 0 && this._oInfo.template && !readsOnce(children[0])) {
+      children.forEach((child, index) => {
+        const position = child.getParent() ? locate(index) : -1;
+        if (position < 0 || this._oKept.has(position)) return;
+        this._take(numbers[index], position);
+        this._oKept.set(position, child);
+      });
+    }
+    for (const [position, child] of this._oKept) {
+      movingAlong(() => child.setBindingContext(contexts[position], this._oInfo.model));
+    }
+  }
+
+  /** Returns whether every entry already has its child in its place, and there is nothing else. */
+  changesNothing(): boolean {
+    const [first] = this._oKept.values();
+    const content = first?.getParent()?.mAggregations[first.sParentAggregationName ?? ""];
+    const isSame = (child: unknown, position: number) => child === this._oKept.get(position);
+    return (
+      this._oKept.size === this._iCount &&
+      Array.isArray(content) &&
+      content.length === this._iCount &&
+      content.every(isSame)
+    );
+  }
+
+  /** Takes the children that stay out of the aggregation, without telling their parent, to which they will return. */
+  takeOutKept(): void {
+    for (const child of this._oKept.values()) {
+      const { oParent: parent, sParentAggregationName: name = "" } = child;
+      const content = parent?.mAggregations[name];
+      if (Array.isArray(content)) content.splice(content.indexOf(child), 1);
+      child.setParent(null);
+    }
+  }
+
+  /** Returns the child for the next entry. */
+  provideChild(context: Context): ManagedObject {
+    const position = this._aChildren.length;
+    const number = this._chooseNumber(position);
+    const child = this._oKept.get(position) ?? this._createChild(context, number);
+    this._aChildren.push(child);
+    this._aPaths.push(context.getPath());
+    this._aNumbers.push(number);
+    return child;
+  }
+
+  isKept(child: ManagedObject): boolean {
+    return this._oKept.get(this._aChildren.indexOf(child)) === child;
+  }
+
+  /** Notes which child shows which entry. */
+  finish(): void {
+    latest.set(this._oInfo, {
+      children: this._aChildren,
+      paths: this._aPaths,
+      numbers: this._aNumbers,
+      lost: this._aLost,
+      findEntries: this._oInfo.binding?._holdEntries() ?? (() => () => undefined),
+    });
+  }
+
+  private _take(number: number, position: number): void {
+    this._oTaken.set(number, position);
+    if (position >= 0) this._oNumbers.set(position, number);
+  }
+
+  private _createChild(context: Context, number: number): ManagedObject {
+    const child = this._oInfo.factory(`${this._oOwner.getId()}-${number}`, context);
+    return child.setBindingContext(context, this._oInfo.model);
+  }
+
+  /**
+   * Chooses the number in a child's id: its position, unless a child in use has that. The two then swap. The id of an
+   * entry that has gone goes to nobody, or the next key would reach a stranger.
+   */
+  private _chooseNumber(position: number): number {
+    if (this._oTaken.size === 0) return position;
+    let number = this._oNumbers.get(position);
+    if (number !== undefined) return number;
+    number = position;
+    while (this._oTaken.has(number)) number = this._oTaken.get(number)!;
+    if (number >= 0) return number;
+    while (this._oTaken.has(this._iCount)) this._iCount++;
+    return this._iCount++;
+  }
+}
+
+/** Returns whether a value in the child does not follow its model. */
+function readsOnce(child: ManagedObject): boolean {
+  return [child, ...child.findAggregatedObjects(true)].some((object) =>
+    Object.values(object.mBindingInfos).some(
+      (info) => info?.binding && !info.factory && info.binding.getBindingMode() === "OneTime",
+    ),
+  );
+}

@@ -1,0 +1,31 @@
+// Tells the object model where the user is at work, so that an update of bound controls leaves those alone.
+
+import { type InUse, reportWork } from "../../base/managed/atWork";
+import { owningControl } from "../../kit/dom";
+import type Element from "../Element";
+import { findUsersFocus } from "../rendering/keptFocus";
+import { findPressed } from "./rebuiltPress";
+
+/** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
+const FIELDS =
+  "input:not([type=checkbox], [type=radio], [type=button]), textarea, [contenteditable=true], [role=combobox], [role=slider]";
+
+/** The controls that rendered the nodes with the focus. By their ids, others might be found until the next rendering. */
+const owners = new WeakMap<EventTarget, Element>();
+
+addEventListener(
+  "focus",
+  ({ target }) => {
+    const owner = target && owningControl(target);
+    if (owner) owners.set(target, owner);
+  },
+  true,
+);
+
+reportWork(() => {
+  const node = findUsersFocus();
+  const focused = node && (owners.get(node) ?? owningControl(node));
+  const pressed = findPressed();
+  const work: InUse[] = pressed ? [{ object: pressed }] : [];
+  return focused ? [...work, { object: focused, isIdle: !node?.matches(FIELDS) }] : work;
+});
