@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import type Event from "../../base/Event";
 import Control from "../../core/Control";
 import ResizeHandler from "../../core/ResizeHandler";
 import type { Rect } from "../../kit/dom";
@@ -30,6 +31,10 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   },
 }) {
   declare private _aRows: Row[];
+  /** The lines as they were last written. */
+  declare private _aWritten?: Wrapping[];
+  /** The content, hidden controls included, whose visibility the layout follows. */
+  declare private _aWatched: Control[];
   declare private _oWriter: LineWriter;
   /** How many lines the current pass has written. */
   declare private _iLineCounter: number;
@@ -39,6 +44,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
 
   override init(): void {
     this._aRows = [];
+    this._aWatched = [];
     this._iLineCounter = 0;
     this._oWriter = createLineWriter();
   }
@@ -56,6 +62,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
     this._followSize(false);
     this._oWriter.destroy();
     this._aRows = [];
+    this._watch([]);
   }
 
   /** Arranges the lines anew. Also serves as `onLayoutDataChange`. */
@@ -96,7 +103,19 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
    * loss of its layout data.
    */
   private updateRows(): void {
-    this._aRows = buildRows(this.getContent().filter((control) => !control._bIsBeingDestroyed));
+    const content = this.getContent().filter((control) => !control._bIsBeingDestroyed);
+    this._watch(content);
+    this._aRows = buildRows(content);
+  }
+
+  private _watch(content: Control[]): void {
+    for (const control of this._aWatched) control.detachEvent("_change", this._followVisibility, this);
+    for (const control of content) control.attachEvent("_change", this._followVisibility, this);
+    this._aWatched = content;
+  }
+
+  private _followVisibility(event: Event<{ name: string }>): void {
+    if (event.getParameter("name") === "visible") this.onLayoutDataChange({ type: "LayoutDataChange" });
   }
 
   /** Writes all rows anew if one of them is not shown as it should be. Ignores calls made while it is writing. */
@@ -109,8 +128,11 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
 
     const width = root.offsetWidth;
     const targets = this._aRows.map((row) => getTargetWrapping(row, width));
+    // The browser may have moved controls to lines of their own, where they still have their share of a common line.
     const isOutdated = (row: Row, index: number) =>
-      checkWrappingDiff(getCurrentWrapping(row), targets[index]) || differsInBoth(row.oRect, this._lineRect(index));
+      checkWrappingDiff(this._aWritten?.[index] ?? [], targets[index]) ||
+      checkWrappingDiff(getCurrentWrapping(row), targets[index]) ||
+      differsInBoth(row.oRect, this._lineRect(index));
 
     if (initial || this._bLayoutDataChanged || this._aRows.some(isOutdated)) this._write(root, targets, width);
     if (this._aRows.length === 0) this._followSize(false);
@@ -126,6 +148,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
       this._bWriting = false;
     }
     this._oWriter.flush(root);
+    this._aWritten = targets;
     this._aRows.forEach((row, index) => (row.oRect = this._lineRect(index)));
   }
 

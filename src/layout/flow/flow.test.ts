@@ -134,3 +134,15 @@ it("does not bring back a control that was destroyed without an invalidation", a
   resize(layout, 150);
   await expect.poll(() => linesOf(layout)).toBe("100 | 100");
 });
+
+it("leaves no place to a hidden control, and lets the next one begin its row", () => {
+  const layout = show(400, [{}, {}, { linebreak: true }, {}]);
+  const [first, , third] = layout.getContent();
+  first.setVisible(false);
+  third.setVisible(false);
+  expect(linesOf(layout)).toBe("100 | 100");
+  first.setVisible(true);
+  flush();
+  expect(linesOf(layout)).toBe("50 50 | 100");
+  expect(first.getDomRef()!.isConnected).toBe(true);
+});

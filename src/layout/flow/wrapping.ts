@@ -31,12 +31,17 @@ export type Wrapping = Item[][];
 const sumOf = (items: Item[], key: "minWidth" | "weight"): number =>
   items.reduce((total, item) => total + item[key], 0);
 
+/** Groups the visible controls. Where a hidden one would begin a row, the next visible one does. */
 export function buildRows(content: Control[]): Row[] {
   const { MIN_WIDTH, WEIGHT, LINEBREAK, MARGIN, LINEBREAKABLE } = ResponsiveFlowLayoutData;
   const rows: Row[] = [];
+  let beginsRow = true;
   for (const control of content) {
     const data = flowDataOf(control);
-    if (rows.length === 0 || (data?.getLinebreak() ?? LINEBREAK)) rows.push({ cont: [] });
+    beginsRow ||= data?.getLinebreak() ?? LINEBREAK;
+    if (!control.getVisible()) continue;
+    if (beginsRow) rows.push({ cont: [] });
+    beginsRow = false;
 
     const { cont } = rows[rows.length - 1];
     const item: Item = {

@@ -87,6 +87,11 @@ class ElementFlow {
   private _createFieldsFlow(): ResponsiveFlowLayout {
     const flow = new ResponsiveFlowLayout({ layoutData: new ResponsiveFlowLayoutData() });
     flow.getContent = () => this._oElement.getFields();
+    flow.onLayoutDataChange = (event) => {
+      ResponsiveFlowLayout.prototype.onLayoutDataChange.call(flow, event);
+      this._sizeFieldsFlow();
+      this.root.onLayoutDataChange(event);
+    };
     this.root.addContent(flow.addStyleClass("qelUiRLElementFields"));
     return flow;
   }
@@ -96,7 +101,10 @@ class ElementFlow {
     const group = this._oFields && flowDataOf(this._oFields);
     if (!group) return;
     const { WEIGHT, MIN_WIDTH } = ResponsiveFlowLayoutData;
-    const fields = this._oElement.getFields().map(flowDataOf);
+    const fields = this._oElement
+      .getFields()
+      .filter((field) => field.getVisible())
+      .map(flowDataOf);
     const weight = fields.reduce((sum, data) => sum + (data?.getWeight() ?? WEIGHT), 0);
     const minWidth = Math.max(0, ...fields.map((data) => data?.getMinWidth() ?? MIN_WIDTH));
     group.setProperty("weight", weight, true).setProperty("minWidth", minWidth, true);

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { keys } from "../../../../test/support/input";
+import { boxOf, keys } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Element from "../../../core/Element";
 import Title from "../../../core/items/Title";
@@ -224,4 +224,19 @@ it("takes a field over from another simple form", () => {
   const [from, to] = [formWith("L1 F1 F2"), formWith("L3")];
   to.addContent(input("F1"));
   expect([structureOf(from), structureOf(to), warnings]).toEqual(["[L1 F2]", "[L3 F1]", []]);
+});
+
+it("gives its fields the whole width again when a phone is turned back, and no place to a hidden one", async () => {
+  const form = render(formWith("L1 F1 F2"), "width: 360px");
+  const field = getCore().byId<Input>("F1")!;
+  input("F2").setVisible(false);
+  await shown(form);
+  const widths = [];
+  for (const width of [360, 800, 360]) {
+    form.$().parent().width(width);
+    await expect.poll(() => Math.round(boxOf(form).width)).toBe(width);
+    await expect.poll(() => boxOf(field).width > width / 2).toBe(true);
+    widths.push(boxOf(field).width);
+  }
+  expect(widths[2]).toBe(widths[0]);
 });
