@@ -84,6 +84,7 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-allowed-attr", selector: ".qelMDP > input", reason: "a date picker tells that it has one line" },
   { rule: "aria-required-attr", selector: ".qelMDP > input", reason: "it owns its calendar, open or not" },
   { rule: "aria-valid-attr-value", selector: ".qelMDP > input", reason: "that calendar is made at the first opening" },
+  { rule: "label-title-only", selector: "[aria-describedby$=stateText]", reason: "a placeholder names it" },
   { rule: "label-content-name-mismatch", selector: ".qelMITBItem", reason: "a tab tells its text before its count" },
   { rule: "aria-required-children", selector: ".qelMITH", reason: "arrows and separators stand among the tabs" },
   { rule: "aria-required-children", selector: ".qelMCrsl", reason: "arrows and bullets stand beside the pages" },

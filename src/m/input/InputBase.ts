@@ -14,11 +14,19 @@ import { getCaret, hasCaret, selectText } from "../../kit/caret";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
-import { delayedCall } from "../../kit/timers";
+import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { createEvent, type DomEvent, type ElementSet } from "../../platform/dom";
 import { lacksInputEventOnRemoval, lacksUsablePlaceholder } from "./oldBrowsers";
 import { OutsideTaps } from "./outsideTaps";
-import { createMessagePopup, hasMessage, innerStateClasses, outerStateClasses, showMessage } from "./valueState";
+import {
+  announceMessage,
+  createMessagePopup,
+  describeState,
+  hasMessage,
+  innerStateClasses,
+  outerStateClasses,
+  showMessage,
+} from "./valueState";
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
@@ -87,6 +95,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   _$label?: ElementSet | null;
   protected _bRendering?: boolean;
   private _popup?: Popup | null;
+  private _iReportTimer?: TimerId;
   private _oInputEventDelegate?: EventDelegate;
   private _oOutsideTaps?: OutsideTaps;
 
@@ -120,6 +129,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   override exit(): void {
     this._oText.close();
+    clearDelayedCall(this._iReportTimer);
     this._$input = this._$label = null;
     this._oOutsideTaps?.destroy();
     this._popup?.destroy();
@@ -136,6 +146,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._keepFieldWithHiddenCaret();
     this._$input = this.$("inner");
     this._restoreShownText();
+    describeState(this, this._getValueStateMessage());
     if (this._bShowLabelAsPlaceholder) {
       this._$label = this.$("placeholder");
       this._setLabelVisibility();
@@ -428,6 +439,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this.$().removeClass(outerStateClasses(before)).addClass(outerStateClasses(after));
     this.$("inner").removeClass(innerStateClasses(before)).addClass(innerStateClasses(after));
     this.$().attr("title", ValueStateSupport.enrichTooltip(this, this.getTooltip_AsString()) ?? "");
+    this._reportState();
 
     if (!this._hasFocus()) return this;
     if (hasMessage(after)) this.openValueStateMessage();
@@ -439,7 +451,17 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   override setValueStateText(text: Optional<string>): this {
     this.setProperty("valueStateText", text, true);
     this.$("message-text").text(this._getValueStateMessage());
+    this._reportState();
     return this;
+  }
+
+  /** Has screen readers take up a new state or message. One that comes in two steps is read aloud once. */
+  private _reportState(): void {
+    if (!describeState(this, this._getValueStateMessage())) return;
+    clearDelayedCall(this._iReportTimer);
+    this._iReportTimer = delayedCall(0, this, () =>
+      announceMessage(this.getFocusDomRef(), this._getValueStateMessage()),
+    );
   }
 
   /** Shows the first of the model's messages as the value state. A message of type Information sets the state None. */

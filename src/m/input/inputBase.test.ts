@@ -146,6 +146,23 @@ describe("the value state", () => {
     await expect.poll(() => messageOf(input)).toBeNull();
   });
 
+  it("is told to screen readers, in place of what they were told before", async () => {
+    const input = render(new InputBase());
+    render(new Label({ text: "Amount", labelFor: input }));
+    const alerts = () => Array.from(document.querySelectorAll("[role=alert]"), (alert) => alert.textContent);
+    input.setValueState("Error").setValueStateText("Enter a number");
+    await expect.poll(alerts).toEqual(["Amount Enter a number"]);
+    for (const rendering of [0, 1]) {
+      expect([rendering, fieldOf(input).ariaInvalid]).toEqual([rendering, "true"]);
+      expect(fieldOf(input)).toHaveAccessibleDescription("Enter a number");
+      input.rerender();
+    }
+    input.setValueState("Warning").setValueStateText("");
+    expect(fieldOf(input)).toHaveAccessibleDescription("Warning issued");
+    input.setValueState("Success");
+    expect([fieldOf(input).ariaInvalid, fieldOf(input).getAttribute("aria-describedby")]).toEqual([null, null]);
+  });
+
   it.each<Settings>([{ showValueStateMessage: false }, { editable: false }])("has no message with %j", (settings) => {
     expect(messageOf(focused({ valueState: "Warning", ...settings }))).toBeNull();
   });

@@ -1,5 +1,6 @@
 import { OpenState, type ValueState } from "../../core/enums";
 import Popup from "../../core/popup/Popup";
+import { getCore } from "../../kit/core";
 import { $, type ElementSet } from "../../platform/dom";
 import type InputBase from "./InputBase";
 
@@ -10,6 +11,41 @@ export const innerStateClasses = (state: ValueState): string[] =>
   outerStateClasses(state).map((name) => `${name}Inner`);
 
 export const hasMessage = (state: ValueState): boolean => state === "Warning" || state === "Error";
+
+/**
+ * Tells screen readers the state of a rendered field: that it is invalid, and the message as part of its description. Call
+ * it whenever the field has been rendered, or its state or message may have changed. Returns whether there is a new message.
+ */
+export function describeState(input: InputBase, text: string): boolean {
+  const field = input.getFocusDomRef();
+  const id = `${input.getId()}-stateText`;
+  const message = hasMessage(input.getValueState()) ? text : "";
+  const former = input.$("stateText").text();
+  if (!field) return false;
+
+  input.$("stateText").remove();
+  if (message) input.$().append($("<span>").attr("id", id).addClass("qelUiInvisibleText").text(message));
+  const others = (field.getAttribute("aria-describedby") ?? "").split(" ").filter((other) => other && other !== id);
+  const ids = message ? [...others, id] : others;
+  $(field).attr({
+    "aria-invalid": input.getValueState() === "Error" ? "true" : null,
+    "aria-describedby": ids.join(" ") || null,
+  });
+  return message !== "" && message !== former;
+}
+
+let announcement: HTMLElement | undefined;
+
+/** Has screen readers read a message aloud, after the name of its field, wherever the focus is. */
+export function announceMessage(field: HTMLElement | null, text: string): void {
+  const labels = Array.from((field as HTMLInputElement | null)?.labels ?? [], (label) => label.textContent);
+  announcement?.remove();
+  announcement = document.createElement("div");
+  announcement.className = "qelMInputBaseAnnouncement";
+  announcement.setAttribute("role", "alert");
+  announcement.textContent = [...labels, text].join(" ");
+  getCore().getStaticAreaRef().append(announcement);
+}
 
 export function createMessagePopup(input: InputBase): Popup {
   const popup = new Popup(document.createElement("span"), false, false, false);
