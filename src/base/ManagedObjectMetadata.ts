@@ -59,7 +59,9 @@ export default class ManagedObjectMetadata extends Metadata {
    * @internal
    */
   static _isGeneratedId(id: unknown): boolean {
-    return typeof id === "string" && id.startsWith(GENERATED_ID_START);
+    if (typeof id !== "string" || !id.startsWith(GENERATED_ID_START)) return false;
+    const counted = Array.from(id.matchAll(/\d+/g), ({ 0: count, index }) => [id.slice(0, index), count] as const);
+    return counted.some(([prefix, count]) => Number(count) <= (idCounts.get(prefix) ?? 0));
   }
 
   override applySettings(classInfo: CompleteClassInfo): void {

@@ -99,10 +99,11 @@ describe("property bindings", () => {
 
   it("let several objects use one record", () => {
     const model = people("Ann", "Bob");
-    const text = { path: "name" };
+    const text = { path: "name", origin: "form" };
     const boxes = [0, 1].map((index) => new Box({ models: model, objectBindings: `/people/${index}`, text }));
     model.refresh(true);
     expect(boxes.map((box) => box.getText())).toEqual(["Ann", "Bob"]);
+    expect(boxes.map((box) => Reflect.get(box.getBindingInfo("text")!, "origin"))).toEqual(["form", "form"]);
   });
 
   it("move only the parts on the model whose context changed", () => {

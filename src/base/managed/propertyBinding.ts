@@ -54,7 +54,7 @@ export function bindProperty(object: ManagedObject, name: string, spec: Property
 /** Makes a copy, so that one record (or a template's info) can serve any number of objects. */
 function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
   const { parts, formatter } = spec;
-  return {
+  const info: PropertyBindingInfo = {
     parts: (parts ?? [{ ...spec, formatter: undefined }]).map((part) => createPart(part, !!formatter)),
     mode: parts ? spec.mode : undefined,
     type: spec.type,
@@ -72,6 +72,15 @@ function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
     isArriving: false,
     modelValue: undefined,
   };
+  return keepFurtherMembers(info, spec);
+}
+
+/** Copies the members that an application has added for itself. Those of a path have gone into the binding's part. */
+function keepFurtherMembers<Info extends object>(info: Info, spec: object): Info {
+  for (const name in spec) {
+    if (!(name in info) && name !== "path" && name !== "model") Reflect.set(info, name, Reflect.get(spec, name));
+  }
+  return info;
 }
 
 function createPart(source: Partial<BindingPart> | string, oneWay: boolean): BindingPart {

@@ -162,14 +162,14 @@ describe("a component", () => {
 });
 
 describe("a container", () => {
-  const withBox = { createContent: () => new Box("box", { text: "{/text}" }), getAutoPrefixId: () => true };
+  const withBox = { createContent: () => new Box("__box", { text: "{/text}" }), getAutoPrefixId: () => true };
 
   it("shows its component's root control, and hands its models down if asked to", () => {
     const instance = create(withBox, UIComponent) as UIComponent;
     const afterRendering = vi.spyOn(instance, "onAfterRendering");
     const container = render(new ComponentContainer({ component: instance, height: "40px" }));
     container.setModel(new JSONModel({ text: "outer" }));
-    expect(instance.byId("box")!.getId()).toBe(`${instance.getId()}---box`);
+    expect(instance.byId("__box")!.getId()).toBe(`${instance.getId()}---__box`);
     expect(instance.getEventingParent()).toBe(container.getUIArea());
     expect([instance.hasModel(), container.getDomRef()!.offsetHeight]).toEqual([false, 40]);
     expect(afterRendering).toHaveBeenCalledOnce();

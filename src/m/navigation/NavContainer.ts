@@ -134,12 +134,14 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
     return this._admitPage(page, () => this.addAggregation("pages", page, true));
   }
 
+  /** Inserts a page. One that is there already moves only towards the end, as in any other aggregation. */
   override insertPage(page: Optional<Control>, index: number): this {
     if (!page) return this;
     return this._admitPage(page, () => {
+      const position = this.indexOfPage(page);
       // A page that only changes its position keeps its place in the history.
-      if (this.indexOfPage(page) >= 0) this.removeAggregation("pages", page, true);
-      this.insertAggregation("pages", page, index, true);
+      if (position >= 0) this.removeAggregation("pages", page, true);
+      this.insertAggregation("pages", page, position < 0 ? index : Math.max(position, index - 1), true);
     });
   }
 

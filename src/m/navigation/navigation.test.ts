@@ -364,7 +364,7 @@ describe("the current page", () => {
     const { nav, a, b, c, heard } = show();
     nav.to(b);
     heard();
-    nav.insertPage(b, 2);
+    nav.insertPage(c, 0).insertPage(b, 3);
     flush();
     expect([nav.getPages(), nav.getCurrentPage(), nav.getPreviousPage(), heard()]).toEqual([[a, c, b], b, a, []]);
     expect(b.getDomRef()).not.toBeNull();

@@ -2,7 +2,6 @@ import { declareClass, type Optional, published, typed } from "../../base/classe
 import Control from "../../core/Control";
 import type { ControlEvent } from "../../kit/events";
 import { type HomeIcons, initMobile } from "../../kit/mobile";
-import { changeBackgroundOpacity } from "../shared/backgroundOpacity";
 
 /** A frame around an application on large screens. Its texts change in place, so the application is not rendered again. */
 @published
@@ -68,9 +67,10 @@ export default class Shell extends declareClass(Control, "qel.m.Shell", {
     return this;
   }
 
-  /** Sets the background image's opacity. A value outside 0 to 1 is ignored with a warning. */
+  /** Sets the background image's opacity in place. A value above 1 counts as 1. */
   override setBackgroundOpacity(opacity: Optional<number>): this {
-    changeBackgroundOpacity(this, "Shell", opacity);
+    this.setProperty("backgroundOpacity", opacity, true);
+    this.$("BG").css("opacity", Math.min(this.getBackgroundOpacity(), 1));
     return this;
   }
 }

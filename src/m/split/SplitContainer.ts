@@ -532,7 +532,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   }
 
   override removeAggregation<Child extends ManagedObject>(name: string, child: Child | Reference, suppress?: boolean) {
-    const target = areas.isShared(this, name) ? areas.findPage(this, name, child) : child;
+    const target = areas.isArea(name) ? areas.findPage(this, name, child) : child;
     const removed = this._callMethodInManagedObject<Child | null>("removeAggregation", name, target, suppress);
     if (areas.isArea(name)) this._removePageFromArray(areas.pagesOf(this, name), removed);
     return removed;

@@ -31,6 +31,8 @@ describe.each([false, true])("the pages of a split container (phone: %s)", (phon
     ["m2|d1 d2", (split) => split.getMasterPages()[0].destroy()],
     ["m2|d1 d2 m1", (split) => split.addDetailPage(split.getMasterPage("m1"))],
     ["m1 x m2|d1 d2", (split) => split.insertMasterPage(pages("x")[0], 1)],
+    ["m1 m2|d1 d2", (split) => split.insertMasterPage(split.getMasterPage("m2"), 0)],
+    ["m1|d1 d2", (split) => split.insertMasterPage(split.getMasterPage("m1"), 2).removeMasterPage(0)],
     ["m1 m2|d1", (split) => owned(new Page()).addContent(split.getDetailPage("d2"))],
   ])("become %s (%#)", (expected, change) => {
     const { split, lists } = create();
