@@ -19,6 +19,7 @@ const BUILD_TIMEOUT = 400_000;
 
 const [LAMP, LAMP_USE, PLAIN_LAMP] = examplesUnder("A control of your own");
 const [ROUTE] = examplesUnder("A view with a route");
+const [DIALOG] = examplesUnder("A dialog and a typed field");
 
 const project = mkdtempSync(path.join(tmpdir(), "qel-readme-"));
 const browser = await chromium.launch(launchOptions());
@@ -88,8 +89,9 @@ it(
     const scripts = [
       /<script>([^]*)<\/script>/.exec(FIRST_PAGE)![1],
       LAMP_USE,
+      DIALOG,
       ROUTE,
-      ...examplesUnder("A list from an OData service"),
+      ODATA_LIST,
       `qel.ui.controller("my.Tea", { onInit() { this.getView()?.setBusy(true); } });`,
     ];
     const mistake = `qel.ui.require(["qel/m/Lamp"], (Lamp) => new Lamp({ lit: 1 }));`;
@@ -104,6 +106,22 @@ it("routes to the view", async () => {
   const { page } = await open(ROUTE);
   await expectText(page, /Oolong\s+Steep/);
   expect(page.url()).toContain("tea/Oolong");
+});
+
+it("types the price, and asks in a dialog", async () => {
+  const { page } = await open(DIALOG);
+  const field = page.getByRole("textbox");
+  const enter = async (text: string) => {
+    await field.fill(text);
+    await field.press("Enter");
+  };
+  await expectText(page, /Order for 4.50 EUR/);
+  await enter("dear");
+  await expectText(page, /Order for 4.50 EUR/);
+  await expect.poll(() => page.locator(".qelMInputBaseError").count()).toBe(1);
+  await enter("5");
+  await page.getByRole("button", { name: "Order for 5.00 EUR" }).tap();
+  await expectText(page, /for yourself/);
 });
 
 it("prints a failure to route once", async () => {

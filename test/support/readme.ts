@@ -13,9 +13,4 @@ export const [FIRST_PAGE] = examplesUnder("A first page");
 export const pageWith = (script: string) =>
   FIRST_PAGE.replace(/<script>[^]*<\/script>/, () => `<script>${script}</script>`);
 
-/** The OData list, with the tea shop's mock server for a service. */
-export const ODATA_LIST = `
-  qel.ui.require(["qel/ui/core/util/MockServer"], (MockServer) => {
-    new MockServer({ rootUri: "/shop.svc/" }).simulate("teashop/mock/metadata.xml", "teashop/mock").start();
-    ${examplesUnder("A list from an OData service")[0].replace("/Products", "/Teas")}
-  });`;
+export const [ODATA_LIST] = examplesUnder("A list from an OData service");
