@@ -45,9 +45,12 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   /** The core's handler, from its initialisation on. */
   private static _oInstance?: ResizeHandler;
 
-  /** Returns the id for `deregister`, or null when there is nothing to watch or the core is not initialised yet. */
-  static register(watched: Optional<Watched>, callback: ResizeCallback): string | null {
-    return (watched && ResizeHandler._oInstance?.attachListener(watched, callback)) ?? null;
+  /**
+   * Returns the id for `deregister`, or null when there is nothing to watch or the core is not initialised yet. With
+   * `lazily`, the first check only notes the size, which spares the browser a layout now.
+   */
+  static register(watched: Optional<Watched>, callback: ResizeCallback, lazily = false): string | null {
+    return (watched && ResizeHandler._oInstance?.attachListener(watched, callback, lazily)) ?? null;
   }
 
   static deregister(id: Optional<string>): void {
@@ -71,7 +74,7 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     this._oCore = core;
     ResizeHandler._oInstance = this;
     $(window).on("unload", this.fDestroyHandler);
-    act.attachActivate(this._startPolling, this);
+    act.attachActivate(this._resumePolling, this);
   }
 
   /** A copy of the listeners, in the order of registration. */
@@ -80,7 +83,7 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   }
 
   override destroy(): void {
-    act.detachActivate(this._startPolling, this);
+    act.detachActivate(this._resumePolling, this);
     $(window).off("unload", this.fDestroyHandler);
     ResizeHandler._oInstance = undefined;
     this._mListeners.clear();
@@ -88,9 +91,11 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     this._stopPolling();
   }
 
-  attachListener(watched: Watched, callback: ResizeCallback): string {
+  attachListener(watched: Watched, callback: ResizeCallback, lazily = false): string {
+    // This checks the others at once. The new one is to be checked later.
+    this._startPolling();
     const id = `rs-${Date.now()}-${this.iIdCounter++}`;
-    const listener = createListener(id, watched, callback);
+    const listener = createListener(id, watched, callback, lazily);
     this._mListeners.set(id, listener);
 
     const controlId = listener.oControl?.getId();
@@ -98,7 +103,6 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
       this._mIdsByControl.set(controlId, (this._mIdsByControl.get(controlId) ?? new Set<string>()).add(id));
 
     logger.debug(`registered ${listener.dbg}`);
-    this._startPolling();
     return id;
   }
 
@@ -123,8 +127,12 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
     if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
   }
 
+  private _resumePolling(): void {
+    if (this._mListeners.size > 0) this._startPolling();
+  }
+
   private _startPolling(): void {
-    if (this.bRegistered || this._mListeners.size === 0) return;
+    if (this.bRegistered) return;
     this.bRegistered = true;
     this._oCore.attachIntervalTimer(this.checkSizes, this);
   }
@@ -136,11 +144,14 @@ export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core
   }
 }
 
-function createListener(sId: string, watched: Watched, fHandler: ResizeCallback): Listener {
+/** Stands for a size that has yet to be measured. */
+const UNKNOWN: Size = { width: -1, height: -1 };
+
+function createListener(sId: string, watched: Watched, fHandler: ResizeCallback, lazily: boolean): Listener {
   const subject = isA(watched, "qel.ui.core.Control")
     ? { oDomRef: null, oControl: watched, dbg: `Control ${watched.getId()}` }
     : { oDomRef: watched, oControl: null, dbg: watched.id || watched.toString() };
-  const { width, height } = sizeOf(subject.oControl?.getDomRef() ?? subject.oDomRef);
+  const { width, height } = lazily ? UNKNOWN : sizeOf(subject.oControl?.getDomRef() ?? subject.oDomRef);
   return { sId, ...subject, fHandler, iWidth: width, iHeight: height };
 }
 
@@ -158,6 +169,7 @@ function check(listener: Listener): void {
   if (size.width === oldSize.width && size.height === oldSize.height) return;
   listener.iWidth = size.width;
   listener.iHeight = size.height;
+  if (oldSize.width === UNKNOWN.width) return;
 
   if (logger.isLoggable()) {
     const change = `${oldSize.width}x${oldSize.height} -> ${size.width}x${size.height}`;

@@ -70,7 +70,14 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   }
 
   override onAfterRendering(): void {
-    whenShown(this.getDomRef(), () => this._handleResize());
+    if (this._canCutContent()) whenShown(this.getDomRef(), () => this._handleResize());
+    else this._handleResize();
+  }
+
+  /** A single area has all the room, so that nothing has to be measured for it. */
+  private _canCutContent(): boolean {
+    const areas = [this.getContentLeft(), this.getContentMiddle(), this.getContentRight()];
+    return this.getEnableFlexBox() || areas.filter((content) => content.length > 0).length > 1;
   }
 
   override exit(): void {
@@ -155,7 +162,9 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this._$MidBarPlaceHolder = this.$("BarPH");
     this._updatePosition(hasLeft, hasMiddle, hasRight);
 
-    const watch = (part?: string) => ResizeHandler.register(this.getDomRef(part), () => this._handleResize());
+    const isMeasured = this._canCutContent();
+    const watch = (part?: string) =>
+      ResizeHandler.register(this.getDomRef(part), () => this._handleResize(), !isMeasured);
     this._sResizeListenerId = watch();
     this._watchCutContent();
     if (this.getEnableFlexBox()) return;

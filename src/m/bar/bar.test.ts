@@ -101,6 +101,15 @@ describe("Bar", () => {
     expect(watched()).toEqual([]);
   });
 
+  it("measures nothing for a single area, which has all the room", () => {
+    const measured = [
+      vi.spyOn(HTMLElement.prototype, "offsetWidth", "get"),
+      vi.spyOn(Element.prototype, "getClientRects"),
+    ];
+    const root = renderBar(0, 50, 0).getDomRef()!;
+    expect(measured.flatMap(({ mock }) => mock.contexts).filter((node) => root.contains(node as Node))).toEqual([]);
+  });
+
   it("fills the space between the sides with a flex box on request, and gives the content back afterwards", () => {
     const [first, second] = [new Block({ size: 30 }), new Block({ size: 40 })];
     const bar = renderBar(100, 0, 60).addContentMiddle(first).setEnableFlexBox(true);
