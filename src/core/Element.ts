@@ -23,7 +23,7 @@ import {
 } from "./element/delegates";
 import ElementMetadata from "./ElementMetadata";
 import type LayoutData from "./items/LayoutData";
-import { removeNode } from "./rendering/markup";
+import { leavePage } from "./rendering/markup";
 import type UIArea from "./UIArea";
 
 export type { EventDelegate };
@@ -323,8 +323,7 @@ export default class Element extends declareClass(
   override destroy(suppressInvalidate?: boolean): void {
     // By now the id, and with it the node, may belong to another element.
     if (this.bIsDestroyed) return;
-    super.destroy(suppressInvalidate);
-    removeNode(this.getDomRef());
+    leavePage(this, () => super.destroy(suppressInvalidate));
   }
 }
 

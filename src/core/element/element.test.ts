@@ -108,6 +108,16 @@ it("makes elements from settings records", () => {
   expect(() => Element.create({})).toThrow("Don't know how to create an Element from [object Object] (object)");
 });
 
+it("takes its node out once, with those of all that it owns", () => {
+  const box = render(new Box({ content: new Box({ content: [new Box(), new Box()] }) }));
+  const place = box.getDomRef()!.parentElement!;
+  const changes = new MutationObserver(() => undefined);
+  changes.observe(place, { subtree: true, childList: true });
+  box.destroy();
+  expect(changes.takeRecords()).toHaveLength(1);
+  expect(place.childElementCount).toBe(0);
+});
+
 it("leaves the node of a successor with the same id alone when destroyed twice", () => {
   const first = render(new Box("reused"));
   first.destroy();

@@ -62,6 +62,23 @@ export function removeNode(node: HTMLElement | null | undefined): void {
   dropNode(node);
 }
 
+/** The node of the outermost element that is being destroyed. */
+let leaving: HTMLElement | null = null;
+
+/** Destroys an element and takes its node out of the page, all at once: the nodes of what it owns go along with it. */
+export function leavePage(element: Pick<Control, "getDomRef">, destroy: () => void): void {
+  const isOutermost = !leaving;
+  if (isOutermost) leaving = element.getDomRef();
+  try {
+    destroy();
+  } finally {
+    if (isOutermost) leaving = null;
+  }
+  const node = element.getDomRef();
+  // Marked content would be preserved on the way out, for an owner that is gone.
+  if (!leaving?.contains(node) || node?.hasAttribute(PRESERVE_ATTRIBUTE)) removeNode(node);
+}
+
 /** Removes a node whose successor comes before anything is measured, so that no scroll position is at risk. */
 function dropNode(node: HTMLElement | null | undefined): void {
   if (!node) return;
