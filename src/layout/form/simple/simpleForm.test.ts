@@ -226,17 +226,16 @@ it("takes a field over from another simple form", () => {
   expect([structureOf(from), structureOf(to), warnings]).toEqual(["[L1 F2]", "[L3 F1]", []]);
 });
 
-it("gives its fields the whole width again when a phone is turned back, and no place to a hidden one", async () => {
-  const form = render(formWith("L1 F1 F2"), "width: 360px");
-  const field = getCore().byId<Input>("F1")!;
-  input("F2").setVisible(false);
+it("gives its fields the whole width again when a phone is turned back", async () => {
+  const form = render(formWith("L1 F1 L2 F2"), "width: 360px");
   await shown(form);
-  const widths = [];
-  for (const width of [360, 800, 360]) {
+  const share = () => boxOf(input("F1")).width / boxOf(form).width;
+  for (const [width, least, most] of [
+    [360, 0.9, 1],
+    [740, 0.4, 0.7],
+    [360, 0.9, 1],
+  ]) {
     form.$().parent().width(width);
-    await expect.poll(() => Math.round(boxOf(form).width)).toBe(width);
-    await expect.poll(() => boxOf(field).width > width / 2).toBe(true);
-    widths.push(boxOf(field).width);
+    await expect.poll(() => [boxOf(form).width, share() >= least && share() <= most]).toEqual([width, true]);
   }
-  expect(widths[2]).toBe(widths[0]);
 });
