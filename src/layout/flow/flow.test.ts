@@ -146,3 +146,10 @@ it("leaves no place to a hidden control, and lets the next one begin its row", (
   expect(linesOf(layout)).toBe("50 50 | 100");
   expect(first.getDomRef()!.isConnected).toBe(true);
 });
+
+it("fills its lines when a phone is turned back, also after a change of theme", async () => {
+  const layout = show(740, [{ weight: 3, minWidth: 192 }, { weight: 5 }]);
+  layout.onThemeChanged();
+  resize(layout, 280);
+  await expect.poll(() => linesOf(layout)).toBe("100 | 100");
+});

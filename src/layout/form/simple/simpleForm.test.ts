@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { boxOf, keys } from "../../../../test/support/input";
+import { keys } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Element from "../../../core/Element";
 import Title from "../../../core/items/Title";
@@ -224,18 +224,4 @@ it("takes a field over from another simple form", () => {
   const [from, to] = [formWith("L1 F1 F2"), formWith("L3")];
   to.addContent(input("F1"));
   expect([structureOf(from), structureOf(to), warnings]).toEqual(["[L1 F2]", "[L3 F1]", []]);
-});
-
-it("gives its fields the whole width again when a phone is turned back", async () => {
-  const form = render(formWith("L1 F1 L2 F2"), "width: 360px");
-  await shown(form);
-  const share = () => boxOf(input("F1")).width / boxOf(form).width;
-  for (const [width, least, most] of [
-    [360, 0.9, 1],
-    [740, 0.4, 0.7],
-    [360, 0.9, 1],
-  ]) {
-    form.$().parent().width(width);
-    await expect.poll(() => [boxOf(form).width, share() >= least && share() <= most]).toEqual([width, true]);
-  }
 });
