@@ -75,7 +75,7 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
 
   /** @internal */
   protected _writeExternalValue(value: unknown): void {
-    const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType ?? "any") : value;
+    const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType ?? "any", this.getValue()) : value;
     this.oType?.validateValue(parsed);
     this.setValue(parsed);
   }

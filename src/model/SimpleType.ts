@@ -22,8 +22,11 @@ export default abstract class SimpleType extends declareClass(Type, "qel.ui.mode
   /** Converts a model value for a property of the data type `internalType`. Throws a `FormatException`. */
   abstract formatValue(value: unknown, internalType: string): unknown;
 
-  /** Converts the value of a property of the data type `internalType` for the model. Throws a `ParseException`. */
-  abstract parseValue(value: unknown, internalType: string): unknown;
+  /**
+   * Converts the value of a property of the data type `internalType` for the model, which has the value `present` so
+   * far. Throws a `ParseException`.
+   */
+  abstract parseValue(value: unknown, internalType: string, present?: unknown): unknown;
 
   /** Throws a `ValidateException` when a model value violates the constraints. */
   abstract validateValue(value: unknown): void;

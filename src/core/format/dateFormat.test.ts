@@ -143,7 +143,7 @@ describe.each(LOCALES.map((locale) => [locale.toString(), locale] as const))("da
     fc.assert(
       fc.property(texts, (pieces) => {
         const text = pieces.flat().join("").trim();
-        const date = format.parse(text);
+        const date = format.parse(text, false, true);
         if (!date) return;
         const fields = [date.getDate(), date.getMonth() + 1, date.getFullYear()];
         const numbers = text.split(/\D+/).filter(Boolean).map(Number);

@@ -67,10 +67,6 @@ export const TIME: DateKind = {
 
 /** Returns the options of all fallback formats of a kind in one locale. */
 export function fallbackOptions(kind: DateKind, data: LocaleData): readonly DateFormatOptions[] {
-  if (kind === DATE_TIME) {
-    const on24HourClock = data.getDateTimePattern("short").replace("{1}", () => data.getDatePattern("short"));
-    return [...kind.aFallbackFormatOptions, { pattern: on24HourClock.replace("{0}", "HH:mm:ss") }];
-  }
   if (!kind.bShortFallbackFormatOptions) return kind.aFallbackFormatOptions;
   const fields = data
     .getDatePattern("short")

@@ -63,6 +63,8 @@ class DateReader {
   isExact = true;
   private position = 0;
   private isOutOfRange = false;
+  /** Whether the pattern asks for an hour of the twelve-hour clock, and the text has one beyond it. */
+  private isOn24HourClock = false;
   /** Whether the time is written without separators: "730". */
   private isBareTime = false;
   private readonly reading: Reading = {};
@@ -88,6 +90,7 @@ class DateReader {
         this.isOutOfRange ||= outcome === "outOfRange";
       }
     }
+    this.isOutOfRange ||= this.isOn24HourClock && this.reading.afterNoon !== undefined;
     if (this.isOutOfRange && (this.options.strict || !this.isExact)) return null;
     return this.position < this.text.length ? null : this.reading;
   }
@@ -127,12 +130,13 @@ class DateReader {
         return check((reading.day = this.number(width, isJoined)), 31);
       case "hour0_23":
         return check((reading.hours = this.hour()), 23);
-      case "hour0_11":
-        return check((reading.hours = this.hour()), 11);
       case "hour1_24":
-        return this.readHourFromOne(24);
+        reading.hours = this.hour();
+        if (reading.hours === 24) reading.hours = 0;
+        return check(reading.hours, 23);
+      case "hour0_11":
       case "hour1_12":
-        return this.readHourFromOne(12);
+        return this.readShortHour(type === "hour1_12");
       case "minute":
         return check((reading.minutes = this.number(width, isJoined)), 59);
       case "second":
@@ -172,11 +176,13 @@ class DateReader {
     }
   }
 
-  private readHourFromOne(last: 12 | 24): Outcome {
+  /** Reads an hour of the twelve-hour clock, or of the other one if the text has no day period. */
+  private readShortHour(hasTwelve: boolean): Outcome {
     const hour = this.hour();
-    this.reading.twelve = last === 12 && hour === 12;
-    this.reading.hours = hour === last ? 0 : hour;
-    return check(this.reading.hours, last - 1);
+    this.reading.twelve = hasTwelve && hour === 12;
+    this.reading.hours = this.reading.twelve ? 0 : hour;
+    this.isOn24HourClock = this.reading.hours !== undefined && this.reading.hours > 11;
+    return check(this.reading.hours, 23);
   }
 
   private readDayPeriod([beforeNoon, afterNoon]: readonly string[]): void {

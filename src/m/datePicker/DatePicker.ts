@@ -19,9 +19,10 @@ import * as calendarPopup from "./calendarPopup";
 import {
   boundDateType,
   createFormatter,
+  dateInModel,
   DATE_HOLDERS,
   formatsFirst,
-  inModelCentury,
+  isOtherInModel,
   type Origin,
   patternOf,
   showAlike,
@@ -29,6 +30,8 @@ import {
   takeFromModel,
 } from "./formats";
 import { type DateUnit, stepDate } from "./steps";
+
+const USUAL_SEPARATORS = "./-, 年月日";
 
 export type MaybeDate = Date | null | undefined;
 export type DatePair = [first?: MaybeDate, second?: MaybeDate];
@@ -174,8 +177,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
       const formerValue = this.getValue();
       super.updateProperty(name);
       if (name === "value" && !this._bValid && this.getValue() !== formerValue) this._dropUnboundDates();
-      const date = this.getDateValue();
-      if (name === "value" && inModelCentury(this, date) !== date) this._followValue();
+      if (name === "value" && isOtherInModel(this, this.getDateValue())) this._followValue();
       if (name === "value" || DATE_HOLDERS.includes(name)) this._writeField(this._getCommittedText());
     });
   }
@@ -215,7 +217,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   /** Takes `dateValue` and the field's text from `value`. @internal */
   protected _followValue(): this {
     const text = this.getValue();
-    const date = inModelCentury(this, this._parseDate(text, false));
+    const date = dateInModel(this) ?? this._parseDate(text, false);
     this._bValid = !text || (date !== null && this._isAllowed(date));
     if (this._bValid) this.setProperty("dateValue", date, true);
     else log.warning("Value can not be converted to a valid date", this.toString());
@@ -231,9 +233,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   // Formats
 
-  /** Hook: parses a text in the value format, or with `inDisplayFormat` in the display format. */
+  /**
+   * Hook: parses a text in the value format, or with `inDisplayFormat` in the display format. There, a year of two digits
+   * that the present date ends in is that date's year.
+   */
   _parseValue(text: string, inDisplayFormat?: boolean): Date | DatePair | null {
-    return this._getFormatter(Boolean(inDisplayFormat)).parse(text);
+    const known = inDisplayFormat ? this.getDateValue() : null;
+    return this._getFormatter(Boolean(inDisplayFormat)).parse(text, undefined, undefined, known ?? undefined);
   }
 
   /** Hook: formats a date in the display format, or with `inValueFormat` in the value format. */
@@ -413,9 +419,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     if (event.charCode && allowed && !allowed.includes(String.fromCharCode(event.charCode))) event.preventDefault();
   }
 
-  /** Returns the characters that may be typed, or "" if all may. @internal */
+  /**
+   * Returns the characters that may be typed, or "" if all may. The usual separators stand for the pattern's own.
+   * @internal
+   */
   protected _getAllowedCharacters(): string {
-    return this._getFormatter(true).sAllowedCharacters;
+    const inPattern = this._getFormatter(true).sAllowedCharacters;
+    return inPattern && inPattern + USUAL_SEPARATORS;
   }
 
   onqelpageup(event: ControlEvent): void {
@@ -495,7 +505,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     calendarPopup.returnToField(this);
     if (!this._isChangeable()) return;
 
-    if (!equal(date, former)) {
+    if (!showAlike(date, former, (each) => this._formatValue(each))) {
       this.setDateValue(date && new Date(date));
       this.fireChangeEvent(this.getValue(), { valid: true });
       this._moveCaretToEnd();

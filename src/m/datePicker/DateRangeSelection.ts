@@ -156,16 +156,22 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return undefined;
   }
 
-  /** Parses a range's text. Returns no dates if either does not parse. */
-  override _parseValue(text: string): DatePair {
-    const dates = splitRange(text, this._getDelimiter()).map((piece) => this._getFormatter(true).parse(piece));
+  /**
+   * Parses a range's text. Returns no dates if either does not parse. In an entry, a year of two digits that the present
+   * date ends in is that date's year.
+   */
+  override _parseValue(text: string, isEntry = false): DatePair {
+    const known = isEntry ? [this.getDateValue(), this.getSecondDateValue()] : [];
+    const dates = splitRange(text, this._getDelimiter()).map((piece, index) =>
+      this._getFormatter(true).parse(piece, undefined, undefined, known.at(index) ?? undefined),
+    );
     return dates.length <= 2 && dates.every(Boolean) ? [dates[0], dates[1]] : [undefined, undefined];
   }
 
   /** Parses an entry. A date whose text the user has left alone stays as it is, with its century and time. */
   private _parseEntry(text: string): DatePair {
     const pieces = splitRange(text, this._getDelimiter());
-    const [first, second] = this._parseValue(text);
+    const [first, second] = this._parseValue(text, true);
     const unlessEdited = (held: MaybeDate, parsed: MaybeDate, piece: string) =>
       parsed && piece === this._formatValue(held) ? held : parsed;
     return [
@@ -201,7 +207,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
 
   protected override _getAllowedCharacters(): string {
     const inDates = super._getAllowedCharacters();
-    return inDates && `${inDates}${this._getDelimiter()} `;
+    return inDates && inDates + this._getDelimiter();
   }
 
   /** Does nothing: a range leaves the paging keys to the browser. */

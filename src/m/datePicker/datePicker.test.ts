@@ -7,6 +7,7 @@ import { flush, logged, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
+import EdmDateTime from "../../model/odata/type/DateTime";
 import DateType from "../../model/type/Date";
 import { localDate } from "../../platform/dates";
 import DatePicker from "./DatePicker";
@@ -115,6 +116,37 @@ describe("DatePicker", () => {
     model.setProperty("/due", held(1840, 6));
     model.refresh(true);
     expect([picker.getDateValue(), text(picker)]).toEqual([new Date(1840, 0, 6), "06.01.40"]);
+  });
+
+  it.each([
+    [() => new EdmDateTime({}, { displayFormat: "Date" }), "1949-05-07T00:00:00.000Z"],
+    [() => new EdmDateTime(), "1949-05-07T16:00:30.000Z"],
+    [() => new DateType({ style: "short" }), "1949-05-07T16:00:30.000Z"],
+    [() => new DateType({ style: "short", UTC: true }), "1949-05-07T16:00:30.000Z"],
+  ])("steps a date of a model without losing its century or time (%#)", async (createType, stepped) => {
+    await inTimeZone("America/New_York");
+    const time = stepped.slice("1949-05-07".length);
+    const model = new JSONModel({ born: new Date(`1949-05-06${time}`) });
+    const picker = render(new DatePicker({ value: { path: "/born", type: createType() } }).setModel(model));
+    picker.focus();
+    await keys("{PageUp}");
+    expect(model.getProperty("/born")).toEqual(new Date(stepped));
+    // A year that is typed with two digits is the one that it was.
+    await type(picker, "5/8/49{Enter}");
+    expect((model.getProperty("/born") as Date).getFullYear()).toBe(1949);
+  });
+
+  it.each([
+    ["21/1/26", new Date(2026, 0, 21)],
+    ["21-1-2026", new Date(2026, 0, 21)],
+    ["2026/1/21", new Date(2026, 0, 21)],
+    ["1,1,2026", new Date(2026, 0, 1)],
+    ["21126", january(5)],
+  ])("takes the usual separators for its own in %s", async (entry, date) => {
+    const { picker } = datePicker();
+    inLanguage("de");
+    await type(picker, `${entry}{Enter}`);
+    expect(picker.getDateValue()).toEqual(date);
   });
 
   it.each([
@@ -363,6 +395,7 @@ describe("DateRangeSelection", () => {
     ["dd.MM.yyyy", "10.01.2015-5.1.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
     ["dd.MM.yyyy", "05.01.2015 10.01.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
     ["dd-MM-yyyy", "05-01-2015 - 10-01-2015", "05-01-2015 - 10-01-2015", january(5), january(10), true],
+    ["dd.MM.yyyy", "5/1/2015 - 10/1/2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
     ["dd-MM-yyyy", "05-01-2015", "05-01-2015", january(5), null, true],
     ["dd.MM.yyyy", "05.01.2015 - 99", "05.01.2015 - 99", january(1), january(2), false],
     ["dd.MM.yyyy", "", "", null, null, true],

@@ -5,8 +5,10 @@ import type Control from "../../core/Control";
 import DateFormat from "../../core/format/DateFormat";
 import LocaleData from "../../core/LocaleData";
 import { getCore } from "../../kit/core";
+import { equal } from "../../kit/objects";
 import type PropertyBinding from "../../model/PropertyBinding";
 import DateType from "../../model/type/Date";
+import { type DateTextType, handOver, isDateTextType } from "../../model/type/fieldDates";
 
 const STYLES = ["short", "medium", "long"] as const;
 
@@ -56,19 +58,32 @@ export function boundDateType(field: Control): DateType | undefined {
   return type instanceof DateType ? type : undefined;
 }
 
-/** Gives a date that was read from the text of `value` the century that it has in the model. */
-export function inModelCentury(field: Control, date: Date | null): Date | null {
-  const modelValue = field.getBinding<PropertyBinding>("value")?.getValue();
-  return (date && boundDateType(field)?._inCenturyOf(date, modelValue)) ?? date;
+/** Returns the type of the `value` binding if its texts stand for dates, in whatever form the model holds them. */
+function dateTextType(field: Control): DateTextType | undefined {
+  const type = field.getBinding<PropertyBinding>("value")?.getType();
+  return isDateTextType(type) ? type : undefined;
 }
 
-/** Stores the text of a date in `value`. The model gets that date's century, even if the text does not tell it. */
+/** Returns the date that the model holds for `value`; nothing if it holds none, or `value` is not the model's. */
+export function dateInModel(field: Control): Date | undefined {
+  const binding = field.getBinding<PropertyBinding>("value");
+  const date = dateTextType(field)?._toLocalDate(binding?.getValue());
+  return date && binding?.getExternalValue() === field.getProperty("value") ? date : undefined;
+}
+
+/** Whether the model holds another date for `value` than the given one, even if their texts are the same. */
+export function isOtherInModel(field: Control, date: Date | null): boolean {
+  const inModel = dateInModel(field);
+  return inModel !== undefined && !equal(inModel, date);
+}
+
+/** Stores the text of a date in `value`. The model gets the date itself, even if the text does not tell all of it. */
 export function storeTextOf(field: Control, date: Date | null, text: string): void {
-  const type = boundDateType(field);
+  const type = dateTextType(field);
   const store = () => {
     if (text !== field.getProperty("value")) field.setProperty("value", text, true);
-    else if (inModelCentury(field, date) !== date) field.updateModelProperty("value", text, text);
+    else if (isOtherInModel(field, date)) field.updateModelProperty("value", text, text);
   };
-  if (type && date) type._withTextOf(date, store);
+  if (type && date) handOver(type, date, store);
   else store();
 }

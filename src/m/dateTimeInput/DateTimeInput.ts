@@ -9,13 +9,14 @@ import { encodeHTML } from "../../kit/encoders";
 import { type ControlEvent, hasModifier } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
+import { equal } from "../../kit/objects";
 import type PropertyBinding from "../../model/PropertyBinding";
 import { $, type DomEvent, type ElementSet } from "../../platform/dom";
 import Reelpick, { type Settings } from "../../platform/reelpick/Reelpick";
 import {
   boundDateType,
+  dateInModel,
   formatsFirst,
-  inModelCentury,
   storeTextOf,
   type Origin,
   showAlike,
@@ -125,9 +126,8 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
       super.updateProperty(name);
       const binding = name === "dateValue" && this.getBinding<PropertyBinding>(name);
       if (binding && !binding.getExternalValue() && this._origin === "dateValue") this._storeDate(null);
-      const date = super.getDateValue();
-      const modelDate = name === "value" ? inModelCentury(this, date) : date;
-      if (modelDate !== date) this._storeDate(modelDate);
+      const modelDate = name === "value" ? dateInModel(this) : undefined;
+      if (modelDate && !equal(modelDate, super.getDateValue())) this._storeDate(modelDate);
     });
   }
 
@@ -161,7 +161,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
 
   override getDateValue(): Date | null {
     if (this._origin === "dateValue") return super.getDateValue();
-    return inModelCentury(this, formatOf(this.getValueFormat()).parse(this.getValue()));
+    return dateInModel(this) ?? formatOf(this.getValueFormat()).parse(this.getValue());
   }
 
   override getDisplayFormat(): string {

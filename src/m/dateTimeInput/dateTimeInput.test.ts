@@ -6,6 +6,9 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Popup from "../../core/popup/Popup";
 import JSONModel from "../../model/json/JSONModel";
+import EdmDateTime from "../../model/odata/type/DateTime";
+import EdmDateTimeOffset from "../../model/odata/type/DateTimeOffset";
+import EdmTime from "../../model/odata/type/Time";
 import DateType from "../../model/type/Date";
 import type { Settings } from "../../platform/reelpick/Reelpick";
 import InstanceManager from "../instanceManager/InstanceManager";
@@ -95,6 +98,21 @@ describe("the value", () => {
     model.setProperty("/due", new Date(1940, 0, 5));
     model.refresh(true);
     expect(input.getDateValue()).toEqual(new Date(1940, 0, 5));
+  });
+
+  it.each([
+    ["DateTime", new EdmDateTimeOffset(), new Date(1949, 4, 6, 7, 30, 15), new Date(1949, 4, 7, 7, 30, 15)],
+    ["Date", new EdmDateTime({}, { displayFormat: "Date" }), new Date("1949-05-06"), new Date("1949-05-07")],
+    ["Time", new EdmTime(), "PT07H30M15S", "PT08H30M15S"],
+  ] as const)("hands a picked %s to a service's type as it is", async (kind, type, held, picked) => {
+    await inTimeZone("America/New_York");
+    const model = new JSONModel({ due: held });
+    const input = render(new DateTimeInput({ type: kind, value: { path: "/due", type } }).setModel(model));
+    const date = new Date(input.getDateValue()!);
+    if (kind === "Time") date.setHours(8);
+    else date.setDate(7);
+    await pick(input, date);
+    expect(model.getProperty("/due")).toEqual(picked);
   });
 
   it("keeps the century of a pick, through a rendering and in a clone", async () => {

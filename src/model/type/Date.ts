@@ -3,9 +3,11 @@ import type DateFormat from "../../core/format/DateFormat";
 import type { DateFormatOptions } from "../../core/format/DateFormat";
 import { load } from "../../kit/load";
 import { isEmptyObject } from "../../kit/objects";
+import { isDateObject } from "../../platform/dates";
 import FormatException from "../FormatException";
 import ParseException from "../ParseException";
 import SimpleType from "../SimpleType";
+import { findDateBehind, localToUtc, utcToLocal } from "./fieldDates";
 import { coreText, unsupportedSource, unsupportedTarget, wrongFormat } from "./failures";
 import { checkRange, type RangeConstraints, toNumber } from "./range";
 
@@ -26,8 +28,6 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
   declare oFormatOptions: DateTypeOptions;
   oOutputFormat!: DateFormat;
   oInputFormat?: DateFormat;
-  /** The date that the text being parsed was made from. */
-  private _oTextOrigin?: Date;
 
   constructor(formatOptions?: DateTypeOptions, constraints?: DateConstraints) {
     super(formatOptions, constraints);
@@ -44,13 +44,19 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     return this.oOutputFormat.format(date);
   }
 
-  override parseValue(text: string, internalType: string): ModelDate | null {
+  /**
+   * Reads a date, and refuses one that does not exist unless the format options say otherwise. A year of two digits that
+   * `present`, the model's value, ends in is that value's year.
+   */
+  override parseValue(text: string, internalType: string, present?: unknown): ModelDate | null {
     if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Date", internalType);
     if (text === "") return null;
 
-    const parsed = this.oOutputFormat.parse(text);
-    if (!parsed) throw new ParseException(coreText(`${this.sName}.Invalid`));
-    const date = this._inCenturyOf(parsed, this._oTextOrigin);
+    const known = this._dateOf(present);
+    const { UTC: utc, strictParsing: strict = true } = this.oFormatOptions;
+    const behind = findDateBehind(this);
+    const date = behind ? this._fromLocalDate(behind, known) : this.oOutputFormat.parse(text, utc, strict, known);
+    if (!date) throw new ParseException(coreText(`${this.sName}.Invalid`));
     if (this._holdsTimestamps()) return date.getTime();
     return this.oInputFormat ? String(this.oInputFormat.format(date)) : date;
   }
@@ -68,34 +74,16 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     return this.oOutputFormat.oFormatOptions.pattern;
   }
 
-  /**
-   * Runs `write`, which hands this type the text of `date`. A year of two digits is then read in that date's century.
-   * @internal
-   */
-  _withTextOf(date: Date, write: () => void): void {
-    this._oTextOrigin = date;
-    try {
-      write();
-    } finally {
-      this._oTextOrigin = undefined;
-    }
+  /** @internal */
+  _toLocalDate(modelValue: unknown): Date | null {
+    const date = this._dateOf(modelValue);
+    if (!date) return null;
+    return this.oFormatOptions.UTC ? utcToLocal(date) : new Date(date);
   }
 
-  /**
-   * Moves a date to the century of a model's value, if their years end in the same two digits and the pattern does not
-   * tell them apart. Otherwise returns the date itself.
-   * @internal
-   */
-  _inCenturyOf(date: Date, value: unknown): Date {
-    const known =
-      typeof value === "number" ? new Date(value) : value instanceof Date ? value : this._readSourceText(value);
-    const years = known instanceof Date ? known.getFullYear() - date.getFullYear() : 0;
-    if (years === 0 || years % 100 !== 0) return date;
-
-    const moved = new Date(date);
-    if (this.oFormatOptions.UTC) moved.setUTCFullYear(date.getUTCFullYear() + years);
-    else moved.setFullYear(date.getFullYear() + years);
-    return this.oOutputFormat.format(moved) === this.oOutputFormat.format(date) ? moved : date;
+  /** Returns the date for the model. `present` is the one that it has so far. @internal */
+  protected _fromLocalDate(date: Date, _present?: Date): Date {
+    return this.oFormatOptions.UTC ? localToUtc(date) : new Date(date);
   }
 
   protected override _createFormats(): void {
@@ -112,6 +100,11 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
 
   private _holdsTimestamps(): boolean {
     return this.oFormatOptions.source?.pattern === "timestamp";
+  }
+
+  private _dateOf(modelValue: unknown): Date | undefined {
+    const date = this._holdsTimestamps() ? new Date(Number(modelValue ?? NaN)) : this._readSourceText(modelValue);
+    return isDateObject(date) && !Number.isNaN(date.getTime()) ? date : undefined;
   }
 
   /** Reads a value with the source format, if the model holds texts; any other value stays as it is. */

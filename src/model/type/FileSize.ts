@@ -2,10 +2,11 @@ import { declareClass, published } from "../../base/classes";
 import type FileSizeFormat from "../../core/format/FileSizeFormat";
 import type { FileSizeFormatOptions } from "../../core/format/FileSizeFormat";
 import { load } from "../../kit/load";
+import { withDefaults } from "../../kit/objects";
 import FormatException from "../FormatException";
 import SimpleType from "../SimpleType";
 import { wrongFormat } from "./failures";
-import { formatNumber, parseNumber, type WithSource } from "./numeric";
+import { formatNumber, parseNumber, PLAIN_SIGNS, type WithSource } from "./numeric";
 import { checkRange, type RangeConstraints, toNumber } from "./range";
 
 type Options = WithSource<FileSizeFormatOptions>;
@@ -50,7 +51,7 @@ export default class FileSize extends declareClass(SimpleType, "qel.ui.model.typ
     const formats = load("qel/ui/core/format/FileSizeFormat");
     const { source } = this.oFormatOptions;
     this.oOutputFormat = formats.getInstance(this.oFormatOptions);
-    this.oInputFormat = source && formats.getInstance(source);
+    this.oInputFormat = source && formats.getInstance(withDefaults(source, PLAIN_SIGNS));
   }
 
   private _bytesToFormat(value: unknown): number {

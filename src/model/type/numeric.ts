@@ -1,5 +1,5 @@
 import type { NumberFormatOptions } from "../../core/format/NumberFormat";
-import { isEmptyObject } from "../../kit/objects";
+import { isEmptyObject, withDefaults } from "../../kit/objects";
 import ParseException from "../ParseException";
 import type SimpleType from "../SimpleType";
 import { coreText, unsupportedSource, unsupportedTarget } from "./failures";
@@ -13,10 +13,12 @@ interface NumericType extends SimpleType {
 }
 
 const TECHNICAL_NOTATION = { groupingEnabled: false, groupingSeparator: ",", decimalSeparator: "." };
+/** Some locales add an invisible mark to their signs, which has no place in a model. */
+export const PLAIN_SIGNS = { minusSign: "-", plusSign: "+" };
 
 /** Returns the options of the source format. An empty `source` stands for the notation 1234.5, whatever the locale. */
 export function sourceOptions(source: NumberFormatOptions): NumberFormatOptions {
-  return isEmptyObject(source) ? TECHNICAL_NOTATION : source;
+  return withDefaults(isEmptyObject(source) ? TECHNICAL_NOTATION : source, PLAIN_SIGNS);
 }
 
 /** Converts a number for a control property of the given type. */

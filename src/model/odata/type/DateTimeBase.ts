@@ -5,6 +5,7 @@ import { load } from "../../../kit/load";
 import { withDefaults } from "../../../kit/objects";
 import FormatException from "../../FormatException";
 import ParseException from "../../ParseException";
+import { findDateBehind, localToUtc, utcToLocal } from "../../type/fieldDates";
 import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import ODataType from "./ODataType";
@@ -37,11 +38,13 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
     return this._getFormat().format(value);
   }
 
-  override parseValue(text: string | null, sourceType: string): Date | null {
+  override parseValue(text: string | null, sourceType: string, present?: unknown): Date | null {
     if (text === null || text === "") return null;
     if (sourceType !== "string") throw unsupportedSource(this.getName(), sourceType);
 
-    const date = this._getFormat().parse(text);
+    const behind = findDateBehind(this);
+    const known = isValidDate(present) ? present : undefined;
+    const date = behind ? this._fromLocalDate(behind) : this._getFormat().parse(text, undefined, undefined, known);
     if (!date) throw new ParseException(this._askForFormat());
     if (this.oConstraints?.isDateOnly) date.setUTCHours(0, 0, 0, 0);
     return date;
@@ -50,6 +53,20 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
   override validateValue(value: unknown): void {
     if (this._isAllowedNull(value) || isValidDate(value)) return;
     throw new ValidateException(value === null ? this._askForFormat() : this._illegal(value));
+  }
+
+  /** @internal */
+  _toLocalDate(modelValue: unknown): Date | null {
+    if (!isValidDate(modelValue)) return null;
+    return this._isInUtc() ? utcToLocal(modelValue) : new Date(modelValue);
+  }
+
+  private _fromLocalDate(date: Date): Date {
+    return this._isInUtc() ? localToUtc(date) : new Date(date);
+  }
+
+  private _isInUtc(): boolean {
+    return this._getFormat().oFormatOptions.UTC ?? false;
   }
 
   override _handleLocalizationChange(): void {
@@ -79,6 +96,6 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
   }
 }
 
-function isValidDate(value: unknown): boolean {
+function isValidDate(value: unknown): value is Date {
   return value instanceof Date && !Number.isNaN(value.getTime());
 }

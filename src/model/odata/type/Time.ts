@@ -5,6 +5,7 @@ import { load } from "../../../kit/load";
 import { withDefaults } from "../../../kit/objects";
 import FormatException from "../../FormatException";
 import ParseException from "../../ParseException";
+import { findDateBehind, localToUtc, utcToLocal } from "../../type/fieldDates";
 import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import type { ODataConstraints } from "./constraints";
@@ -43,7 +44,8 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
     if (text === null || text === "") return null;
     if (sourceType !== "string") throw unsupportedSource(this.getName(), sourceType);
 
-    const time = this._getFormat().parse(text, true);
+    const behind = findDateBehind(this);
+    const time = behind ? localToUtc(behind) : this._getFormat().parse(text, true);
     if (!time) throw new ParseException(this._askForFormat());
     return writeDuration(time);
   }
@@ -51,6 +53,12 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
   override validateValue(value: unknown): void {
     if (this._isAllowedNull(value) || readDuration(value)) return;
     throw new ValidateException(value === null ? this._askForFormat() : this._illegal(value));
+  }
+
+  /** @internal */
+  _toLocalDate(modelValue: unknown): Date | null {
+    const time = readDuration(modelValue);
+    return time ? utcToLocal(time) : null;
   }
 
   override _handleLocalizationChange(): void {

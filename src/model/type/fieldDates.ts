@@ -1,0 +1,44 @@
+// Date fields exchange dates with the type of their binding. A text may lack the century, the seconds or the time zone.
+
+import { localDate } from "../../platform/dates";
+import type SimpleType from "../SimpleType";
+
+/** A type that shows dates or times as texts. */
+export interface DateTextType extends SimpleType {
+  /** Returns the date behind a model value, as a local one whose clock and calendar show what the text does. */
+  _toLocalDate(modelValue: unknown): Date | null;
+}
+
+const handedOver = new WeakMap<SimpleType, Date>();
+
+export function isDateTextType(type: SimpleType | null | undefined): type is DateTextType {
+  return typeof (type as DateTextType | undefined)?._toLocalDate === "function";
+}
+
+/** Runs `write`, which has the type parse a text that was made from a local date. The type takes the date itself. */
+export function handOver(type: DateTextType, date: Date, write: () => void): void {
+  handedOver.set(type, date);
+  try {
+    write();
+  } finally {
+    handedOver.delete(type);
+  }
+}
+
+/** Returns the local date that a text being parsed was made from, if a field has said so. */
+export function findDateBehind(type: SimpleType): Date | undefined {
+  return handedOver.get(type);
+}
+
+/** Returns the date that shows in UTC what the given one shows in local time. */
+export function localToUtc(date: Date): Date {
+  const utc = new Date(0);
+  utc.setUTCFullYear(date.getFullYear(), date.getMonth(), date.getDate());
+  utc.setUTCHours(date.getHours(), date.getMinutes(), date.getSeconds(), date.getMilliseconds());
+  return utc;
+}
+
+export function utcToLocal(date: Date): Date {
+  const time = [date.getUTCHours(), date.getUTCMinutes(), date.getUTCSeconds(), date.getUTCMilliseconds()];
+  return localDate(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate(), ...time);
+}
