@@ -180,8 +180,7 @@ class CustomLocaleData extends declareClass(LocaleData, "qel.ui.core.CustomLocal
   }
 
   override _get<Key extends keyof LocaleFile>(key: Key): LocaleFile[Key] {
-    const custom = this.mCustomData[key];
-    return custom == null || custom === "" ? super._get(key) : (custom as LocaleFile[Key]);
+    return (this.mCustomData[key] as LocaleFile[Key]) || super._get(key);
   }
 }
 

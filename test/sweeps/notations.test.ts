@@ -28,7 +28,8 @@ interface Subject {
   /** The value before the entry. It has no digits in common with the notations. */
   former: unknown;
   read(value: never): unknown;
-  settings?: object;
+  /** The bound property, if it is not `value`. */
+  property?: string;
 }
 
 const localTime = (date: Date) => new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString();
@@ -40,6 +41,7 @@ const numbers = (): Record<string, Subject> => ({
   Float: { type: new Float(), former: 8, read: Number },
   "Float with groups": { type: new Float({ groupingEnabled: true, minFractionDigits: 2 }), former: 8, read: Number },
   "Float from texts": { type: new Float({ source: {} }), former: "8", read: Number },
+  Currency: { type: new Currency({ maxFractionDigits: 3 }), former: 8, read: Number },
   "Edm.Decimal": { type: new EdmDecimal({}, { scale: "variable" }), former: "8", read: Number },
   FileSize: { type: new FileSize(), former: 8, read: Number },
 });
@@ -71,7 +73,7 @@ const moments = (): Record<string, Subject> => ({
 
 /** Types a text as far as the field lets its characters pass, and leaves the field. Tells whether all of them did. */
 function enter(field: InputBase & { onkeypress?(event: object): void }, text: string): boolean {
-  const passed = [...text].filter((character) => {
+  const passed = Array.from(text).filter((character) => {
     let passes = true;
     field.onkeypress?.({ charCode: character.charCodeAt(0), preventDefault: () => (passes = false) });
     return passes;
@@ -87,10 +89,11 @@ type FieldClass = new (settings: object) => InputBase;
 
 /** Types each notation into a bound field, and lists those that are stored as anything but what is meant. */
 function findMisread(Field: FieldClass, subject: Subject, notations: [text: string, meant: unknown][]): unknown[] {
-  const model = new JSONModel({ value: subject.former });
-  const field = render(
-    new Field({ value: { path: "/value", type: subject.type }, ...subject.settings }).setModel(model),
-  );
+  const model = new JSONModel({ value: subject.former, currency: "EUR" });
+  const parts = [{ path: "/value" }, { path: "/currency" }];
+  const binding =
+    subject.type instanceof Currency ? { parts, type: subject.type } : { ...parts[0], type: subject.type };
+  const field = render(new Field({ [subject.property ?? "value"]: binding }).setModel(model));
   const stored = () => {
     const value = model.getProperty("/value");
     return value === subject.former ? null : subject.read(value as never);
@@ -136,6 +139,9 @@ describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is
       logged("warning");
       expect(sweep(Input, dates(), notations.dates)).toEqual({});
       expect(sweep(DatePicker, dates(), notations.dates)).toEqual({});
+      const ranges = notations.dates.map(([text, meant]): [string, unknown] => [`${text} - ${text}`, meant]);
+      const ends = { from: { former, read: localDay, property: "dateValue" } };
+      expect(sweep(DateRangeSelection, ends, [...notations.dates, ...ranges])).toEqual({});
       expect(sweep(Input, times(), notations.times)).toEqual({});
       const day = notations.dates[0];
       const moment = notations.times.map(([text, time]): [string, unknown] => [

@@ -44,6 +44,17 @@ describe("typing into a combo box", () => {
     await expect.poll(() => box.isOpen() || box.isFiltered()).toBe(false);
   });
 
+  it("completes a text in which a typed pair of letters is one", async () => {
+    const { box } = setUp({}, ["Hauptstraße"]);
+    await click(box);
+    await keys("hauptstras");
+    expect([fieldOf(box), box.getSelectedKey()]).toEqual(["Hauptstras[]", "hauptstraße"]);
+    await keys("s");
+    expect(fieldOf(box)).toBe("Hauptstraß[e]");
+    await keys("e{Enter}");
+    expect([box.getValue(), box.getSelectedKey()]).toEqual(["Hauptstraße", "hauptstraße"]);
+  });
+
   it("does not complete after Backspace, and drops the selection for a text of its own", async () => {
     const { box, fired } = setUp();
     await click(box);

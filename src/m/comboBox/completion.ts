@@ -22,11 +22,12 @@ export function showSelectedRow(box: ComboBox): void {
 export function typeAhead(box: ComboBox): void {
   const typed = box.getValue();
   const match = filterRows(box, typed);
-  const completion = typed && box._bDoTypeAhead ? match?.getText() : undefined;
+  const completion = typed && match && box._bDoTypeAhead ? match.getText() : "";
+  const typedEnd = lengthOfBeginning(completion, typed);
 
-  if (completion) box.updateDomValue(completion);
+  if (typedEnd) box.updateDomValue(completion);
   selectByUser(box, typed ? match : null);
-  if (completion) box.selectText(typed.length, END_OF_TEXT);
+  if (typedEnd) box.selectText(typedEnd, END_OF_TEXT);
   showSelectedRow(box);
 
   if (match) box.open();
@@ -57,6 +58,22 @@ function stepTo(box: ComboBox, target: Item): void {
 
   // A listener may have chosen otherwise.
   const text = box.getSelectedItem()?.getText() ?? "";
-  const keepsTyped = selectionStart !== selectionEnd && startsWithIgnoreCase(text, typed);
-  box.selectText(keepsTyped ? selectionStart : 0, box.getValue().length);
+  const typedEnd = selectionStart === selectionEnd ? 0 : lengthOfBeginning(text, typed);
+  box.selectText(typedEnd, box.getValue().length);
+}
+
+/**
+ * Returns how much of a text the typed beginning takes up, in any case: "STRASS" is the "straß" of "straße". Returns 0 if
+ * the text begins otherwise, or the beginning ends within a letter, as "stras" does.
+ */
+function lengthOfBeginning(text: string, typed: string): number {
+  let rest = typed.toUpperCase();
+  let length = 0;
+  for (const letter of text) {
+    const capital = letter.toUpperCase();
+    if (!rest || !rest.startsWith(capital)) break;
+    rest = rest.slice(capital.length);
+    length += letter.length;
+  }
+  return rest ? 0 : length;
 }

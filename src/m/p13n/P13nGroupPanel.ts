@@ -47,6 +47,7 @@ export default class P13nGroupPanel extends declareClass(P13nPanel, "qel.m.P13nG
     this.addStyleClass("qelMGroupPanel");
     this._bIgnoreBindCalls = false;
     this._oGroupPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
+    this._oGroupPanel._startWithNone();
     this.addAggregation("content", this._oGroupPanel.attachDataChange(this._handleDataChange, this));
     this.setOperations(["GroupAscending", "GroupDescending"]);
     this._oMirror = new ItemMirror(this, {

@@ -45,6 +45,7 @@ export default class P13nSortPanel extends declareClass(P13nPanel, "qel.m.P13nSo
     this.addStyleClass("qelMSortPanel");
     this._bIgnoreBindCalls = false;
     this._oSortPanel = new P13nConditionPanel({ autoReduceKeyFieldItems: true, layoutMode: this.getLayoutMode() });
+    this._oSortPanel._startWithNone();
     this.addAggregation("content", this._oSortPanel.attachDataChange(this._handleDataChange, this));
     this.setOperations(["Ascending", "Descending"]);
     this._oMirror = new ItemMirror(this, {

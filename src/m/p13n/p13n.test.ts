@@ -137,9 +137,9 @@ it("personalises a table of products in one visit", { timeout: 60_000 }, async (
   await press(columns._oMoveToTopButton);
 
   await press(segmentsOf(dialog)[1]);
-  await choose(rowsIn(sort._oSortPanel)[0].keyField, "{ArrowDown}");
+  await choose(rowsIn(sort._oSortPanel)[0].keyField, "{ArrowDown}{ArrowDown}");
   await press(segmentsOf(dialog)[3]);
-  await choose(rowsIn(group._oGroupPanel)[0].keyField, "{ArrowDown}{ArrowDown}");
+  await choose(rowsIn(group._oGroupPanel)[0].keyField, "{ArrowDown}{ArrowDown}{ArrowDown}");
 
   await press(segmentsOf(dialog)[2]);
   const includes = () => rowsIn(filter._oIncludeFilterPanel);
@@ -190,7 +190,7 @@ describe("the sort and group panels", () => {
       pick(rowsIn(panel)[1].keyField, "delivery");
     }
     for (const items of [sort.getSortItems(), group.getGroupItems()]) {
-      expect(items.map((item) => item.getColumnKey())).toEqual(["delivery", "supplier"]);
+      expect(items.map((item) => item.getColumnKey())).toEqual(["delivery", "price"]);
     }
   });
 
@@ -209,6 +209,26 @@ describe("the sort and group panels", () => {
     pick(rows[0].keyField, "c");
     panel.rerender();
     expect([sort[0].column, rows[0].bIsDestroyed]).toEqual(["c", undefined]);
+  });
+
+  it("begin with no column, so that the first can be chosen", () => {
+    const { sort, group } = products();
+    sort.destroySortItems();
+    group.destroyGroupItems();
+    for (const panel of [sort._oSortPanel, group._oGroupPanel]) {
+      const [row] = rowsIn(panel);
+      expect([...offeredBy(row.keyField), row.keyField.getSelectedKey()]).toEqual([
+        "None",
+        "Name",
+        "Price",
+        "Supplier",
+        "Delivery",
+        "",
+      ]);
+      pick(row.keyField, "name");
+      expect(panel.getConditions()).toMatchObject([{ keyField: "name" }]);
+      expect(offeredBy(row.keyField)).not.toContain("None");
+    }
   });
 
   it("offer to keep a grouped column, unless there is only one group", () => {
@@ -257,6 +277,18 @@ describe("the filter panel", () => {
     const [price, delivery] = rowsIn(panel._oIncludeFilterPanel);
     const shown = [price.value1, price.value2, delivery.value1].map((field) => field.getValue());
     expect(shown).toEqual(["0", "12,5", "04.03.2021"]);
+  });
+
+  it("reads dates that were stored as JSON, and no day that does not exist", () => {
+    const days = [new Date(2024, 2, 1), new Date(2024, 2, 5)];
+    const [value1, value2] = JSON.parse(JSON.stringify(days)) as string[];
+    const item = new P13nFilterItem({ key: "k", columnKey: "delivery", operation: "BT", value1, value2 });
+    const panel = owned(new P13nFilterPanel({ filterItems: [item], items: productColumns() }));
+    const [row] = rowsIn(panel._oIncludeFilterPanel);
+    enter(row.value2, "Mar 6, 2024");
+    expect(panel.getConditions()).toMatchObject([{ value1: days[0], value2: new Date(2024, 2, 6) }]);
+    enter(row.value2, "2/30/2024");
+    expect([row.value2.getValue(), row.value2.getValueState()]).toEqual(["2/30/2024", "Warning"]);
   });
 
   it("keeps the user's typing and focus while its model is refreshed, and follows other data", async () => {

@@ -77,6 +77,9 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   /** True while the listeners hear that a row which stays has lost its condition. */
   declare private _bIgnoreSetConditions?: boolean;
 
+  /** Whether an empty row shows no key field. @internal */
+  declare _bStartsWithNone: boolean;
+
   /** The range by which the buttons are placed. */
   declare _sLayoutMode: string;
   declare private _iBreakPointTablet: number;
@@ -87,6 +90,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   override init(): void {
     this.addStyleClass("qelMConditionPanel");
     this._forgetData();
+    this._bStartsWithNone = false;
     this._sLayoutMode = "Desktop";
     [this._iBreakPointTablet, this._iBreakPointDesktop] = Device.media._predefinedRangeSets[STANDARD_RANGES].points;
     this._oConditionsGrid = new Grid({ ...rows.FULL_WIDTH, hSpacing: 0 });
@@ -124,6 +128,15 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
 
   private _getRows(): ConditionRow[] {
     return rowsOf(this._oConditionsGrid);
+  }
+
+  /**
+   * Has empty rows show "None". With operations that need no value, a row gets its condition as soon as the user changes
+   * the key field, which could not be the one that it shows already. @internal
+   */
+  _startWithNone(): this {
+    this._bStartsWithNone = true;
+    return this._rebuildRows();
   }
 
   // Settings that show in the rows

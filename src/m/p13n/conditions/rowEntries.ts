@@ -1,6 +1,7 @@
 // What the rows offer to the user, and what the user has made of it.
 
-import { addChoice, offerChoices, selectDefault, selectFirst, showChoiceAsTooltip } from "./choices";
+import { libraryText } from "../../shared/texts";
+import { addChoice, type Choice, offerChoices, selectDefault, selectFirst, showChoiceAsTooltip } from "./choices";
 import { conditionText } from "./conditionText";
 import type P13nConditionPanel from "./P13nConditionPanel";
 import type { Condition, KeyField } from "./records";
@@ -20,18 +21,22 @@ export function offerKeyFields(rows: ConditionRow[], keyFields: KeyField[], { fi
   for (const row of rows) {
     const select = row.keyField;
     const ownKey = select.getSelectedKey();
-    const offered = candidates.filter(({ key }) => !key || key === ownKey || !usedKeys.has(key));
-    if (appendLast) for (const keyField of offered) addChoice(select, keyField);
+    const offered: Choice[] = candidates.filter(({ key }) => !key || key === ownKey || !usedKeys.has(key));
+    const showsNone = row.startsWithNone && !isStored(row) && offered.every(({ key }) => key) && offered.length > 0;
+    if (showsNone && !(appendLast && select.getItemByKey(""))) offered.unshift({ key: "", text: noneText() });
+    if (appendLast) for (const choice of offered) addChoice(select, choice);
     else offerChoices(select, offered);
 
     // An empty row gives up a withdrawn key field, unless the list is only being refilled one by one.
     const isWithdrawn = !isStored(row) && !appendLast && offered.length > 0 && !select.getItemByKey(ownKey);
-    if (ownKey && !isWithdrawn) select.setSelectedKey(ownKey);
+    if (ownKey && !isWithdrawn && !showsNone) select.setSelectedKey(ownKey);
     else selectFirst(select);
     if (!isStored(row)) selectDefault(select, keyFields);
     showChoiceAsTooltip(select);
   }
 }
+
+const noneText = () => libraryText("VIEWSETTINGS_NONE_ITEM");
 
 export function normalizeValues(panel: P13nConditionPanel, row: ConditionRow): void {
   const toUpperCase = panel.getDisplayFormat() === "UpperCase";

@@ -31,6 +31,8 @@ export interface ConditionRow extends Grid {
   buttonContainer: HorizontalLayout;
   remove: Button;
   add: Button;
+  /** Whether the row shows "None" until it has a condition. */
+  startsWithNone: boolean;
   /** The key field for which the value fields and their formatter were made. */
   valuesKeyField?: KeyField;
   formatter?: ValueFormatter;
@@ -81,6 +83,7 @@ export function buildRow(panel: P13nConditionPanel, root: Grid, seed: RowSeed): 
   const label = (id: FieldId) => cell(id, createLabel(fieldOf(table, id), panel.getShowLabel()));
   const select = (id: FieldId, change: () => void) => cell(id, new Select({ width: "100%", change }));
 
+  row.startsWithNone = panel._bStartsWithNone && !condition && !seed.isAdded;
   row.select = cell("select", new CheckBox({ visible: false }));
   markAsStored(row, Boolean(condition));
 

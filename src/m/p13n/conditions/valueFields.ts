@@ -12,9 +12,10 @@ import type { ConditionValue, KeyField } from "./records";
 export type ValueFormatter = NumberFormat | DateFormat;
 
 const DATE_TO_STRING = /^\w{3} \w{3} \d{2} \d{4} \d{2}:\d{2}:\d{2} GMT[+-]\d{4}/;
+const DATE_TO_JSON = /^(\d{4}|[+-]\d{6})-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
 
 export function createFormatter({ type, precision, scale }: KeyField = {}): ValueFormatter | undefined {
-  if (type === "date") return DateFormat.getDateInstance();
+  if (type === "date") return DateFormat.getDateInstance({ strictParsing: true });
   if (type !== "numeric") return undefined;
   return NumberFormat.getFloatInstance({
     ...(precision && { maxIntegerDigits: parseInt(precision, 10) }),
@@ -47,12 +48,14 @@ export function showValue(field: InputBase, value: ConditionValue | undefined, f
 }
 
 /**
- * Takes a text that `toString` made, as for an updated filter item, back to its date or number. A text in the
- * formatter's own form stays as it is, and so does anything else.
+ * Takes a text that `toString` made, as for an updated filter item, or JSON, for a stored one, back to its date or number.
+ * A text in the formatter's own form stays as it is, and so does anything else.
  */
 export function revive(value: ConditionValue | undefined, formatter?: ValueFormatter): ConditionValue | undefined {
   if (typeof value !== "string" || !formatter) return value;
-  if (formatter instanceof DateFormat) return DATE_TO_STRING.test(value) ? new Date(value) : value;
+  if (formatter instanceof DateFormat) {
+    return DATE_TO_STRING.test(value) || DATE_TO_JSON.test(value) ? new Date(value) : value;
+  }
   const isOwnForm = formatted(parsed(value, formatter), formatter) === value;
   return !isOwnForm && String(Number(value)) === value ? Number(value) : value;
 }
