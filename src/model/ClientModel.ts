@@ -1,11 +1,14 @@
 import { declareClass, published } from "../base/classes";
 import { log } from "../kit/log";
+import { isObject, isPlainObject } from "../kit/objects";
 import { $ } from "../platform/dom";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type Context from "./Context";
+import { matchEntries } from "./entryMatching";
 import type { WritableModel } from "./heldValueBinding";
 import Model, { type ContextCallback, type PathArguments, type RequestParameters } from "./Model";
+import { lastSegmentOf } from "./paths";
 
 /** What the client bindings need of a model. In both readers, `start` is a context or a piece of the data itself. */
 export interface ClientDataSource extends WritableModel {
@@ -87,6 +90,27 @@ export default abstract class ClientModel
     const result = resolved === undefined ? null : this.getContext(resolved || "/");
     [context, parameters, callback].find((argument) => typeof argument === "function")?.(result);
     return result;
+  }
+
+  /** A record that has been replaced by a copy is recognised as a list binding would. @internal */
+  override _noteRecord(path: string): (presentPath: string) => boolean {
+    const record = this._getObject(path);
+    const [before, index] = this._getNeighbours(path);
+    return (presentPath) => {
+      const present = this._getObject(presentPath);
+      if (isObject(record) && record === present) return true;
+      if (presentPath !== path) return false;
+      return matchEntries(before, this._getNeighbours(path)[0])(index) === index;
+    };
+  }
+
+  /** Returns the list around a record, with its position there. One that is in no list is told by its plain values. */
+  private _getNeighbours(path: string): [records: unknown[], index: number] {
+    const list = this._getObject(path.slice(0, path.lastIndexOf("/")) || "/");
+    if (Array.isArray(list)) return [list.slice(), Number(lastSegmentOf(path))];
+    const record = this._getObject(path);
+    if (!isPlainObject(record)) return [[record], 0];
+    return [[Object.fromEntries(Object.entries(record).filter(([, value]) => !isObject(value)))], 0];
   }
 
   /** Destroys the model and aborts its pending requests, without any event. */

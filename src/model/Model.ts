@@ -144,6 +144,15 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   /**
+   * Notes which record is at a path. The result tells whether the one that is at a path by then is still the same. In a
+   * service's model, the path names it.
+   * @internal
+   */
+  _noteRecord(path: string): (presentPath: string) => boolean {
+    return (presentPath) => presentPath === path;
+  }
+
+  /**
    * Returns the contexts of the entries that the model holds for a list right now. Nothing is loaded, and no size limit
    * applies.
    * @internal

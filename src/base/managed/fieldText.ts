@@ -6,6 +6,15 @@ import { findPropertyBindingInfo, getPartBinding } from "./bindingInfo";
 import { isMovingAlong } from "./movedRecords";
 import { closeEntry, isOpenEntry, objectsWithOpenEntries, openEntry } from "./openEntries";
 
+/** Where the record of a bound value is, as far as there is one. */
+interface Place {
+  model: Model;
+  path: string | undefined;
+}
+
+/** Tells whether the record at a place is the one that was noted. */
+type RecordNote = (place: Place) => boolean;
+
 const texts = new WeakMap<ManagedObject, Map<string, FieldText>>();
 
 /**
@@ -19,7 +28,7 @@ export class FieldText {
   /** What the field shows in place of its property's value. */
   shown?: string;
   /** For each property that holds what its model has not got: the records behind the parts of its binding. */
-  private readonly records = new Map<string, unknown[]>();
+  private readonly records = new Map<string, RecordNote[]>();
 
   constructor(
     readonly object: ManagedObject,
@@ -32,16 +41,25 @@ export class FieldText {
 
   /** Notes that the model has not got what was set, so that another record's value replaces it. */
   hold(): void {
+    this._noteRecords(noteObject);
+  }
+
+  private _noteRecords(note: (place: Place) => RecordNote): void {
     for (const property of this.properties) {
-      const records = recordsOf(this.object, property);
-      if (records) this.records.set(property, records);
+      const places = placesOf(this.object, property);
+      if (places) this.records.set(property, places.map(note));
     }
   }
 
   /** Notes that the model has not got what the user has entered, because it is refused or still being typed. */
   open(): void {
-    this.hold();
+    if (!this.isOpen()) this._noteRecords(noteRecord);
     openEntry(this);
+  }
+
+  /** Takes the entry along to the present record, which is the same one at another place. */
+  moveAlong(): void {
+    this._noteRecords(this.isOpen() ? noteRecord : noteObject);
   }
 
   /** Notes that the user has put the stored text back. */
@@ -77,7 +95,12 @@ export class FieldText {
   /** Returns whether the property holds a value that is for another record than the one that is bound now. */
   isLeftBehind(property: string): boolean {
     const records = this.records.get(property);
-    return !!records && !isMovingAlong() && !areSame(records, recordsOf(this.object, property));
+    return !!records && !isMovingAlong() && !areSame(records, placesOf(this.object, property));
+  }
+
+  /** Returns whether the user has typed the text for another record than the one that any of its properties shows now. */
+  isStray(): boolean {
+    return this.isTyped() && this.properties.some((property) => this.isLeftBehind(property));
   }
 
   /**
@@ -88,7 +111,7 @@ export class FieldText {
     const { stored, shown } = this;
     const records = this.records.get("value");
     return (successor) =>
-      successor.stored === stored && areSame(records, recordsOf(successor.object, "value")) ? shown : undefined;
+      successor.stored === stored && areSame(records, placesOf(successor.object, "value")) ? shown : undefined;
   }
 }
 
@@ -111,17 +134,32 @@ export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBi
   }
 }
 
-const areSame = (records: unknown[] = [], others: unknown[] = []): boolean =>
-  records.every((record, index) => record === others[index]);
+const areSame = (records: RecordNote[] = [], places: Place[] = []): boolean =>
+  records.every((isSame, index) => isSame(places[index]));
 
-/** Returns the record behind each relative part. A plain value has no identity, so its context stands in. */
-function recordsOf(object: ManagedObject, property: string): unknown[] | undefined {
+/** Notes the very object, or else the place of a plain value. */
+function noteObject({ model, path }: Place): RecordNote {
+  const record = path && model.getObject(path);
+  return (present) =>
+    isObject(record) ? !!present.path && model.getObject(present.path) === record : present.path === path;
+}
+
+/** Notes a record so that a fresh copy of it is recognised. */
+function noteRecord({ model, path }: Place): RecordNote {
+  const isSame = path === undefined ? undefined : model._noteRecord(path);
+  return (present) => (isSame && present.path !== undefined ? isSame(present.path) : present.path === path);
+}
+
+/** Returns where the records around the parts of a bound property are. */
+function placesOf(object: ManagedObject, property: string): Place[] | undefined {
   const info = findPropertyBindingInfo(object, property);
   if (!info?.binding) return undefined;
   return info.parts.map((_, index) => {
-    const part = getPartBinding(info, index);
-    const context = part?.isRelative() ? part.getContext() : undefined;
-    const record = context?.getObject();
-    return isObject(record) ? record : (context ?? undefined);
+    const part = getPartBinding(info, index)!;
+    const [model, path] = [part.getModel(), part.getPath()];
+    return {
+      model,
+      path: part.isRelative() ? part.getContext()?.getPath() : path.slice(0, path.lastIndexOf("/")) || "/",
+    };
   });
 }

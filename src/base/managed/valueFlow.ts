@@ -132,7 +132,7 @@ export function movePropertyBinding(
   } finally {
     info.skipPropertyUpdate = wasSkipping;
   }
-  if (isMovingAlong() && text?.isHeld(name)) text.hold();
+  if (isMovingAlong() && text?.isHeld(name)) text.moveAlong();
   else if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
 }
 

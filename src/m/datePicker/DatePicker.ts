@@ -381,6 +381,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   /** Commits the field's text. A rejected one becomes `value` as it is. */
   override onChange(_event?: DomEvent): void {
+    if (this._dropStrayText()) return;
     const typed = this._getFieldText();
     if (!this._isChangeable() || !this.getDomRef() || (this._bValid && typed === this._formatDates())) return;
 

@@ -214,6 +214,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   protected override _increaseDate(): void {}
 
   override onChange(): void {
+    if (this._dropStrayText()) return;
     const typed = this._getFieldText();
     if (!this._isChangeable() || !this.getDomRef() || typed === this._getCommittedText()) return;
     const dates = this._checkRange(typed, this._parseEntry(typed));

@@ -268,7 +268,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
    * page.
    */
   onChange(_event?: DomEvent): boolean | void {
-    if (!this._acceptsInput() || !this.isActive()) return;
+    if (!this._acceptsInput() || !this.isActive() || this._dropStrayText()) return;
     if (!this._hasNewText()) return;
 
     this.setValue(this._getInputValue());
@@ -318,7 +318,19 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   oninput(_event?: ControlEvent): void {
-    this._noteShownText();
+    if (!this._dropStrayText()) this._noteShownText();
+  }
+
+  /**
+   * Puts the model's value in place of a text that was typed for a record which another has replaced unnoticed, since its
+   * value is the same. Tells whether it did.
+   * @internal
+   */
+  protected _dropStrayText(): boolean {
+    if (!this._oText.isStray()) return false;
+    this._oText.close();
+    for (const name of ["value", ...this._getOtherValues()]) if (this.isBound(name)) this.updateProperty(name);
+    return true;
   }
 
   /** Shows the uncommitted text of a field that this one replaces. Fires nothing. @internal */

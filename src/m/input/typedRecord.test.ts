@@ -53,7 +53,7 @@ describe.each(FIELDS)("while someone types into %s", (_, create) => {
     const field = render(create("text").setModel(model).bindElement("/0"));
     await click(field.getFocusDomRef());
     const changes = [
-      () => model.setData(copyOf(model.getData())),
+      () => model.setData(copyOf(records)),
       () => model.setProperty("/0/text", "someone else's"),
       () => model.refresh(true),
       () => field.rerender(),
@@ -67,6 +67,17 @@ describe.each(FIELDS)("while someone types into %s", (_, create) => {
     }
     await keys("{Tab}");
     expect(model.getData()).toEqual([{ id: 1, text: typed }, records[1]]);
+  });
+
+  it("another record that takes the place gets none of that text, even if its value is the same", async () => {
+    const records = [1, 2].map((id) => ({ id, text: "" }));
+    const model = new JSONModel(copyOf(records));
+    const field = render(create("text").setModel(model).bindElement("/0"));
+    await click(field.getFocusDomRef());
+    await keys("1");
+    model.setData(copyOf(records).reverse());
+    await keys("2{Tab}");
+    expect(JSON.stringify([textOf(field), model.getData()])).not.toContain('"1');
   });
 
   it.each([FirstODataModel, ODataModel])("a reset of its model takes the text back", async (Model) => {

@@ -148,6 +148,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
 
   /** Stores the typed text and fires `liveChange`. Ignores the input events that some browsers send for the placeholder. */
   onInput(): void {
+    if (this._dropStrayText()) return;
     const newValue = this._getText();
     if (newValue === (this._oText.shown ?? this.getValue())) return;
     this._oText.shown = newValue;
@@ -158,8 +159,16 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   onChange(): void {
+    if (this._dropStrayText()) return;
     this._oText.close();
     this.setValue(this._getText());
+  }
+
+  /** Puts the model's value in place of a text that was typed for a record which another has replaced. */
+  private _dropStrayText(): boolean {
+    if (!this._oText.isStray()) return false;
+    this.updateProperty("value");
+    return true;
   }
 
   onSearch(): void {
