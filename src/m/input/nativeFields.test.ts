@@ -63,7 +63,7 @@ it.each<[InputType, () => SimpleType, value: unknown, shown: string, typed: stri
       const field = render(new Input({ type, value: { path: "/value", type: createType() } }).setModel(model));
       expect(field.getFocusDomRef()).toHaveValue(type === "Number" ? Number(shown) : shown);
       field.focus();
-      await keys(type === "Number" ? `{Control>}a{/Control}${typed}{Tab}` : `${typed}{Enter}`);
+      await keys(`${type === "Number" ? "{Control>}a{/Control}" : ""}${typed}{Enter}`);
       expect([language, model.getProperty("/value")]).toEqual([language, stored]);
     }
   },
