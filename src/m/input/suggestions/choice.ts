@@ -1,38 +1,22 @@
 import { isA } from "../../../base/classes";
 import type Item from "../../../core/items/Item";
 import type { ControlEvent } from "../../../kit/events";
-import type ListItemBase from "../../list/items/ListItemBase";
 import type ListBase from "../../list/ListBase";
 import type ColumnListItem from "../../table/ColumnListItem";
 import type Input from "../Input";
-import { firstTextOf } from "./filters";
+import { entriesOf, type Entry, isSelectable, type Suggestion, suggestionOf, textOf } from "./entries";
+import { findChosenSuggestion } from "./keyboardChoice";
 import { dismiss } from "./popup";
-
-/** A row of the table, or a list item together with the suggestion item that it shows. */
-export type Entry = ListItemBase & { _oItem?: Item };
 
 export interface Choice {
   selectedItem?: Item;
   selectedRow?: ColumnListItem;
 }
 
-const choiceOf = (entry: Entry): Choice =>
-  isA(entry, "qel.m.ColumnListItem") ? { selectedRow: entry } : { selectedItem: entry._oItem };
+const choiceOf = (suggestion: Suggestion | undefined): Choice =>
+  isA(suggestion, "qel.m.ColumnListItem") ? { selectedRow: suggestion } : { selectedItem: suggestion };
 
-/** Tells whether the user can choose the entry. A row's type is ignored, since a bound row has that of its template. */
-export const isSelectable = (entry: Entry): boolean =>
-  entry.getVisible() && (isA(entry, "qel.m.ColumnListItem") || entry.getType() !== "Inactive");
-
-/** Returns the text that choosing the entry puts into the field. */
-export function textOf(input: Input, entry: Entry): string {
-  if (isA(entry, "qel.m.ColumnListItem")) return (input._fnRowResultFilter ?? firstTextOf)(entry);
-  if (isA(entry, "qel.m.DisplayListItem")) return entry.getLabel();
-  return isA(entry, "qel.m.StandardListItem") ? entry.getTitle() : "";
-}
-
-function findKeyboardChoice(input: Input): Entry | undefined {
-  return input._oList?._peekAggregation<Entry>("items")[input._iPopupListSelectedIndex];
-}
+const findKeyboardChoice = (input: Input): Entry | undefined => entriesOf(input)[input._iPopupListSelectedIndex];
 
 /** Forgets the suggestion that the keys have moved to. */
 export function dropKeyboardChoice(input: Input): void {
@@ -41,9 +25,9 @@ export function dropKeyboardChoice(input: Input): void {
 }
 
 export function fireKeyboardChoice(input: Input): void {
-  const entry = findKeyboardChoice(input);
+  const suggestion = findChosenSuggestion(input);
   input._iPopupListSelectedIndex = -1;
-  if (entry) input.fireSuggestionItemSelected(choiceOf(entry));
+  if (suggestion) input.fireSuggestionItemSelected(choiceOf(suggestion));
 }
 
 export function listenForChoices<Content extends ListBase>(input: Input, content: Content): Content {
@@ -65,7 +49,7 @@ function chooseByPointer(input: Input, entry: Entry): void {
   }
 
   input._iPopupListSelectedIndex = -1;
-  const text = input._reportChoice(choiceOf(entry)) ?? textOf(input, entry);
+  const text = input._reportChoice(choiceOf(suggestionOf(entry))) ?? textOf(input, entry);
   if (input.bIsDestroyed) return;
   if (input._oPopupInput) input._oPopupInput.setValue(text)._doSelect();
   else input.updateDomValue(text)._changeProxy();

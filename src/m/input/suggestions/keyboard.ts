@@ -1,7 +1,8 @@
 import Device from "../../../kit/Device";
 import type ListBase from "../../list/ListBase";
 import type Input from "../Input";
-import { type Entry, isSelectable, textOf } from "./choice";
+import { type Entry, isSelectable, textOf } from "./entries";
+import { noteKeyboardChoice } from "./keyboardChoice";
 
 export type Direction = "up" | "down";
 
@@ -19,8 +20,8 @@ export function moveChoice(input: Input, content: ListBase, direction: Direction
 
   const entry = entries[move.index].setSelected(true);
   if (Device.system.desktop && !input._bUseDialog) scrollToEdge(input, entry, move.direction);
+  noteKeyboardChoice(input, move.index);
   input.updateDomValue(textOf(input, entry))._doSelect();
-  input._iPopupListSelectedIndex = move.index;
 }
 
 function findMove(entries: readonly Entry[], from: number, direction: Direction, step: number): Move | undefined {

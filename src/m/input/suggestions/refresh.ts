@@ -8,8 +8,9 @@ import type ListBase from "../../list/ListBase";
 import type ColumnListItem from "../../table/ColumnListItem";
 import type Table from "../../table/Table";
 import type Input from "../Input";
-import type { Entry } from "./choice";
+import type { Entry } from "./entries";
 import { createSuggestionPopupContent, HIDDEN_TABLE, hideSuggestions } from "./content";
+import { findChosenSuggestion, getTypedText, restoreKeyboardChoice } from "./keyboardChoice";
 import { clearContent, dismiss } from "./popup";
 
 type Accepts = (suggestion: Item | ColumnListItem) => boolean;
@@ -18,17 +19,18 @@ const KEEP_POPOVER_OPEN = { ontouchstart: (event: ControlEvent) => event.setMark
 
 /** Shows the suggestions that fit the field's text. Opens the popover if there are any, and closes it if not. */
 export function refreshListItems(input: Input): void {
+  const [chosen, typed] = [findChosenSuggestion(input), getTypedText(input)];
   input._iPopupListSelectedIndex = -1;
   const isAttended = input._bUseDialog ? input.isActive() : input.$().hasClass("qelMInputFocused");
   if (!input._oSuggestionPopup || !isAttended) return;
 
-  const typed = input.getValue();
   const filters = input.getFilterSuggests();
   // Which rows are highlighted and shown is the popup's affair, even where an application has bound that.
   sparingModels(() => clearContent(input));
   if (filters && !typed) return hideSuggestions(input);
 
   const hits = fillContent(input, (suggestion) => !filters || Boolean(input._fnFilter(typed, suggestion)));
+  restoreKeyboardChoice(input, chosen, typed);
   if (input._bUseDialog) input._oSuggestionTable?.toggleStyleClass(HIDDEN_TABLE, hits === 0);
   else if (hits > 0) scheduleOpening(input);
   else scheduleClosing(input);

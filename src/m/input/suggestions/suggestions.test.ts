@@ -9,6 +9,7 @@ import ListItem from "../../../core/items/ListItem";
 import { load } from "../../../kit/load";
 import JSONModel from "../../../model/json/JSONModel";
 import { createEvent } from "../../../platform/dom";
+import type ColumnListItem from "../../table/ColumnListItem";
 import Input from "../Input";
 
 type Settings = SettingsOf<"qel.m.Input">;
@@ -34,8 +35,8 @@ const shows = (input: Input, texts: string[]) =>
   expect.poll(() => entriesOf(input).map((node) => node.textContent)).toEqual(texts);
 
 /**
- * Every `suggest` refreshes the list, which drops the entry that the keys have reached. So tests type one letter at a
- * time and wait for its entries: after two, the entries of the first may show while the second has yet to ask.
+ * Tests type one letter at a time and wait for its entries: after two, the entries of the first may show while the second
+ * has yet to ask.
  */
 function suggesting(settings: Settings = { suggestionItems: items() }) {
   const input = render(new Input({ showSuggestion: true, ...settings }), "position: fixed; top: 20px; width: 300px");
@@ -84,6 +85,48 @@ describe("in a popover", () => {
       ["suggestionItemSelected", { selectedItem: input.getSuggestionItems()[1] }],
     ]);
     expect([isOpen(input), document.activeElement]).toEqual([false, field]);
+  });
+
+  it.each<[string, (names: string[]) => Settings, (input: Input, names: string[]) => unknown]>([
+    [
+      "bound items",
+      (names) => ({
+        models: new JSONModel(names.map((name) => ({ name }))),
+        suggestionItems: { path: "/", template: new Item({ text: "{name}" }) },
+      }),
+      (input, names) => input.getModel<JSONModel>()!.setData(names.map((name) => ({ name }))),
+    ],
+    [
+      "items that are made anew",
+      (names) => ({ suggestionItems: items(names) }),
+      (input, names) => {
+        input.destroySuggestionItems();
+        for (const item of items(names)) input.addSuggestionItem(item);
+      },
+    ],
+    [
+      "bound rows",
+      () => table(),
+      (input, names) => input.getModel<JSONModel>()!.setData(names.map((name) => ({ name }))),
+    ],
+  ])("keeps the choice of the keys through new data, with %s", async (_, create, change) => {
+    for (const isShown of [true, false]) {
+      const { input, fired } = suggesting(create(FRUITS));
+      await keys("a");
+      await shows(input, ["Apple", "apricot"]);
+      await keys("{ArrowDown}{ArrowDown}");
+      change(input, ["Almond", "Apple", "Avocado", "apricot"]);
+      if (isShown) {
+        await shows(input, ["Almond", "Apple", "Avocado", "apricot"]);
+        await keys("{ArrowUp}");
+        expect(input.getValue()).toBe("Avocado");
+        await keys("{ArrowDown}");
+      }
+      await keys("{Enter}");
+      const { selectedItem, selectedRow } = fired.at(-1)![1] as { selectedItem?: Item; selectedRow?: ColumnListItem };
+      const text = selectedItem?.getText() ?? selectedRow?.$().text();
+      expect([input.getValue(), text]).toEqual(["apricot", "apricot"]);
+    }
   });
 
   it("moves by keys past disabled entries, and stops at the ends", async () => {
