@@ -14,10 +14,10 @@ const findings = tests.flatMap((test) => test.meta().findings ?? []);
 const errors = vitest.state.getTestModules().flatMap((module) => module.errors());
 await vitest.close();
 
-/** Names what may be the cause of a failure: its kind, and what happened meanwhile. */
-function causeOf({ fault, changes }: Finding): string {
+/** Names what may be the cause of a failure: its kind, the control, and the least that has to happen meanwhile. */
+function causeOf({ fault, changes, field }: Finding): string {
   const kind = fault.replace(/"[^"]*"/g, "…").replace(/\b[A-Z][a-z]+( \d+)?\b/g, "X");
-  return `${kind} (${[...new Set(changes)].sort().join(", ") || "no change"})`;
+  return `${field}: ${kind}${changes.length > 0 ? "" : ", although nothing happens"}`;
 }
 
 const causes = new Map<string, Finding[]>();

@@ -2,6 +2,19 @@
 // no time for thousands of sessions, so these send the events that a browser sends, and do what it does by default.
 
 import type { Point } from "../support/commands";
+import { finger as realFinger, keys, mouse as realMouse } from "../support/input";
+
+interface Pointer {
+  down(point: Point): Promise<void> | void;
+  move(point: Point): Promise<void> | void;
+  up(point: Point): Promise<void> | void;
+}
+
+export interface Hands {
+  pressKey(key: string, modifiers?: { ctrlKey?: boolean }): Promise<void> | void;
+  mouse: Pointer;
+  finger: Pointer;
+}
 
 const FOCUSABLE = "a[href], button, input, select, textarea, [tabindex], [contenteditable=true]";
 
@@ -52,7 +65,7 @@ function sendKey(type: string, key: string, modifiers: KeyboardEventInit): boole
 }
 
 /** Presses and releases a key, which goes to whatever has the focus. */
-export function pressKey(key: string, modifiers: KeyboardEventInit = {}): void {
+function pressKey(key: string, modifiers: KeyboardEventInit = {}): void {
   const isCharacter = key.length === 1 && !modifiers.ctrlKey && !modifiers.altKey;
   let goesOn = sendKey("keydown", key, modifiers);
   if (goesOn && (isCharacter || key === "Enter")) goesOn = sendKey("keypress", key, modifiers);
@@ -85,6 +98,14 @@ function moveFocus(step: 1 | -1): void {
 
 // The mouse and the finger
 
+/** Focuses what a press at the node would. */
+function focusByPress(node: HTMLElement): void {
+  const goal = node.closest<HTMLElement>(FOCUSABLE);
+  if (!goal || !canFocus(goal)) return focused().blur();
+  goal.focus({ preventScroll: true });
+  if (isText(goal) && goal.selectionStart !== null) goal.setSelectionRange(goal.value.length, goal.value.length);
+}
+
 let pressedNode: HTMLElement | undefined;
 
 function sendMouse(type: string, target: HTMLElement, { x, y }: Point): boolean {
@@ -94,19 +115,11 @@ function sendMouse(type: string, target: HTMLElement, { x, y }: Point): boolean 
   return target.dispatchEvent(new MouseEvent(type, init));
 }
 
-/** Focuses what a press at the node would. */
-function focusByPress(node: HTMLElement): void {
-  const goal = node.closest<HTMLElement>(FOCUSABLE);
-  if (!goal || !canFocus(goal)) return focused().blur();
-  goal.focus({ preventScroll: true });
-  if (isText(goal) && goal.selectionStart !== null) goal.setSelectionRange(goal.value.length, goal.value.length);
-}
-
-export const mouse = {
+const mouse = {
   down(point: Point): void {
     const target = nodeAt(point);
-    pressedNode = target;
     sendMouse("mousemove", target, point);
+    pressedNode = target;
     if (sendMouse("mousedown", target, point)) focusByPress(target);
   },
 
@@ -129,3 +142,68 @@ function clickShared(pressed: HTMLElement | undefined, released: HTMLElement, po
   while (shared && !shared.contains(released)) shared = shared.parentElement;
   if (shared) sendMouse("click", shared, point);
 }
+
+/** All events of a touch go to the node where it began, even after that has left the page. */
+function sendTouch(type: string, target: HTMLElement, { x, y }: Point): boolean {
+  const touch = new Touch({
+    identifier: 7,
+    target,
+    clientX: x,
+    clientY: y,
+    pageX: x,
+    pageY: y,
+    screenX: x,
+    screenY: y,
+  });
+  const touches = type === "touchend" ? [] : [touch];
+  const init = {
+    touches,
+    targetTouches: touches,
+    changedTouches: [touch],
+    bubbles: true,
+    cancelable: true,
+    composed: true,
+  };
+  return target.dispatchEvent(new TouchEvent(type, init));
+}
+
+const finger = {
+  down(point: Point): void {
+    pressedNode = nodeAt(point);
+    sendTouch("touchstart", pressedNode, point);
+  },
+
+  move(point: Point): void {
+    if (pressedNode) sendTouch("touchmove", pressedNode, point);
+  },
+
+  /** The framework makes the mouse events of a tap itself, and leaves only native fields to the browser. */
+  up(point: Point): void {
+    const pressed = pressedNode;
+    pressedNode = undefined;
+    if (!pressed || !sendTouch("touchend", pressed, point)) return;
+    const target = nodeAt(point);
+    if (isText(target) && target.id === pressed.id) focusByPress(target);
+  },
+};
+
+export const quickHands: Hands = { pressKey, mouse, finger };
+
+/** The test page is a frame of the browser's window. */
+function inWindow({ x, y }: Point): Point {
+  const { left = 0, top = 0 } = window.frameElement?.getBoundingClientRect() ?? {};
+  return { x: x + left, y: y + top };
+}
+
+const real = (pointer: typeof realMouse): Pointer => ({
+  down: (point) => pointer.down(inWindow(point)),
+  move: (point) => pointer.move(inWindow(point)),
+  up: () => pointer.up(),
+});
+
+/** The browser's own input, by which a failure is confirmed. */
+export const realHands: Hands = {
+  pressKey: (key, { ctrlKey } = {}) => keys(ctrlKey ? `{Control>}${key}{/Control}` : key.length > 1 ? `{${key}}` : key),
+  mouse: real(realMouse),
+  finger: real(realFinger),
+};

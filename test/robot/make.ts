@@ -1,5 +1,10 @@
 import type Control from "../../src/core/Control";
+import { getCore } from "../../src/kit/core";
 import { requirePath } from "../../src/kit/modules";
+import { sheetsLoaded } from "../support/boot";
+
+for (const library of ["qel.m", "qel.ui.layout", "qel.ui.unified"]) getCore().loadLibrary(library);
+await sheetsLoaded(document);
 
 type Class = new (settings?: object) => Control;
 

@@ -1,16 +1,38 @@
 // What a person does, who knows a record by its name on the screen and a control by its looks.
 
 import type { Point } from "../support/commands";
-import { mouse, pressKey } from "./hands";
+import { type Hands, nodeAt } from "./hands";
 
 /** Something that takes a moment, after which the world may have changed. */
 export interface Act {
   words: string;
   /** Returns false if what it needs is not to be seen. */
-  run(): boolean | void;
+  run(): boolean | void | Promise<boolean | void>;
 }
 
+export const DEVICES = ["mouse", "finger", "keys"] as const;
+
+export interface Habits {
+  /** With "keys", the focus is moved as a screen reader moves it, and presses are those of the space bar. */
+  device: (typeof DEVICES)[number];
+  language: string;
+  hands: Hands;
+}
+
+/** Lists what it finds in a part of the page. */
+type Find = (around: HTMLElement) => HTMLElement[];
+
 const isSeen = (node: HTMLElement) => node.checkVisibility({ visibilityProperty: true });
+
+export const bySelector =
+  (selector: string): Find =>
+  (around) =>
+    [...around.querySelectorAll<HTMLElement>(selector)].filter(isSeen);
+
+export const byText =
+  (text: string): Find =>
+  (around) =>
+    withText(text, around);
 
 function withText(text: string, root: ParentNode = document): HTMLElement[] {
   const found: HTMLElement[] = [];
@@ -22,79 +44,108 @@ function withText(text: string, root: ParentNode = document): HTMLElement[] {
   return found;
 }
 
-type Find = (around: HTMLElement) => HTMLElement | undefined;
-
-const bySelector =
-  (selector: string): Find =>
-  (around) =>
-    [...around.querySelectorAll<HTMLElement>(selector)].find(isSeen);
-
-/** Finds what stands with a name: the closest match around it. */
+/** Finds what belongs to a name: the closest match after it, as people read. */
 function findNear(name: string, find: Find): HTMLElement | undefined {
   for (const label of withText(name)) {
     for (let around: HTMLElement | null = label; around; around = around.parentElement) {
-      const match = find(around);
+      const match = find(around).find(
+        (node) => !(label.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_PRECEDING),
+      );
       if (match) return match;
     }
   }
   return undefined;
 }
 
-function middleOf(node: HTMLElement): Point {
+/** A place within a node, each way as a share of its size, scrolled into view. */
+function placeIn(node: HTMLElement, x: number): Point {
   node.scrollIntoView({ block: "nearest", inline: "nearest", behavior: "instant" });
   const { left, top, width, height } = node.getBoundingClientRect();
-  return { x: left + width / 2, y: top + height / 2 };
+  return { x: left + width * x, y: top + height / 2 };
 }
 
-/** At work on one record. */
+/** Somebody who is at work on the record of this name. */
 export class Person {
   private point: Point = { x: 0, y: 0 };
 
   constructor(
-    readonly record: string,
-    readonly language: string,
+    readonly name: string,
+    readonly habits: Habits,
   ) {}
 
-  /** Clicks the record's field. */
-  click(selector: string): Act[] {
-    return this.press(() => findNear(this.record, bySelector(selector)), `the field of ${this.record}`);
+  find(find: Find): HTMLElement | undefined {
+    return findNear(this.name, find);
   }
 
-  clickButton(text: string): Act[] {
-    return this.press(() => findNear(this.record, (around) => withText(text, around)[0]), `${text} of ${this.record}`);
-  }
-
-  clickOption(text: string): Act[] {
-    return this.press(() => withText(text).findLast((node) => node.closest("[role=option], [role=listbox] *")), text);
-  }
-
-  /** Clicks a text that stands alone. */
-  clickText(text: string): Act[] {
-    return this.press(() => withText(text)[0], text);
-  }
-
-  private press(find: () => HTMLElement | undefined, what: string): Act[] {
-    const down = () => {
+  /** Presses something, `x` of the way from its left edge, and releases it. */
+  press(find: () => HTMLElement | undefined, what: string, x = 0.5, key = " "): Act[] {
+    const { device, hands } = this.habits;
+    if (device === "keys") return [this.focus(find, what), this.key(key)];
+    const down = async () => {
       const node = find();
-      if (!node) return false;
-      mouse.down((this.point = middleOf(node)));
+      const point = node && placeIn(node, x);
+      const hit = point && nodeAt(point);
+      // Something may cover it.
+      if (!hit || !(node.contains(hit) || hit.contains(node))) return false;
+      await hands[device].down((this.point = point));
     };
+    const up = () => hands[device].up(this.point);
     return [
-      { words: `presses the mouse on ${what}`, run: down },
-      { words: "releases it", run: () => mouse.up(this.point) },
+      { words: `presses ${what} (${device})`, run: down },
+      { words: "releases it", run: up },
     ];
   }
 
+  focus(find: () => HTMLElement | undefined, what: string): Act {
+    const run = () => {
+      const node = find();
+      const goal = node?.closest<HTMLElement>("[tabindex], button, input, textarea") ?? node;
+      if (!goal) return false;
+      goal.focus();
+    };
+    return { words: `moves the focus to ${what}`, run };
+  }
+
+  /** Presses the record's field. */
+  pressField(selector: string, x?: number): Act[] {
+    return this.press(() => this.find(bySelector(selector)), `the field of ${this.name}`, x);
+  }
+
+  /** Brings the focus into the record's field. */
+  enterField(selector: string): Act[] {
+    if (this.habits.device !== "keys") return this.pressField(selector);
+    return [this.focus(() => this.find(bySelector(selector)), `the field of ${this.name}`)];
+  }
+
+  /** Presses something of the record that has this text. */
+  pressText(text: string): Act[] {
+    return this.press(() => this.find(byText(text)), `${text} of ${this.name}`);
+  }
+
+  /** Presses an entry of an open list. */
+  pressOption(text: string): Act[] {
+    const isOption = (node: HTMLElement) => node.closest("[role=option], [role=listbox] *, [role=dialog] *");
+    return this.press(() => withText(text).findLast(isOption), text);
+  }
+
   key(key: string, modifiers: KeyboardEventInit = {}): Act {
-    const words = `presses ${modifiers.ctrlKey ? "Ctrl+" : ""}${modifiers.altKey ? "Alt+" : ""}${key}`;
-    return { words, run: () => pressKey(key, modifiers) };
+    const words = `presses ${modifiers.ctrlKey ? "Ctrl+" : ""}${key === " " ? "Space" : key}`;
+    return { words, run: () => this.habits.hands.pressKey(key, modifiers) };
+  }
+
+  /** Presses a key until the screen looks as wanted. */
+  keyUntil(keys: string[], isDone: () => boolean, what: string): Act {
+    const run = async () => {
+      for (const key of keys) {
+        for (let count = 0; count < 12 && !isDone(); count++) await this.habits.hands.pressKey(key);
+      }
+    };
+    return { words: `presses ${keys.join(" or ")} until ${what}`, run };
   }
 
   /** Replaces the text of the focused field, letter by letter. */
   type(text: string): Act[] {
-    return [
-      this.key("a", { ctrlKey: true }),
-      ...Array.from(text).map((letter) => ({ ...this.key(letter), words: `types ${letter}` })),
-    ];
+    const letters = Array.from(text).map((letter) => ({ ...this.key(letter), words: `types ${letter}` }));
+    return [this.key("a", { ctrlKey: true }), ...letters];
   }
 }

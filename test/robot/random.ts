@@ -1,10 +1,9 @@
 /** Numbers that look random and are the same for the same seed. */
 export class Random {
-  private state: number;
+  private state = 0;
 
-  constructor(seed: number) {
-    this.state = Math.imul(seed + 1, 0x9e3779b1) >>> 0;
-    this.next();
+  constructor(seed: string) {
+    for (const letter of seed) this.state = Math.imul(this.state + letter.charCodeAt(0), 0x9e3779b1) >>> 0;
   }
 
   /** From 0 up to, but not including, 1. */

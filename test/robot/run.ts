@@ -3,14 +3,16 @@ import { getCore } from "../../src/kit/core";
 import { useFakeClock } from "../sweeps/clock";
 import type { Container } from "./containers";
 import { OPEN_FAULTS } from "./openFaults";
-import { makePlan, play, shorten } from "./session";
+import { realHands } from "./hands";
+import { makePlan, type Plan, shorten } from "./plan";
+import { play } from "./session";
 
 export interface Finding {
   /** By which the session can be played again: "rows 17". */
   name: string;
   fault: string;
   /** What the session needs to fail. */
-  screen: string;
+  field: string;
   changes: string[];
   story: string[];
 }
@@ -24,7 +26,7 @@ declare module "vitest" {
 /** How many sessions the suite plays for each group of containers. */
 const FIXED_SESSIONS = 300;
 /** Further failures are reported as they are, since shortening takes longer than playing. */
-const MOST_SHORTENED = 40;
+const MOST_SHORTENED = 20;
 
 const { VITE_ROBOT_SESSIONS, VITE_ROBOT_FROM } = import.meta.env;
 
@@ -39,18 +41,22 @@ export function testSessions(group: string, containers: Record<string, Container
   useFakeClock();
 
   it(`${group}: a person's work stays where it is`, { timeout: 24 * 3_600_000 }, async ({ task }) => {
+    const fails = async (plan: Plan) => !!(await play(plan, containers)).fault;
     const findings: Finding[] = (task.meta.findings = []);
     for (let seed = from; seed < from + count; seed++) {
       if (!isSearch && OPEN_FAULTS[group]?.includes(seed)) continue;
-      let plan = makePlan(seed, Object.keys(containers));
+      const name = `${group} ${seed}`;
+      let plan = makePlan(name, Object.keys(containers));
       let outcome = await play(plan, containers);
       if (!outcome.fault) continue;
-      if (findings.length < MOST_SHORTENED) plan = await shorten(plan, containers);
+      if (findings.length < MOST_SHORTENED) plan = await shorten(plan, fails);
       outcome = await play(plan, containers);
+      const { fault } = await play(plan, containers, realHands);
+      if (fault !== outcome.fault) outcome.story.push(`(With the browser's own input: ${fault ?? "no fault"})`);
       findings.push({
-        name: `${group} ${seed}`,
+        name,
         fault: outcome.fault ?? "It fails only now and then",
-        screen: `${plan.container} with ${plan.field}`,
+        field: plan.field,
         changes: plan.deeds.flatMap(({ changes }) => changes.map(({ kind }) => kind)),
         story: outcome.story,
       });

@@ -1,58 +1,20 @@
 // One person's session at one screen: planned from a number, played, and judged by what the person sees and the data.
 
+import type ManagedObject from "../../src/base/ManagedObject";
 import type Control from "../../src/core/Control";
 import { getCore } from "../../src/kit/core";
 import { owningControl } from "../../src/kit/dom";
+import JSONModel from "../../src/model/json/JSONModel";
 import type ListBinding from "../../src/model/ListBinding";
 import { runTimers } from "../sweeps/clock";
 import type { Container } from "./containers";
 import { FIELDS } from "./fields";
+import { type Hands, quickHands } from "./hands";
 import { make } from "./make";
 import { type Act, Person } from "./person";
-import { Random } from "./random";
-import { type Change, CHANGES, World } from "./world";
-
-const LEAVINGS = ["Enter", "Tab", "click", "none"] as const;
-
-/** What a person does with one record. */
-interface Deed {
-  kind: "enter" | "press";
-  record: number;
-  leaving: (typeof LEAVINGS)[number];
-  /** What happens meanwhile, each after one of the person's acts. */
-  changes: (Change & { after: number })[];
-}
-
-export interface Plan {
-  container: string;
-  field: string;
-  size: number;
-  language: string;
-  deeds: Deed[];
-}
-
-export function makePlan(seed: number, containers: string[]): Plan {
-  const random = new Random(seed);
-  const makeChange = () => ({
-    kind: random.pick(CHANGES),
-    at: random.below(12),
-    copies: random.chance(0.5),
-    isHasty: random.chance(0.3),
-    after: random.below(10),
-  });
-  return {
-    container: random.pick(containers),
-    field: random.pick(Object.keys(FIELDS)),
-    size: 2 + random.below(5),
-    language: random.pick(["en", "de"]),
-    deeds: Array.from({ length: 1 + random.below(3) }, () => ({
-      kind: random.chance(0.75) ? "enter" : "press",
-      record: random.below(5),
-      leaving: random.pick(LEAVINGS),
-      changes: Array.from({ length: random.below(4) }, makeChange),
-    })),
-  };
-}
+import type { Deed, Plan } from "./plan";
+import { SURROUNDINGS } from "./surroundings";
+import { type Change, COLOURS, disturbPage, Entries, type Entry, TREES } from "./world";
 
 export interface Outcome {
   fault?: string;
@@ -60,73 +22,102 @@ export interface Outcome {
   story: string[];
 }
 
-const rest = async () => {
+const HEADING = "Trees";
+
+/** Lets the page do all that is due. */
+async function rest(): Promise<void> {
   getCore().applyChanges();
   await runTimers();
-};
+}
 
-const clickHeading = () => new Person("", "").clickText("Trees");
+class Fault extends Error {}
 
-/** Plays a plan on a screen of its own. */
 class Session {
   readonly story: string[] = [];
   private readonly thrown: string[] = [];
-  private readonly expected = new Map<string, unknown[]>();
-  private readonly presses: string[] = [];
-  private readonly expectedPresses: string[] = [];
-  private readonly world: World;
-  private readonly list: Control;
+  /** By id, what each record that the person has worked on may hold. */
+  private readonly entered = new Map<string, unknown[]>();
+  /** The names of the records on which presses have acted. */
+  private readonly pressed: string[] = [];
+  private readonly expectedPresses: { name: string; isCertain: boolean }[] = [];
+  private readonly field = FIELDS[this.plan.field];
+  private readonly model = new JSONModel({ records: [], choices: [] });
+  private readonly records = this.createEntries("/records", TREES, this.field.initial);
+  private readonly choices = this.createEntries("/choices", COLOURS, () => null);
   private readonly root: Control;
   private readonly box = document.body.appendChild(document.createElement("div"));
+  private readonly open?: () => void;
 
   constructor(
     private readonly plan: Plan,
-    container: Container,
+    private readonly container: Container,
+    private readonly hands: Hands,
   ) {
-    const field = FIELDS[plan.field];
-    this.world = new World(plan.size, field.initial, () => this.list.getBinding<ListBinding>(this.boundName));
-    const press = (event: { getSource(): Control }) =>
-      this.presses.push(String(event.getSource().getBindingContext()?.getProperty("name")));
-    const card = () => [make("m.Text", { text: "{name}" }), field.make(), make("m.Button", { text: "Count", press })];
-    this.list = container(card, { path: "/records" });
-    this.root = make("m.VBox", { items: [make("m.Title", { text: "Trees" }), this.list] });
-    this.root.setModel(this.world.model);
-    this.root.placeAt(this.box);
+    const { language, size, surrounding } = plan;
     const configuration = getCore().getConfiguration();
-    if (configuration.getLanguage() !== plan.language) configuration.setLanguage(plan.language);
+    if (configuration.getLanguage() !== language) configuration.setLanguage(language);
+    this.records.fill(size);
+    this.choices.fill(5);
+
+    const report = (control: Control) => this.pressed.push(String(control.getBindingContext()?.getProperty("name")));
+    const press = (event: { getSource(): Control }) => report(event.getSource());
+    const card = () => [
+      make("m.Text", { text: "{name}" }),
+      this.field.make(),
+      make("m.Button", { text: "Count", press }),
+    ];
+    const bound = container.make({ card, records: { path: "/records" }, report });
+    const { root, open } = SURROUNDINGS[surrounding]([make("m.Title", { text: HEADING }), bound]);
+    this.root = root;
+    this.open = open;
+    root.setModel(this.model);
+    root.placeAt(this.box);
     this.story.push(
-      `${plan.container} with a ${plan.field} for each of ${plan.size} records, language ${plan.language}`,
+      `${plan.container} in a ${surrounding}, ${size} records, each with a ${plan.field}, in "${language}"`,
     );
   }
 
-  private get boundName(): string {
-    return Object.keys(this.list.mBindingInfos)[0];
+  private createEntries(path: string, names: string[], initial: (position: number) => unknown): Entries {
+    const hasBinding = (object: ManagedObject) =>
+      Object.values(object.mBindingInfos).some((info) => info && "path" in info && info.path === path);
+    const findBinding = () => {
+      const owner = [this.root, ...this.root.findAggregatedObjects(true)].find(hasBinding);
+      const name = Object.entries(owner?.mBindingInfos ?? {}).find(
+        ([, info]) => info && "path" in info && info.path === path,
+      )?.[0];
+      return name ? owner?.getBinding<ListBinding>(name) : undefined;
+    };
+    return new Entries(this.model, path, names, initial, findBinding);
   }
 
   async play(): Promise<Outcome> {
+    const errors = new AbortController();
     const onError = (event: ErrorEvent) => {
       event.preventDefault();
       event.stopImmediatePropagation();
       this.thrown.push(String(event.error?.stack ?? event.message));
     };
-    window.addEventListener("error", onError, true);
+    window.addEventListener("error", onError, { capture: true, signal: errors.signal });
     try {
       await rest();
-      for (const [index, deed] of this.plan.deeds.entries()) await this.do(deed, index);
-      for (const act of clickHeading()) await this.act(act);
+      this.open?.();
+      await rest();
+      for (const [index, deed] of this.plan.deeds.entries()) await this.do(deed, index + 1);
+      for (const act of this.leaveByPress()) await this.act(act);
       return { fault: this.judge(), story: this.story };
     } catch (error) {
-      return {
-        fault: error instanceof Fault ? error.message : String((error as Error)?.stack ?? error),
-        story: this.story,
-      };
+      return { fault: error instanceof Fault ? error.message : `Thrown: ${(error as Error).stack}`, story: this.story };
     } finally {
       this.root.destroy();
-      this.world.destroy();
-      await runTimers();
+      this.model.destroy();
+      await rest();
       this.box.remove();
-      window.removeEventListener("error", onError, true);
+      errors.abort();
     }
+  }
+
+  private leaveByPress(): Act[] {
+    return new Person(HEADING, { device: "mouse", language: "", hands: this.hands }).pressText(HEADING);
   }
 
   /** Adds a line, or a letter to the line of those before it. */
@@ -137,104 +128,99 @@ class Session {
   }
 
   private async act(act: Act, isHasty = false): Promise<boolean> {
-    const isDone = act.run() !== false;
+    let isDone = (await act.run()) !== false;
+    if (!isDone) {
+      // The page may still be busy with what came before.
+      await rest();
+      isDone = (await act.run()) !== false;
+    }
     this.tell(isDone ? act.words : `cannot: ${act.words}`);
     if (!isHasty) await rest();
     return isDone;
   }
 
-  private async do(deed: Deed, index: number): Promise<void> {
-    const record = this.world.records[deed.record % this.world.records.length];
-    if (!record) return;
-    const { name } = record;
-    const person = new Person(name, this.plan.language);
-    const field = FIELDS[this.plan.field];
-    const { value, acts } =
-      deed.kind === "press"
-        ? { value: undefined, acts: person.clickButton("Count") }
-        : field.enter(person, index + 1, record.entry);
-    if (deed.kind === "enter" && field.isText) acts.push(...this.leave(deed, person));
-    const before = record.entry;
+  private async do(deed: Deed, count: number): Promise<void> {
+    await rest();
+    const record = this.records.all[deed.record % this.records.all.length];
+    const choice = this.choices.all[deed.choice % this.choices.all.length];
+    if (!record || !choice) return;
+    const person = new Person(record.name, {
+      device: deed.device,
+      language: this.plan.language,
+      hands: this.hands,
+    });
+    const present = record.entry;
+    const { acts, value } = this.workOf(deed, person, { count, present, choice });
 
-    let isThere = this.world.shows(name);
+    const isThere = await this.carryOut(acts, deed, record, choice);
+    if (isThere === undefined) return;
+    if (deed.kind !== "enter") this.expectedPresses.push({ name: record.name, isCertain: isThere });
+    else if (isThere) this.entered.set(record.id, [value]);
+    else this.entered.set(record.id, [...(this.entered.get(record.id) ?? [present]), ...stepsTo(value, present)]);
+  }
+
+  private workOf(deed: Deed, person: Person, task: { count: number; present: unknown; choice: Entry }) {
+    if (deed.kind === "press") return { value: undefined, acts: person.pressText("Count") };
+    if (deed.kind === "pressRow") return { value: undefined, acts: this.container.press?.(person) ?? [] };
+    const { acts, value } = this.field.enter(person, task);
+    if (!this.field.isText || deed.leaving === "none") return { acts, value };
+    return { value, acts: [...acts, ...(deed.leaving === "press" ? this.leaveByPress() : [person.key(deed.leaving)])] };
+  }
+
+  /**
+   * Does one act after the other, while the deed's changes happen. Returns whether the record and the choice were there
+   * all the time, or undefined if the person did not even begin.
+   */
+  private async carryOut(acts: Act[], deed: Deed, { name }: Entry, choice: Entry): Promise<boolean | undefined> {
+    const needsChoice = deed.kind === "enter" && this.field.hasChoices;
+    const isThere = () => this.records.shows(name) && (!needsChoice || this.choices.shows(choice.name));
+    let wasThere = isThere();
     for (const [position, act] of acts.entries()) {
       const changes = deed.changes.filter(({ after }) => after % acts.length === position);
       const isDone = await this.act(act, changes[0]?.isHasty);
-      if (!isDone && position === 0) return;
-      if (!isDone && isThere) throw new Fault(`${name} is there, but nobody can see: ${act.words}`);
+      if (!isDone && position === 0) return undefined;
+      if (!isDone && wasThere) throw new Fault(`${name} is there, but this cannot be done: ${act.words}`);
       for (const change of changes) {
-        const focused = owningControl(document.activeElement) as Control | undefined;
-        this.story.push(
-          `  meanwhile ${this.world.apply(change, this.root, focused)}${change.isHasty ? ", not yet rendered" : ""}`,
-        );
+        this.tell(`  meanwhile ${this.apply(change)}${change.isHasty ? ", not yet rendered" : ""}`);
         if (!change.isHasty) await rest();
-        isThere &&= this.world.shows(name);
+        wasThere &&= isThere();
       }
-      if (!isDone) break;
+      if (!isDone) return false;
     }
-    if (deed.kind === "press" && isThere) this.expectedPresses.push(name);
-    else if (deed.kind === "press") this.expectedPresses.push(`perhaps ${name}`);
-    else this.expected.set(record.id, isThere ? [value] : [before, ...beginningsOf(value)]);
+    return acts.length > 0 ? wasThere : undefined;
   }
 
-  private leave({ leaving }: Deed, person: Person): Act[] {
-    if (leaving === "none") return [];
-    if (leaving === "click") return clickHeading();
-    return [person.key(leaving)];
+  private apply(change: Change): string {
+    if (change.kind === "render" || change.kind === "resize")
+      return disturbPage(change, this.root, owningControl(document.activeElement));
+    if (change.isInChoices && this.field.hasChoices) return `in the choices, ${this.choices.apply(change)}`;
+    return this.records.apply(change);
   }
 
   private judge(): string | undefined {
     if (this.thrown.length > 0) return `Thrown: ${this.thrown[0]}`;
-    for (const { id, name, entry } of this.world.records) {
-      const allowed = this.expected.get(id);
-      const initial = this.world.initialOf(id);
+    for (const { id, name, entry } of this.records.all) {
+      const allowed = this.entered.get(id);
+      const initial = this.records.initial(Number(id.slice(2)));
       if (!allowed && entry !== initial) return `${name} has "${entry}", which nobody entered there`;
-      if (allowed && !allowed.includes(entry)) return `${name} has "${entry}" in place of "${allowed.join('" or "')}"`;
+      if (allowed && !allowed.includes(entry)) return `${name} has "${entry}" in place of "${allowed[0]}"`;
     }
-    const presses = [...this.presses];
-    for (const expected of this.expectedPresses) {
-      const name = expected.replace("perhaps ", "");
-      if (presses[0] === name) presses.shift();
-      else if (name === expected) return `The press on ${name} has acted on ${presses[0] ?? "nothing"}`;
+    const pressed = [...this.pressed];
+    for (const { name, isCertain } of this.expectedPresses) {
+      if (pressed[0] === name) pressed.shift();
+      else if (isCertain) return `The press on ${name} has acted on ${pressed[0] ?? "nothing"}`;
     }
-    return presses[0] && `A press has acted on ${presses[0]}, which nobody pressed`;
+    return pressed[0] && `A press has acted on ${pressed[0]}, which nobody pressed`;
   }
 }
 
 /** What may have been stored of an entry by the time its record went. */
-const beginningsOf = (value: unknown) =>
-  typeof value === "string" ? Array.from({ length: value.length + 1 }, (_, length) => value.slice(0, length)) : [value];
-
-class Fault extends Error {}
-
-export const play = (plan: Plan, containers: Record<string, Container>): Promise<Outcome> =>
-  new Session(plan, containers[plan.container]).play();
-
-/** Everything that is a little less than the plan. */
-function* simpler(plan: Plan): Generator<Plan> {
-  const replaceDeed = (index: number, ...deeds: Deed[]) => ({
-    ...plan,
-    deeds: plan.deeds.toSpliced(index, 1, ...deeds),
-  });
-  for (const [index, deed] of plan.deeds.entries()) {
-    if (plan.deeds.length > 1) yield replaceDeed(index);
-    for (const [position, change] of deed.changes.entries()) {
-      yield replaceDeed(index, { ...deed, changes: deed.changes.toSpliced(position, 1) });
-      for (const flag of ["copies", "isHasty"] as const) {
-        if (change[flag])
-          yield replaceDeed(index, { ...deed, changes: deed.changes.with(position, { ...change, [flag]: false }) });
-      }
-    }
-    if (deed.leaving !== "Tab") yield replaceDeed(index, { ...deed, leaving: "Tab" });
-  }
-  if (plan.size > 2) yield { ...plan, size: plan.size - 1 };
-  if (plan.language !== "en") yield { ...plan, language: "en" };
+function stepsTo(value: unknown, from: unknown): unknown[] {
+  if (typeof value === "string") return Array.from({ length: value.length + 1 }, (_, length) => value.slice(0, length));
+  if (typeof value !== "number" || typeof from !== "number") return [value];
+  return [value, ...Array.from({ length: Math.abs(value - from) }, (_, step) => from + step * Math.sign(value - from))];
 }
 
-/** Returns the shortest plan found that still fails. */
-export async function shorten(plan: Plan, containers: Record<string, Container>): Promise<Plan> {
-  for (const candidate of simpler(plan)) {
-    if ((await play(candidate, containers)).fault) return shorten(candidate, containers);
-  }
-  return plan;
-}
+/** Plays a plan on a screen of its own. */
+export const play = (plan: Plan, containers: Record<string, Container>, hands = quickHands): Promise<Outcome> =>
+  new Session(plan, containers[plan.container], hands).play();

@@ -2,19 +2,18 @@
 
 import type ManagedObject from "../../src/base/ManagedObject";
 import type Control from "../../src/core/Control";
-import type ListBinding from "../../src/model/ListBinding";
 import Filter from "../../src/model/Filter";
 import JSONModel from "../../src/model/json/JSONModel";
-import { getCore } from "../../src/kit/core";
+import type ListBinding from "../../src/model/ListBinding";
 
-export interface Tree {
+/** A record, or one of the choices that a field offers. */
+export interface Entry {
   id: string;
   name: string;
-  entry: unknown;
   note: string;
+  /** What the person's field is bound to. */
+  entry?: unknown;
 }
-
-const NAMES = "Ash Birch Cedar Dogwood Elm Fir Ginkgo Hazel Ivy Juniper Katsura Larch Maple Nutmeg Oak Pine".split(" ");
 
 export const CHANGES = [
   "copy",
@@ -32,107 +31,116 @@ export const CHANGES = [
 /** What happens in the middle of a person's work. */
 export interface Change {
   kind: (typeof CHANGES)[number];
-  /** Which record or ancestor it concerns. */
+  /** Which entry or ancestor it concerns. */
   at: number;
-  /** All records arrive as fresh copies, as from a service. */
+  /** All entries arrive as fresh copies, as from a service. */
   copies: boolean;
+  /** It concerns the choices of the fields, if those are bound. */
+  isInChoices: boolean;
   /** The person goes on before the page has been rendered. */
   isHasty: boolean;
 }
 
-export class World {
-  readonly model: JSONModel;
+export const TREES =
+  "Ash Birch Cedar Dogwood Elm Fir Ginkgo Hazel Ivy Juniper Katsura Larch Maple Nutmeg Oak Pine Quince Rowan".split(
+    " ",
+  );
+export const COLOURS = "Amber Blue Coral Denim Emerald Fawn Green Henna Indigo Jade Khaki Lilac Mauve Navy".split(" ");
+
+/** A list in the data. */
+export class Entries {
   private count = 0;
   private isAscending = true;
-  private hidden: string | undefined;
+  private hidden?: string;
 
   constructor(
-    size: number,
-    private readonly initial: (position: number) => unknown,
+    private readonly model: JSONModel,
+    private readonly path: string,
+    private readonly names: string[],
+    readonly initial: (position: number) => unknown,
     private readonly findBinding: () => ListBinding | undefined,
-  ) {
-    this.model = new JSONModel({ records: Array.from({ length: size }, () => this.grow()) });
+  ) {}
+
+  get all(): Entry[] {
+    return this.model.getProperty(this.path) as Entry[];
   }
 
-  get records(): Tree[] {
-    return this.model.getProperty("/records") as Tree[];
+  set all(entries: Entry[]) {
+    this.model.setProperty(this.path, entries);
   }
 
-  /** Whether a record is in the data and passes the filter. */
+  fill(size: number): void {
+    this.all = Array.from({ length: size }, () => this.grow());
+  }
+
+  /** Whether an entry is in the data and passes the filter. */
   shows(name: string): boolean {
-    return name !== this.hidden && this.records.some((record) => record.name === name);
+    return name !== this.hidden && this.all.some((entry) => entry.name === name);
   }
 
-  initialOf(id: string): unknown {
-    return this.initial(Number(id.slice(1)));
-  }
-
-  private grow(): Tree {
+  private grow(): Entry {
     const count = this.count++;
-    const name = NAMES[count % NAMES.length] + (count < NAMES.length ? "" : ` ${Math.floor(count / NAMES.length)}`);
-    return { id: `t${count}`, name, entry: this.initial(count), note: `note ${count}` };
+    const round = Math.floor(count / this.names.length);
+    const name = this.names[count % this.names.length] + (round > 0 ? ` ${round + 1}` : "");
+    return { id: `id${count}`, name, note: `note ${count}`, entry: this.initial(count) };
   }
 
   /** Returns what has happened, in words. */
-  apply({ kind, at, copies }: Change, root: Control, focused: Control | undefined): string {
-    const records = copies ? structuredClone(this.records) : [...this.records];
-    const position = at % Math.max(records.length, 1);
-    const before = records[position]?.name ?? "the end";
-    const store = (words: string) => {
-      this.model.setProperty("/records", records);
-      return words + (copies ? ", and all records are fresh copies" : "");
-    };
-    switch (kind) {
-      case "copy":
-        this.model.setProperty("/records", structuredClone(records));
-        return "all records are replaced by equal copies";
-      case "insert": {
-        const tree = this.grow();
-        records.splice(position, 0, tree);
-        return store(`${tree.name} is inserted before ${before}`);
-      }
-      case "remove":
-        records.splice(position, 1);
-        return store(`${before} is removed`);
-      case "edit":
-        if (!records[position]) return "nothing";
-        if (!copies) this.model.setProperty(`/records/${position}/note`, `note ${this.count++}`);
-        else records[position].note = `note ${this.count++}`;
-        return copies ? store(`the note of ${before} changes`) : `the note of ${before} changes`;
-      case "sort":
-        this.isAscending = !this.isAscending;
-        records.sort((a, b) => (a.name < b.name === this.isAscending ? -1 : 1));
-        return store(`the records are sorted by name, ${this.isAscending ? "ascending" : "descending"}`);
-      case "shorten":
-        records.length = Math.ceil(records.length / 2);
-        return store(`the records from ${this.records[records.length]?.name ?? "the end"} on are removed`);
-      case "extend":
-        records.push(this.grow(), this.grow(), this.grow());
-        return store("three records are added at the end");
-      case "filter":
-        this.hidden = this.hidden ? undefined : before;
-        this.findBinding()?.filter(this.hidden ? [new Filter("name", "NE", this.hidden)] : []);
-        return this.hidden ? `${this.hidden} is filtered out` : "the filter is removed";
-      case "render": {
-        const line: Control[] = [root];
-        for (let link: ManagedObject | null | undefined = focused; link && link !== root; link = link.getParent()) {
-          if ("placeAt" in link) line.push(link as Control);
+  apply({ kind, at, copies }: Change): string {
+    const entries = copies || kind === "copy" ? structuredClone(this.all) : [...this.all];
+    const position = at % Math.max(entries.length, 1);
+    const entry = entries.at(position);
+    const name = entry?.name ?? "the end";
+    const words = () => {
+      switch (kind) {
+        case "insert": {
+          const added = this.grow();
+          entries.splice(position, 0, added);
+          return `${added.name} is inserted before ${name}`;
         }
-        const rendered = line[at % line.length];
-        rendered.invalidate();
-        return `${rendered.getMetadata().getName()} is rendered`;
+        case "remove":
+          entries.splice(position, 1);
+          return `${name} is removed`;
+        case "sort":
+          this.isAscending = !this.isAscending;
+          entries.sort((one, other) => (one.name < other.name === this.isAscending ? -1 : 1));
+          return `the order is by name, ${this.isAscending ? "ascending" : "descending"}`;
+        case "shorten":
+          return `${entries.splice(Math.ceil(entries.length / 2)).length} entries at the end are removed`;
+        case "extend":
+          entries.push(this.grow(), this.grow(), this.grow());
+          return "three entries are added at the end";
+        default:
+          if (entry && kind === "edit") entry.note = `note ${this.count++}`;
+          return kind === "edit" ? `the note of ${name} changes` : "nothing changes";
       }
-      case "resize": {
-        const box = root.getDomRef()?.parentElement;
-        const width = `${[300, 500, 900][at % 3]}px`;
-        if (box) box.style.width = width;
-        return `the page is ${width} wide`;
-      }
-    }
+    };
+    if (kind === "filter") return this.filter(name);
+    const story = words();
+    this.all = entries;
+    return story + (copies || kind === "copy" ? ", and all entries are fresh copies" : "");
   }
 
-  destroy(): void {
-    this.model.destroy();
-    getCore().applyChanges();
+  private filter(name: string): string {
+    this.hidden = this.hidden ? undefined : name;
+    this.findBinding()?.filter(this.hidden ? [new Filter("name", "NE", this.hidden)] : []);
+    return this.hidden ? `${this.hidden} is filtered out` : "the filter is removed";
   }
+}
+
+/** Renders one of the controls from the given one up to the root, or changes the page's width. */
+export function disturbPage({ kind, at }: Change, root: Control, from: ManagedObject | null | undefined): string {
+  if (kind === "resize") {
+    const width = `${[300, 500, 900][at % 3]}px`;
+    const box = root.getDomRef()?.parentElement;
+    if (box) box.style.width = width;
+    return `the page is ${width} wide`;
+  }
+  const line: Control[] = [root];
+  for (let link = from; link && link !== root; link = link.getParent()) {
+    if ("placeAt" in link) line.push(link as Control);
+  }
+  const rendered = line[at % line.length];
+  rendered.invalidate();
+  return `${rendered.getMetadata().getName()} is rendered`;
 }

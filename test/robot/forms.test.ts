@@ -1,0 +1,4 @@
+import { FORMS } from "./containers";
+import { testSessions } from "./run";
+
+testSessions("forms", FORMS);
