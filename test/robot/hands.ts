@@ -30,6 +30,7 @@ const KEY_CODES: Record<string, number> = {
   ArrowUp: 38,
   ArrowRight: 39,
   ArrowDown: 40,
+  Delete: 46,
   F4: 115,
   ".": 190,
   ",": 188,

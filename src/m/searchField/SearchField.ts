@@ -224,6 +224,11 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     this.$().find(".qelMSFB").on(`mouseup${LISTENERS} mouseout${LISTENERS}`, release);
   }
 
+  /** Keeps a list item around the field from taking the touch for itself. */
+  ontouchstart(event: ControlEvent): void {
+    event.setMarked();
+  }
+
   ontouchend(event: ControlEvent): void {
     if (event.button === RIGHT_BUTTON || !this.getEnabled()) return;
     if (event.target.id === `${this.getId()}-reset`) this._onResetButton(event);
