@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { fieldTextOf } from "../../base/managed/fieldText";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
@@ -126,9 +127,14 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     this.$("switch").removeClass("qelMSwtPressed");
     this._setDomState(this._getChosenState());
     const context = this._getStateContext();
+    const entry = fieldTextOf(this, "state");
+    entry.open();
     this._oTimers.after(Switch._TRANSITIONTIME, () => {
       // The tap was not meant for a record that has come since.
-      if (this._getStateContext() === context) this._commit();
+      const isForRecord =
+        this._getStateContext() === context || (entry.isHeld("state") && !entry.isLeftBehind("state"));
+      entry.release("state");
+      if (isForRecord) this._commit();
       else this._setDomState(this.getState());
     });
   }
