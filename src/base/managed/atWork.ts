@@ -15,6 +15,26 @@ export function reportWork(find: () => InUse[]): void {
   findFocusAndPress = find;
 }
 
+/** One of several siblings, in which the user has something in hand. */
+export interface UsedChild<Child extends ManagedObject = ManagedObject> extends InUse {
+  child: Child;
+  index: number;
+}
+
+/** Finds the one of the siblings in which the user has this in hand. What stands inside a child always keeps it. */
+export function findChildAround<Child extends ManagedObject>(
+  { object, isIdle }: InUse,
+  siblings: readonly Child[],
+): UsedChild<Child> | undefined {
+  for (let ancestor: ManagedObject | undefined = object; ancestor; ancestor = ancestor.getParent()) {
+    const index = siblings.indexOf(ancestor as Child);
+    const child = siblings.at(index);
+    if (index >= 0 && child)
+      return { object, child, index, isIdle: child.bIsDestroyed || (isIdle && child === object) };
+  }
+  return undefined;
+}
+
 /** Lists what the user is working in: the focus, a press, and whatever holds an entry that no model has. */
 export function findWork(): InUse[] {
   return [...findFocusAndPress(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];

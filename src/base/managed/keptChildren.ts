@@ -4,7 +4,7 @@
 import type Context from "../../model/Context";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
-import { findWork, type InUse } from "./atWork";
+import { findChildAround, findWork, type InUse } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
 
@@ -54,13 +54,8 @@ export class Rebuild {
     if (!generation?.children.length && !generation?.lost.length) return [];
     const { children, numbers, lost } = generation;
     return findWork().flatMap((work): Use[] => {
-      for (let child: ManagedObject | undefined = work.object; child; child = child.getParent()) {
-        const index = children.indexOf(child);
-        if (index < 0) continue;
-        // What stands inside a child keeps it, also if it merely has the focus.
-        const isIdle = child.bIsDestroyed || (work.isIdle && child === work.object);
-        return [{ object: work.object, isIdle, index, number: numbers[index] }];
-      }
+      const used = findChildAround(work, children);
+      if (used) return [{ ...used, number: numbers[used.index] }];
       // The page may still show the former child, or the finger be down where it was.
       return lost.filter(({ object }) => object === work.object);
     });
@@ -171,7 +166,7 @@ export class Rebuild {
 }
 
 /** Returns whether a value in the child does not follow its model. */
-function readsOnce(child: ManagedObject): boolean {
+export function readsOnce(child: ManagedObject): boolean {
   return [child, ...child.findAggregatedObjects(true)].some((object) =>
     Object.values(object.mBindingInfos).some(
       (info) => info?.binding && !info.factory && info.binding.getBindingMode() === "OneTime",

@@ -131,13 +131,17 @@ export function watchingFocusedRow(list: ListBase, rebuild: () => void): void {
 export function recoverFocus(list: ListBase): void {
   const index = focusedRows.get(list);
   focusedRows.delete(list);
-  if (index === undefined || !isUnfocused() || focusReturnsTo(list.getDomRef())) return;
-  redirectFocus(list.getDomRef());
-  gaps.set(list, index);
+  if (index !== undefined && isUnfocused() && !focusReturnsTo(list.getDomRef())) focusGap(list, index);
 }
 
 /** For each list that has the focus in place of a row, the position of that row. */
 const gaps = new WeakMap<ListBase, number>();
+
+/** Focuses the list in place of a row that has gone, or is not rendered yet. */
+export function focusGap(list: ListBase, index: number): void {
+  redirectFocus(list.getDomRef());
+  gaps.set(list, index);
+}
 
 /** Handles the keys that reach the list itself, as if the focus stood between two rows. */
 function handleKeyInGap(list: ListBase, event: ControlEvent): void {

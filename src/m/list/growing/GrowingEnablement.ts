@@ -22,6 +22,7 @@ import { libraryText } from "../../shared/texts";
 import type CustomListItem from "../items/CustomListItem";
 import type ListItemBase from "../items/ListItemBase";
 import type { default as ListBase, GrowingInfo } from "../ListBase";
+import { focusGap } from "../keyboard";
 import * as swipe from "../swipe";
 import { createLoadingRow, createTrigger } from "./actionRows";
 import { type Entry, keepAround, type KeptRows, ShownRows } from "./shownRows";
@@ -80,7 +81,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     this._iRenderedDataItems = this._iItemCount = list.getItems().length;
     list.bUseExtendedChangeDetection = true;
     this._oShown = new ShownRows(list);
-    list.addDelegate(this).addDelegate(this._oShown);
+    list.addDelegate(this);
   }
 
   override destroy(): void {
@@ -92,7 +93,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
     list.$("triggerList").remove();
     list.bUseExtendedChangeDetection = false;
-    list.removeDelegate(this).removeDelegate(this._oShown);
+    list.removeDelegate(this);
     this._sGroupingPath = "";
     this._bLoading = false;
     this._oControl = null;
@@ -165,6 +166,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _update(reason?: string): void {
     const restarts = this._iItemCount === 0 || this.shouldReset(reason) || this._peekItems().length === 0;
     if (restarts) this._iItemCount = this._oList.getGrowingThreshold();
+    // New entries must not push a row off the page while the user is working in it.
+    this._iItemCount = Math.max(this._iItemCount, this._oShown.getLengthInUse(this._getBindingInfo()?.binding));
     if (this._bDataRequested) this._bDataRequested = false;
     else this._onBeforePageLoaded(reason);
     // A listener may have switched growing off, or destroyed the list.
@@ -214,15 +217,11 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
   private _showEntries(contexts: ContextList, info: ItemsInfo | undefined): void {
     const list = this._oList;
-    const binding = info?.binding;
-    const entries = contexts.map((context) => ({
-      context,
-      identity: binding?._identifyEntry(context),
-      group: groupAt(context, info),
-    }));
-    const swiped = this._oShown.identifyEntryOf(list.getSwipedItem());
-    const focusedRow = this._oShown.getRowInUse();
-    const focusIndex = focusedRow?.getDomRef() && !isUnfocused() ? list.indexOfItem(focusedRow) : -1;
+    const entries = contexts.map((context) => ({ context, group: groupAt(context, info) }));
+    const swiped = list.getSwipedItem();
+    const focusedRow = isUnfocused() ? undefined : this._oShown.getRowsInUse().keys().next().value;
+    const formerIndex = focusedRow ? list.indexOfItem(focusedRow) : -1;
+    const focusedPath = this._oShown.findPathOf(focusedRow, info?.binding);
 
     this._oContainerDomRef = list.getItemsContainerDomRef();
     try {
@@ -235,24 +234,29 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     this._oShown.record(entries, info);
     this._sGroupingPath = groupingPathOf(info);
     list._startItemNavigation(true);
-    if (focusIndex >= 0 && focusedRow?.bIsDestroyed && isUnfocused()) this._passFocusTo(focusIndex);
+    if (focusedRow?.bIsDestroyed && isUnfocused()) {
+      const heir = list.getItems().find((row) => row.getBindingContextPath(info?.model) === focusedPath);
+      if (heir && focusedPath) this._passFocusTo(list.indexOfItem(heir));
+      else focusGap(list, formerIndex);
+    }
 
     // The swipe content was meant for one entry, and must not act on the next.
-    if (swiped && swiped === this._oShown.identifyEntryOf(list.getSwipedItem())) swipe.reposition(list);
+    if (swiped && !swiped.bIsDestroyed) swipe.reposition(list);
     else list.close();
   }
 
-  /** Gives the focus of a row or trigger that is gone to the row in its place, or to the list while that has no node. */
+  /** Focuses a row, or the list while that has no node. */
   private _passFocusTo(index: number): void {
     const rows = this._peekItems();
-    const node = (rows.at(index) ?? rows.at(-1))?.getDomRef() ?? this._oList.getDomRef();
-    node?.focus({ preventScroll: true });
+    const node = (rows.at(index) ?? rows.at(-1))?.getDomRef();
+    if (node) node.focus({ preventScroll: true });
+    else focusGap(this._oList, index);
   }
 
   private _changeItems(entries: Entry[], contexts: ContextList, info: ItemsInfo): void {
     if (!this._oContainerDomRef) return this.rebuildListItems(contexts, info, true);
 
-    const rowInUse = this._oShown.getRowInUse();
+    const inUse = this._oShown.getRowsInUse();
     const kept = this._oShown.match(entries, contexts.diff, info);
     // Group headers and merged cells depend on the rows around them.
     const merges = this._oList.checkGrowingFromScratch?.();
@@ -260,12 +264,12 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     if (!kept) {
       this.rebuildListItems(contexts, info, false);
     } else if (!merges && !info.binding?.isGrouped()) {
-      this._patchItems(kept, contexts, info, rowInUse);
+      this._patchItems(kept, contexts, info, inUse);
     } else if (groupingPathOf(info) === this._sGroupingPath && this._oShown.isContinuedBy(entries, kept)) {
       this.addListItems(contexts.slice(this._iRenderedDataItems), info, true);
       if (merges && contexts.diff?.some(({ type }) => type === "delete") !== false) this._oList.invalidate();
-    } else if (rowInUse && kept.includes(rowInUse)) {
-      this._patchItems(kept, contexts, info, rowInUse);
+    } else if (kept.some((row) => row && inUse.has(row))) {
+      this._patchItems(kept, contexts, info, inUse);
       this._insertGroupHeaders(entries, info);
       this._oList.invalidate();
     } else {
@@ -274,22 +278,28 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 
   /** Removes rows first and points the others at their entries, so that no row acts on a path that it has lost. */
-  private _patchItems(kept: KeptRows, contexts: Context[], info: ItemsInfo, rowInUse?: ListItemBase): void {
+  private _patchItems(kept: KeptRows, contexts: Context[], info: ItemsInfo, inUse: Map<ListItemBase, boolean>): void {
     const list = this._oList;
     if (this._sGroupingPath) list.removeGroupHeaders(true);
-    const rows = keepAround(rowInUse, this._peekItems(), kept);
+    const [anchor] = inUse.keys();
+    const rows = keepAround(anchor, this._peekItems(), kept);
     const inserts = listDiff(this._peekItems(), rows).filter(({ type }) => type === "insert");
     for (const { index } of inserts) rows[index] = undefined;
 
-    const staying = new Set(rows);
+    // A row in use that has to pass others is taken out and comes back in its new place.
+    const moving = kept.map((row, index) => (row && !rows[index] && inUse.has(row) ? row : undefined));
+    const staying = new Set([...rows, ...moving]);
     for (const row of list.getItems()) if (!staying.has(row)) this.deleteListItem(row);
-    movingAlong(() => rows.forEach((row, index) => row?.setBindingContext(contexts[index], info.model)));
+    movingAlong(() =>
+      contexts.forEach((context, index) => (rows[index] ?? moving[index])?.setBindingContext(context, info.model)),
+    );
+    for (const row of moving) if (row) this._takeOut(row);
 
     // Each run of consecutive new rows reaches the page at once.
     this._oRenderManager = getCore().createRenderManager();
     try {
       inserts.forEach(({ index }, position) => {
-        this.insertListItem(createItem(contexts[index], info), index);
+        this.insertListItem(moving[index] ?? createItem(contexts[index], info), index);
         if (inserts.at(position + 1)?.index !== index + 1) this._flushBefore(index + 1);
       });
     } finally {
@@ -297,6 +307,11 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       this._oRenderManager = null;
     }
     this._iRenderedDataItems = contexts.length;
+  }
+
+  private _takeOut(row: ListItemBase): void {
+    this._iRenderedDataItems--;
+    this._oList.removeAggregation("items", row, true);
   }
 
   private _insertGroupHeaders(entries: Entry[], info: ItemsInfo): void {

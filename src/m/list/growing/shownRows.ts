@@ -1,8 +1,11 @@
-import type { default as ManagedObject, Group, ListBindingInfo } from "../../../base/ManagedObject";
+import { isA } from "../../../base/classes";
+import { findChildAround, findWork } from "../../../base/managed/atWork";
+import { readsOnce } from "../../../base/managed/keptChildren";
+import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import type { DiffStep } from "../../../kit/arrayDiff";
-import type { ControlEvent } from "../../../kit/events";
-import { equal, isEmptyObject } from "../../../kit/objects";
+import { equal } from "../../../kit/objects";
 import type Context from "../../../model/Context";
+import type { EntryTracker } from "../../../model/entryMatching";
 import type ListBinding from "../../../model/ListBinding";
 import type ListItemBase from "../items/ListItemBase";
 import type ListBase from "../ListBase";
@@ -10,8 +13,6 @@ import type ListBase from "../ListBase";
 /** An entry of the items binding, as it was at the time of an update. */
 export interface Entry {
   context: Context;
-  /** Identifies the entry across edits and moves. Undefined for a plain value, such as a string. */
-  identity: unknown;
   group?: Group;
   row?: ListItemBase;
 }
@@ -19,35 +20,21 @@ export interface Entry {
 /** For each entry of an update, the row that it keeps, if any. */
 export type KeptRows = (ListItemBase | undefined)[];
 
-/**
- * Knows which row of a growing list shows which entry, and so which rows the next update can keep. The binding's `diff`
- * cannot tell that alone: it counts an edit as a delete and an insert, and takes equal entries for one another.
- */
+/** Knows which row of a growing list shows which entry, and so which rows the next update can keep. */
 export class ShownRows {
   private _aEntries: readonly Entry[] = [];
   private _oBinding?: ListBinding;
-  /** The binding's length at the last update. */
-  private _iLength?: number;
+  private _fnFindEntries?: (binding: ListBinding) => EntryTracker;
   private _bSkippedAnswer = false;
-  /** The control that has the focus, or is just committing its text as the focus leaves. */
-  private _oFocused?: ManagedObject;
 
   constructor(private readonly _oList: ListBase) {}
-
-  onfocusin(event: ControlEvent): void {
-    this._oFocused = event.srcControl;
-  }
-
-  onfocusout(): void {
-    this._oFocused = undefined;
-  }
 
   /** Notes the entries that the list's items show now. */
   record(entries: readonly Entry[], info: ListBindingInfo | undefined): void {
     const rows = new Map(this._oList.getItems().map((row) => [row.getBindingContext(info?.model), row]));
     this._aEntries = entries.map((entry) => ({ ...entry, row: rows.get(entry.context) }));
     this._oBinding = info?.binding;
-    this._iLength = info?.binding?.getLength();
+    this._fnFindEntries = info?.binding?._holdEntries();
     this._bSkippedAnswer = false;
   }
 
@@ -56,75 +43,68 @@ export class ShownRows {
     this._bSkippedAnswer = true;
   }
 
-  identifyEntryOf(row: ListItemBase | null): unknown {
-    return this._aEntries.find((entry) => entry.row === row)?.identity;
+  /** Returns the rows that the user has in hand, each with whether it merely has the focus. */
+  getRowsInUse(): Map<ListItemBase, boolean> {
+    const rows = this._oList._peekAggregation<ListItemBase>("items");
+    const used = findWork().flatMap((work) => findChildAround(work, rows) ?? []);
+    return new Map(used.map(({ child }) => [child, !used.some((other) => other.child === child && !other.isIdle)]));
   }
 
-  getRowInUse(): ListItemBase | undefined {
-    const child = this._getFocusChain().at(-1);
-    return this._aEntries.find(({ row }) => row === child)?.row;
+  /** Returns the path at which the row's entry is now, if it is still there. */
+  findPathOf(row: ListItemBase | undefined, binding: ListBinding | undefined): string | undefined {
+    const entry = row && this._aEntries.find((shown) => shown.row === row);
+    return entry && binding && this._fnFindEntries?.(binding)(entry.context.getPath());
   }
 
-  /** Returns the focused control and its parents, up to the list's child. */
-  private _getFocusChain(): ManagedObject[] {
-    const chain: ManagedObject[] = [];
-    for (let object = this._oFocused; object; object = object.getParent()) {
-      if (object === this._oList) return chain;
-      chain.push(object);
-    }
-    return [];
+  /** Returns how long the page must be to hold every row in which the user is working. */
+  getLengthInUse(binding: ListBinding | undefined): number {
+    const busy = [...this.getRowsInUse()].flatMap(([row, isIdle]) => (isIdle ? [] : [row]));
+    if (busy.length === 0 || !isA(binding, "qel.ui.model.ClientListBinding")) return 0;
+    const paths = binding._getContexts(0, binding.getLength()).map((context) => context.getPath());
+    return Math.max(...busy.map((row) => paths.indexOf(this.findPathOf(row, binding) ?? "") + 1));
   }
 
   /**
-   * Gives each entry the row that has shown it so far, or else one that has shown an equal entry.
-   * Returns nothing if the binding is new, or was made before the list began to grow.
+   * Gives each entry the row that has shown it so far. Returns nothing if the binding is new, or was made before the list
+   * began to grow.
    */
-  match(entries: readonly Entry[], diff: DiffStep[] | undefined, info: ListBindingInfo): KeptRows | undefined {
-    const { binding, template } = info;
-    const free = new Set<ListItemBase | undefined>(this._oList.getItems());
-    if (!binding?.bUseExtendedChangeDetection || binding !== this._oBinding || free.size === 0) return undefined;
-
-    const kept: KeptRows = entries.map(() => undefined);
-    const keep = (index: number, row: ListItemBase | undefined) => {
-      if (index in kept && !kept[index] && free.delete(row)) kept[index] = row;
-    };
-
-    // A factory may have built the data into its rows, so only the one that the user is editing outlives a change.
-    const edited = this._findEditedEntry(!!template);
-    const following = this._aEntries.filter((entry) => entry.identity && (template || entry === edited));
-    const rowsByIdentity = new Map(following.reverse().map(({ identity, row }) => [identity, row]));
-    entries.forEach(({ identity }, index) => keep(index, rowsByIdentity.get(identity)));
+  match(
+    entries: readonly Entry[],
+    diff: DiffStep[] | undefined,
+    { binding, template }: ListBindingInfo,
+  ): KeptRows | undefined {
+    const [sample] = this._oList.getItems();
+    if (!binding?.bUseExtendedChangeDetection || binding !== this._oBinding || !sample) return undefined;
 
     const unchanged = diff && !this._bSkippedAnswer ? applySteps(this._aEntries, diff).map((old) => old?.row) : [];
-    unchanged.forEach((row, index) => keep(index, row));
+    // A factory may have built the data into its rows, so only those in use outlive a change.
+    const followsModel = !!template && !readsOnce(sample);
+    const inUse = this.getRowsInUse();
+    const mayStay = (row: ListItemBase) => followsModel || unchanged.includes(row) || inUse.get(row) === false;
 
-    // An edit may also replace the entry: a plain value by another, an object by a changed copy.
-    if (edited && binding.getLength() === this._iLength) {
-      const position = entries.findIndex(({ context }) => context === edited.context);
-      keep(position, edited.row);
+    const findPath = this._fnFindEntries?.(binding);
+    const places = new Map(entries.map(({ context }, index) => [context.getPath(), index]));
+    const kept: KeptRows = entries.map(() => undefined);
+    for (const { row, context } of this._aEntries) {
+      const place = places.get(findPath?.(context.getPath()) ?? "");
+      if (row && !row.bIsDestroyed && place !== undefined && mayStay(row)) kept[place] = row;
     }
     const settled = new Set(unchanged.filter((row, index) => row && row === kept[index]));
-    return this._dropOvertakers(kept, settled);
+    return this._dropOvertakers(kept, settled, inUse);
   }
 
   /** Drops the kept rows that have moved past an unchanged row, so that the unchanged row need not be made anew. */
-  private _dropOvertakers(kept: KeptRows, settled: Set<ListItemBase | undefined>): KeptRows {
+  private _dropOvertakers(
+    kept: KeptRows,
+    settled: Set<ListItemBase | undefined>,
+    inUse: Map<ListItemBase | undefined, boolean>,
+  ): KeptRows {
     const countSettledAbove = (rows: KeptRows) => {
       let count = 0;
       return new Map(rows.map((row) => [row, settled.has(row) ? count++ : count]));
     };
     const [before, after] = [countSettledAbove(this._oList.getItems()), countSettledAbove(kept)];
-    const inUse = this.getRowInUse();
-    return kept.map((row) => (row === inUse || before.get(row) === after.get(row) ? row : undefined));
-  }
-
-  /**
-   * Finds the entry whose row the user is editing. A template's row counts even if the focus is on an unbound control.
-   */
-  private _findEditedEntry(hasTemplate: boolean): Entry | undefined {
-    const isBound = hasTemplate || this._getFocusChain().some((object) => !isEmptyObject(object.mBindingInfos));
-    const row = isBound ? this.getRowInUse() : undefined;
-    return row && this._aEntries.find((entry) => entry.row === row);
+    return kept.map((row) => (inUse.has(row!) || before.get(row) === after.get(row) ? row : undefined));
   }
 
   /** Whether all rows keep their place, path and group, with whatever is new coming after them. */
