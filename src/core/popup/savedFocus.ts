@@ -1,6 +1,7 @@
 import { getCore } from "../../kit/core";
-import { domById, focus } from "../../kit/dom";
+import { domById, focus, owningControl } from "../../kit/dom";
 import type { FocusInfo } from "../Element";
+import { trace } from "../rendering/successor";
 
 export interface SavedFocus {
   /** The id of the focused control, or else that of the focused node, which may be empty. */
@@ -8,6 +9,8 @@ export interface SavedFocus {
   oFocusInfo: FocusInfo;
   /** The focused node, if it belongs to no control. */
   oFocusedElement?: HTMLElement;
+  /** Finds the focused node of a control that has several, such as a header's title and its icon. */
+  findNode?: () => HTMLElement | undefined;
 }
 
 /** Returns the focus node of the control with this id, or else the node with this id. */
@@ -18,10 +21,15 @@ export function focusNodeOf(id: string | null | undefined): HTMLElement | null {
 export function getCurrentFocusInfo(): SavedFocus | null {
   const core = getCore();
   const controlId = core.getCurrentFocusedControlId();
-  if (controlId) return { sFocusId: controlId, oFocusInfo: core.byId(controlId)?.getFocusInfo() ?? {} };
+  const control = core.byId(controlId);
 
   try {
     const node = document.activeElement as HTMLElement | null;
+    if (controlId) {
+      const isInside = !!node && node !== control?.getFocusDomRef() && owningControl(node) === control;
+      const oFocusInfo = control?.getFocusInfo() ?? {};
+      return { sFocusId: controlId, oFocusInfo, findNode: isInside ? trace(node) : undefined };
+    }
     return node && { sFocusId: node.id, oFocusedElement: node, oFocusInfo: {} };
   } catch {
     // Some browsers refuse the question while the page is loading.
@@ -32,7 +40,9 @@ export function getCurrentFocusInfo(): SavedFocus | null {
 export function applyFocusInfo(saved: SavedFocus | null | undefined): void {
   if (!saved) return;
   const control = getCore().byId(saved.sFocusId);
-  if (control) control.applyFocusInfo(saved.oFocusInfo);
+  const node = control && saved.findNode?.();
+  if (node) focus(node);
+  else if (control) control.applyFocusInfo(saved.oFocusInfo);
   else focus(domById(saved.sFocusId) ?? saved.oFocusedElement);
 }
 

@@ -80,11 +80,18 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     if (!content) return this;
 
     content.textContent = this.getText();
+    this.$().attr("aria-label", this._getNameOfIcon());
     if (this.getIcon()) {
       this._updateSpacing();
       this.$().toggleClass("qelMBtnBack", showsIconPair(this) && !this._isUnstyled());
     }
     return this;
+  }
+
+  /** Returns what screen readers call a button without a text, which would else have its glyph's name. @internal */
+  _getNameOfIcon(): string | null {
+    if (this._getText()) return null;
+    return this.getTooltip_AsString() ?? (hasBackArrow(this) ? libraryText("PAGE_NAVBUTTON_TEXT") : null);
   }
 
   /** Changes a rendered icon in place, as long as a glyph stays a glyph and an image an image. */

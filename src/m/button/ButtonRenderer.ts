@@ -24,6 +24,8 @@ const ButtonRenderer = {
     const properties: AccessibilityProperties = {};
     const description = button._getTypeDescription();
     if (description) properties.describedby = { value: description.getId(), append: true };
+    const name = button._getNameOfIcon();
+    if (name) properties.label = name;
     this.renderAccessibilityAttributes(rm, button, properties);
     rm.writeAccessibilityState(button, properties);
   },

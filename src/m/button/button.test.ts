@@ -164,6 +164,13 @@ describe("markup", () => {
     expect(root.attr("aria-labelledby")).toBe(`${label.getId()} title`);
     expect(root.is("[disabled][aria-disabled=true]")).toBe(true);
   });
+
+  it("has a name that tells what it does, also if it shows only an icon", () => {
+    const show = (settings: Settings) => expect(render(new Button(settings)).getDomRef());
+    show({ icon: GLYPH, tooltip: "Rename" }).toHaveAccessibleName("Rename");
+    show({ type: "Back" }).toHaveAccessibleName("Back");
+    show({ icon: GLYPH, text: "Title", tooltip: "Rename" }).toHaveAccessibleName(/Title/);
+  });
 });
 
 describe("changes", () => {

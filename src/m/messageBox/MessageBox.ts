@@ -96,6 +96,7 @@ const MessageBox = {
     const content = hasDetails
       ? createMessageWithDetails(dialog, message, options.details, bundle.getText("MSGBOX_LINK_TITLE"))
       : createMessage(message, options.textDirection);
+    if (content) dialog.addAriaDescribedBy(content);
     dialog.addContent(content).open();
   },
 

@@ -43,6 +43,7 @@ it.each<[name: string, show: () => void, summary: string[]]>([
   show();
   expect(summary()).toEqual(expected);
   expect(topmost().getDomRef()).toHaveAttribute("role", "alertdialog");
+  expect(topmost().getDomRef()).toHaveAccessibleDescription(/\S/);
 });
 
 it("is answered by keys above a dialog, which then has the focus again although a toast shows", async () => {

@@ -11,6 +11,7 @@ import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import InstanceManager from "../instanceManager/InstanceManager";
 import NavContainer from "../navigation/NavContainer";
+import ObjectHeader from "../objectHeader/ObjectHeader";
 import Page from "../page/Page";
 import Popover, { type Opener } from "./Popover";
 
@@ -208,6 +209,17 @@ describe("header, focus and content", () => {
     expect(first.getDomRef()).toHaveFocus();
     await Promise.all([next(popover, "afterClose"), keys("{Escape}")]);
     expect(opener.getDomRef()).toHaveFocus();
+  });
+
+  it("gives the focus back to the part of a control that opened it", async () => {
+    const header = render(new ObjectHeader({ title: "Order 17", titleActive: true, icon: "qel-icon://cart" }));
+    const popover = owned(new Popover({ content: new Button({ text: "Copy" }) }));
+    header.attachTitlePress((event) => popover.openBy(event.getParameter("domRef")!));
+    const title = header.$().find("[tabindex=0]")[0];
+    title.focus();
+    await Promise.all([next(popover, "afterOpen"), keys("{Enter}")]);
+    await Promise.all([next(popover, "afterClose"), keys("{Escape}")]);
+    expect(title).toHaveFocus();
   });
 
   it("leaves the scrolling to a navigation container, and stays open through its navigations", async () => {
