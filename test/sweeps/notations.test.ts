@@ -27,7 +27,7 @@ interface Subject {
   type?: SimpleType;
   /** The value before the entry. It has no digits in common with the notations. */
   former: unknown;
-  read(value: never): unknown;
+  read(value: never, currency: string): unknown;
   /** The bound property, if it is not `value`. */
   property?: string;
 }
@@ -88,25 +88,31 @@ function enter(field: InputBase & { onkeypress?(event: object): void }, text: st
 type FieldClass = new (settings: object) => InputBase;
 
 /** Types each notation into a bound field, and lists those that are stored as anything but what is meant. */
-function findMisread(Field: FieldClass, subject: Subject, notations: [text: string, meant: unknown][]): unknown[] {
-  const model = new JSONModel({ value: subject.former, currency: "EUR" });
+function findMisread(
+  Field: FieldClass,
+  subject: Subject,
+  notations: [text: string, meant: unknown][],
+  settings?: object,
+): unknown[] {
+  const model = new JSONModel({ value: subject.former, currency: "SEK" });
   const parts = [{ path: "/value" }, { path: "/currency" }];
   const binding =
     subject.type instanceof Currency ? { parts, type: subject.type } : { ...parts[0], type: subject.type };
-  const field = render(new Field({ [subject.property ?? "value"]: binding }).setModel(model));
+  const field = render(new Field({ ...settings, [subject.property ?? "value"]: binding }).setModel(model));
   const stored = () => {
     const value = model.getProperty("/value");
-    return value === subject.former ? null : subject.read(value as never);
+    return value === subject.former ? null : subject.read(value as never, model.getProperty("/currency") as string);
   };
+  const reset = () => model.setData({ value: subject.former, currency: "SEK" });
   const shown = () => field.getDomRef<HTMLInputElement>("inner")!.value;
   const misread: unknown[] = [];
   for (const [text, meaning] of notations) {
-    model.setProperty("/value", subject.former);
+    reset();
     const meant = enter(field, text) ? meaning : null;
     const [first, left] = [stored(), shown()];
     // What the field shows after leaving it, typed again, is the same value.
     if (meant !== null) {
-      model.setProperty("/value", subject.former);
+      reset();
       enter(field, left);
     }
     if (first !== meant || stored() !== meant || !left) misread.push({ text, meant, first, left, again: stored() });
@@ -115,8 +121,16 @@ function findMisread(Field: FieldClass, subject: Subject, notations: [text: stri
   return misread;
 }
 
-function sweep(Field: FieldClass, subjects: Record<string, Subject>, notations: [string, unknown][]): object {
-  const misread = Object.entries(subjects).map(([name, subject]) => [name, findMisread(Field, subject, notations)]);
+function sweep(
+  Field: FieldClass,
+  subjects: Record<string, Subject>,
+  notations: [string, unknown][],
+  settings?: object,
+): object {
+  const misread = Object.entries(subjects).map(([name, subject]) => [
+    name,
+    findMisread(Field, subject, notations, settings),
+  ]);
   return Object.fromEntries(misread.filter(([, texts]) => texts.length > 0));
 }
 
@@ -129,6 +143,14 @@ describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is
       Number.isInteger(value) ? value : null,
     ]);
     expect(sweep(Input, integers(), whole)).toEqual({});
+    const native: [string, unknown][] = [1234.5, -0.5, 3.25, 1234567].map((number) => [String(number), number]);
+    expect(sweep(Input, numbers(), native, { type: "Number" })).toEqual({});
+  });
+
+  it("for amounts", () => {
+    inLanguage(language);
+    const read = (amount: number, currency: string) => `${amount} ${currency}`;
+    expect(sweep(Input, { Currency: { type: new Currency(), former: 8, read } }, notations.amounts)).toEqual({});
   });
 
   it.each(["America/New_York", "Europe/London", "Asia/Kolkata", "Pacific/Auckland"])(
@@ -143,6 +165,8 @@ describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is
       const ends = { from: { former, read: localDay, property: "dateValue" } };
       expect(sweep(DateRangeSelection, ends, [...notations.dates, ...ranges])).toEqual({});
       expect(sweep(Input, times(), notations.times)).toEqual({});
+      expect(sweep(Input, dates(), [["2026-12-31", "2026-12-31"]], { type: "Date" })).toEqual({});
+      expect(sweep(Input, times(), [["19:30", "19:30"]], { type: "Time" })).toEqual({});
       const day = notations.dates[0];
       const moment = notations.times.map(([text, time]): [string, unknown] => [
         `${day[0]} ${text}`,

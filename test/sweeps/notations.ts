@@ -7,6 +7,8 @@ export interface Notations {
   dates: [text: string, value: string | null][];
   /** As "HH:mm". */
   times: [text: string, value: string | null][];
+  /** As "7.25 EUR". */
+  amounts: [text: string, value: string | null][];
 }
 
 const DAY = "2026-12-31";
@@ -46,6 +48,15 @@ const TIMES: Notations["times"] = [
   ["7:75", null],
   ["73", null],
 ];
+/** Whatever the language, a word that is no currency's code or symbol is none. */
+const AMOUNTS: Notations["amounts"] = [
+  ["EUR 7.25", "7.25 EUR"],
+  ["7,25 €", "7.25 EUR"],
+  ["7.25 usd", "7.25 USD"],
+  ["-£7", "-7 GBP"],
+  ["7 Euro", null],
+  ["7 €€", null],
+];
 const ENGLISH: Notations = {
   numbers: POINT_NUMBERS,
   dates: [
@@ -64,6 +75,7 @@ const ENGLISH: Notations = {
     ["2/30/2026", null],
   ],
   times: [...TIMES, ["7:30 pm", "19:30"], ["7:30PM", "19:30"], ["7 AM", "07:00"]],
+  amounts: [...AMOUNTS, ["$1,234.50", "1234.5 USD"], ["¥7", "7 JPY"]],
 };
 const GERMAN: Notations = {
   numbers: [...COMMA_NUMBERS, ["12.345", 12345]],
@@ -84,6 +96,7 @@ const GERMAN: Notations = {
     ["30.2.2026", null],
   ],
   times: TIMES,
+  amounts: [...AMOUNTS, ["1.234,50 €", "1234.5 EUR"], ["$7", "7 USD"], ["7 CHF", "7 CHF"]],
 };
 const CHINESE: Notations = {
   numbers: POINT_NUMBERS,
@@ -99,6 +112,7 @@ const CHINESE: Notations = {
     ["2026115", null],
   ],
   times: [...TIMES, ["下午7:30", "19:30"], ["上午7:30", "07:30"]],
+  amounts: [...AMOUNTS, ["¥7", "7 CNY"], ["US$7", "7 USD"]],
 };
 
 export const NOTATIONS: Record<string, Notations> = {
@@ -117,6 +131,7 @@ export const NOTATIONS: Record<string, Notations> = {
       ["12/31/2026", null],
     ],
     times: [...TIMES, ["19h30", "19:30"]],
+    amounts: [...AMOUNTS, ["1 234,50 €", "1234.5 EUR"], ["7 $US", "7 USD"]],
   },
   he: {
     numbers: POINT_NUMBERS,
@@ -129,6 +144,7 @@ export const NOTATIONS: Record<string, Notations> = {
       ["12.31.2026", null],
     ],
     times: TIMES,
+    amounts: [...AMOUNTS, ["7 ₪", "7 ILS"]],
   },
   pt: {
     numbers: [...COMMA_NUMBERS, ["12.345", 12345]],
@@ -142,9 +158,10 @@ export const NOTATIONS: Record<string, Notations> = {
       ["12/31/2026", null],
     ],
     times: TIMES,
+    amounts: [...AMOUNTS, ["R$ 1.234,50", "1234.5 BRL"]],
   },
   "zh-CN": CHINESE,
-  "zh-TW": CHINESE,
+  "zh-TW": { ...CHINESE, amounts: [...AMOUNTS, ["$7", "7 TWD"], ["NT$7", "7 TWD"]] },
   es: ENGLISH,
   "de-CH": {
     ...GERMAN,

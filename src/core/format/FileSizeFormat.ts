@@ -39,8 +39,10 @@ export default class FileSizeFormat {
     return new FileSizeFormat(...factoryArguments(options, locale));
   }
 
+  /** Writes a size. Without `showMeasure` it has no unit, and is the number of bytes. */
   format(bytes: number): string {
     if (!Number.isFinite(bytes)) return String(bytes);
+    if (this.oFormatOptions.showMeasure === false) return this._oNumberFormat.format(bytes);
     const units = this.oFormatOptions.binaryFilesize ? BINARY_UNITS : DECIMAL_UNITS;
     const size = Math.abs(bytes);
     const unit = units.findLast((candidate) => size >= scale(1, candidate, 1)) ?? (size === 1 ? BYTE : BYTES);

@@ -67,9 +67,12 @@ describe("reading dates", () => {
     (text) => expect(DateFormat.getInstance().parse(text)).toEqual(march(4)),
   );
 
-  it.each(["", "mar 4, 2015", "Mar 4, 2015 x", "in x days", "in 999999999999 days"])("refuses %j", (text) => {
-    expect(DateFormat.getInstance().parse(text)).toBeNull();
-  });
+  it.each(["", "mar 4, 2015", "Mar 4, 2015 x", "in x days", "in 1,000 days", "in 999999999999 days"])(
+    "refuses %j",
+    (text) => {
+      expect(DateFormat.getInstance().parse(text)).toBeNull();
+    },
+  );
 
   it("reads bare digits in the order of its own locale, with fallbacks that are made once", () => {
     expect(DateFormat.getInstance().parse("03042015")).toEqual(march(4));

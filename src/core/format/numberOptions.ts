@@ -30,7 +30,7 @@ export interface NumberFormatOptions {
   pattern?: string;
   /** "short" writes 1K and "long" writes 1 thousand. */
   style?: "standard" | "short" | "long";
-  /** Whether the currency is written, and accepted when reading. */
+  /** Whether the currency, or the unit of a file size, is written. A currency is then not accepted either. */
   showMeasure?: boolean;
   /** Writes the currency's code instead of its symbol. */
   currencyCode?: boolean;

@@ -35,8 +35,8 @@ export function readRelativeDays(text: string, data: LocaleData): number | undef
     const [before, after] = pieces;
     if (pieces.length === 1 && Math.abs(days) <= 1 && value === before) return days;
     if (pieces.length === 2 && value.startsWith(before) && value.endsWith(after)) {
-      const count = Number.parseInt(value.slice(before.length), 10);
-      if (!Number.isNaN(count)) return days < 0 ? -count : count;
+      const count = value.slice(before.length, value.length - after.length).trim();
+      if (/^[+-]?\d+$/.test(count)) return days < 0 ? -Number(count) : Number(count);
     }
   }
   return undefined;

@@ -217,8 +217,11 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   /** Takes `dateValue` and the field's text from `value`. @internal */
   protected _followValue(): this {
     const text = this.getValue();
-    const date = dateInModel(this) ?? this._parseDate(text, false);
-    this._bValid = !text || (date !== null && this._isAllowed(date));
+    const inModel = dateInModel(this);
+    const date = inModel ?? this._parseDate(text, false);
+    // "Until 31 December 9999" may have a time in the model.
+    const day = inModel ? new Date(new Date(inModel).setHours(0, 0, 0, 0)) : date;
+    this._bValid = !text || (day !== null && this._isAllowed(day));
     if (this._bValid) this.setProperty("dateValue", date, true);
     else log.warning("Value can not be converted to a valid date", this.toString());
     this._showText(date ? this._formatValue(date) : text);

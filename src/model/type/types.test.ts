@@ -57,10 +57,23 @@ describe("a bound field", () => {
     expect(field.events).toEqual([]);
   });
 
+  it("keeps the century of a date whose year has two digits, and refuses a day that does not exist", () => {
+    const field = boundField(new DateType({ style: "short" }), { born: new Date(1950, 11, 31) });
+    expect(field.enter("12/30/50")).toEqual({ born: new Date(1950, 11, 30) });
+    expect(field.enter("12/30/2050")).toEqual({ born: new Date(2050, 11, 30) });
+    field.enter("2/30/50");
+    expect(field.events).toEqual(["parseError"]);
+  });
+
   it("splits an amount into the parts of a composite binding", () => {
     const field = boundField(new Currency(), { amount: 1234.5, currency: "EUR" });
     expect(field.text()).toBe("€1,234.50");
     expect(field.enter("£7")).toEqual({ amount: 7, currency: "GBP" });
+    expect(field.enter("8")).toEqual({ amount: 8, currency: "GBP" });
+    expect(field.enter("9 cad")).toEqual({ amount: 9, currency: "CAD" });
+    expect(field.enter("$7")).toEqual({ amount: 7, currency: "CAD" });
+    expect(field.enter("7 dollars")).toEqual({ amount: 7, currency: "CAD" });
+    expect(field.events).toEqual(["parseError"]);
   });
 });
 
