@@ -1,8 +1,11 @@
 // The todo app. It keeps no items of its own: the storage service answers every change with the whole list.
 import type { EventOf } from "../base/classes";
 import type Button from "../m/button/Button";
+import type List from "../m/list/List";
 import type App from "../m/navigation/App";
 import type { TodoItem } from "../phone/storageService";
+import { ask } from "./prompts";
+import { change, isChanging, read } from "./requests";
 
 declare global {
   var app: App | undefined;
@@ -10,12 +13,13 @@ declare global {
 
 const NEW_ITEM: TodoItem = { title: "NewTitle", content: "New Content" };
 
-function logError(error: string): void {
-  console.log(error);
-}
+let list: List;
+
+const logError = (error: string) => console.log(error);
+const showError = (error: string) => alert(error);
 
 function onDeviceReady(): void {
-  const list = new qel.m.List({
+  list = new qel.m.List({
     noDataText: "Click 'New Todo Item' to start",
     items: { path: "/todos", template: createRow() },
   });
@@ -40,7 +44,7 @@ function createRow() {
       new qel.m.Button({
         text: "Remove",
         type: "Reject",
-        press: (event) => todo.delete([positionOf(event.getSource())], reloadItems, logError),
+        press: (event) => removeItem(positionOf(event.getSource())),
       }),
     ],
   });
@@ -56,32 +60,57 @@ function positionOf(button: Button): number {
 function onExpand(event: EventOf<"qel.m.Panel", "expand">): void {
   const panel = event.getSource();
   if (event.getParameter("expand")) {
-    const formatter = (content?: string) => `<div>${qel.kit.encodeHTML(content ?? "")}</div>`;
+    const formatter = (content?: string) =>
+      `<div style="white-space: pre-wrap">${qel.kit.encodeHTML(content ?? "")}</div>`;
     panel.addContent(new qel.ui.core.HTML({ content: { path: "content", mode: "OneWay", formatter } }));
   } else {
     panel.destroyContent();
   }
 }
 
+/** Creates an item and brings its row into view. */
 function createItem({ title, content }: TodoItem): void {
-  todo.create([{ title, content }], reloadItems, logError);
+  const onItems = (items: TodoItem[]) => {
+    reloadItems(items);
+    const position = items.findLastIndex((item) => item.title === title && item.content === content);
+    list.getItems()[position]?.getDomRef()?.scrollIntoView({ block: "nearest" });
+  };
+  change((onSuccess, onError) => todo.create([{ title, content }], onSuccess, onError), onItems, logError);
+}
+
+function removeItem(id: number): void {
+  if (isChanging()) return;
+  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), reloadItems, logError);
 }
 
 function onEditItem(id: number): void {
+  if (isChanging()) return;
   const askAndSend = (items: TodoItem[]) => {
     const shown = (app?.getModel()?.getProperty("/todos") ?? items) as TodoItem[];
-    // Another tab may have moved the item or removed it. Without keys there are no tabs, and the position holds.
-    const key = shown[id]?.key;
-    const position = items.findIndex((item, index) => (key && item.key ? item.key === key : index === id));
+    const position = findAgain(shown, id, items);
     // From now on positions refer to the fresh list, so the rows must show it, whatever becomes of the edit.
-    if (position < 0 || shown.some((item, index) => item.key !== items[index]?.key)) reloadItems(items);
-    if (position < 0) return;
+    if (items.length !== shown.length || !items.every((item, index) => isSame(item, shown[index]))) reloadItems(items);
+    if (!items[position] || isChanging()) return;
 
-    const title = prompt("Enter title", items[position].title) ?? items[position].title;
-    const content = prompt("Enter content", items[position].content) ?? items[position].content;
-    todo.edit([position, { title, content }], reloadItems, logError);
+    const title = ask("Enter title", items[position].title);
+    const content = ask("Enter content", items[position].content);
+    change(
+      (onSuccess, onError) => todo.edit([position, { title, content }], onSuccess, onError),
+      reloadItems,
+      showError,
+    );
   };
-  todo.get(askAndSend, (error) => alert(error));
+  read(askAndSend, showError);
+}
+
+const isSame = (one: TodoItem, other: TodoItem) =>
+  one.key === other.key && one.title === other.title && one.content === other.content;
+
+/** Finds a shown item in a fresh list, in which it may have moved or be missing. The phone's own service has no keys. */
+function findAgain(shown: TodoItem[], id: number, items: TodoItem[]): number {
+  const item = shown[id];
+  if (!item?.key && shown.length === items.length) return id;
+  return items.findIndex((other) => (item?.key ? other.key === item.key : item && isSame(other, item)));
 }
 
 /** Calls back with an extra of the intent that started the app, or with nothing if it has none of that name. */
@@ -94,7 +123,7 @@ function readExtra(name: string, onRead: (value?: string) => void): void {
 function checkForExtraText(): void {
   const { EXTRA_TEXT, EXTRA_SUBJECT } = phoneBridge.plugins.intent;
   readExtra(EXTRA_TEXT, (content) => {
-    if (content === undefined) todo.get(reloadItems, logError);
+    if (content === undefined) read(reloadItems, logError);
     else readExtra(EXTRA_SUBJECT, (title = NEW_ITEM.title) => createItem({ title, content }));
   });
 }

@@ -28,7 +28,7 @@ async function open(context: BrowserContext, address = ""): Promise<Page> {
   return page;
 }
 
-const button = (page: Page, text: string) => page.locator("button", { hasText: text });
+const button = (page: Page | Locator, text: string) => page.locator("button", { hasText: text });
 const arrows = (page: Page) => page.locator(".qelMPanelExpandableIcon");
 const stored = (page: Page) => page.evaluate((key) => localStorage.getItem(key), STORAGE_KEY);
 const elementCount = (page: Page) =>
@@ -129,6 +129,21 @@ it("shows a new item behind a hundred others", async () => {
   await expectTitles(page, [...titles, "NewTitle"]);
 });
 
+it("shows a new item below the fold, and one's content line by line", async () => {
+  const items = Array.from({ length: 40 }, (_, index) => item(`Item ${index}`));
+  const page = await open(await newContext(PHONE, items));
+  await button(page, "New Todo Item").tap();
+  await page.getByText("NewTitle").waitFor();
+  const [row, footer] = [page.getByRole("option", { name: "NewTitle", exact: true }), page.locator("footer")];
+  expect((await row.boundingBox())!.y).toBeLessThan((await footer.boundingBox())!.y);
+
+  answer(page, null, "One\nTwo");
+  await button(row, "Edit").tap();
+  await expect.poll(() => stored(page)).toContain("One");
+  await row.locator(".qelMPanelExpandableIcon").tap();
+  expect(await page.getByText("One").evaluate((content: HTMLElement) => content.innerText)).toBe("One\nTwo");
+});
+
 it("stays where it is scrolled to when an answer replaces the rows", async () => {
   const items = Array.from({ length: 40 }, (_, index) => item(`Item ${index}`));
   const page = await open(await newContext(PHONE, items));
@@ -166,6 +181,33 @@ it("leaves no element behind from expansions and answers", async () => {
   expect(await elementCount(page)).toBe(before);
 });
 
+describe("an edit", () => {
+  // Browsers offer only the beginning of a long text, and some of them in one line.
+  it.each([
+    { typed: "", title: "Tea" },
+    { typed: "More ", title: "More Tea" },
+  ])("that types '$typed' keeps what the prompt cannot show", async ({ typed, title }) => {
+    const content = `One\n${"x".repeat(1994)}😀${"y".repeat(1000)}`;
+    const page = await open(await newContext({}, [{ title: "Tea", content }]));
+    await page.evaluate((start) => {
+      window.prompt = (_question, offer) =>
+        start ? start + offer!.slice(0, 2000) : offer!.slice(0, 2000).replace("\n", " ");
+    }, typed);
+    await button(page, "Edit").click();
+    await expect.poll(() => stored(page)).toContain("key");
+    expect(JSON.parse((await stored(page))!)[0]).toMatchObject({ title, content: typed + content });
+  });
+
+  it("that cannot be stored is reported", async () => {
+    const page = await open(await newContext({}, [item("Tea")]));
+    await page.evaluate(() => localStorage.setItem("ballast", "x".repeat(5_200_000)));
+    const asked = answer(page, "x".repeat(50_000), null, null);
+    await button(page, "Edit").click();
+    await expect.poll(() => asked[2]).toContain("TOLVICStorage.edit: ");
+    await expectTitles(page, ["Tea"]);
+  });
+});
+
 describe("a shared text", () => {
   it("becomes one item, shown literally, also after a reload", async () => {
     const [subject, text] = ["<b>{title}</b>", '<img src=x onerror="alert(1)"> a {b'];
@@ -182,6 +224,148 @@ describe("a shared text", () => {
     ["?subject=Hello", ["Tea"]],
   ])("with %s gives %j", async (query, titles) => {
     await expectTitles(await open(await newContext({}, [item("Tea")]), query), titles);
+  });
+});
+
+/** A request that has reached a phone's own service, which has no keys. It is answered when the test says so. */
+interface HeldRequest {
+  /** Such as "delete Tea", by what the service has at that position. */
+  name: string;
+  answer(): void;
+}
+
+declare global {
+  var requests: HeldRequest[];
+  var isFull: boolean;
+  var serviceTitles: () => string[];
+}
+
+/** Puts a service behind the app that has the items a, b, c and d, numbers new ones, and answers on demand. */
+async function onSlowPhone(): Promise<Page> {
+  const page = await open(await newContext(PHONE));
+  await page.evaluate(() => {
+    let items = ["a", "b", "c", "d"].map((title) => ({ title, content: "" }));
+    let created = 0;
+    type Items = typeof items;
+    const actions: Record<string, (args: unknown[]) => string> = {
+      get: () => "",
+      create(args) {
+        items = [...items, { ...(args[0] as Items[0]), title: `new ${++created}` }];
+        return items.at(-1)!.title;
+      },
+      delete([position]) {
+        const { title } = items[position as number];
+        items = items.toSpliced(position as number, 1);
+        return title;
+      },
+      edit([position, item]) {
+        const { title } = items[position as number];
+        items = items.with(position as number, item as Items[0]);
+        return title;
+      },
+    };
+    window.requests = [];
+    window.isFull = false;
+    window.serviceTitles = () => items.map(({ title }) => title);
+    phoneBridge.exec = (onSuccess, onError, _service, action, args) => {
+      if (isFull) return void requests.push({ name: `refuse to ${action}`, answer: () => onError("Full") });
+      const name = `${action} ${actions[action](args)}`.trim();
+      const list = items;
+      requests.push({ name, answer: () => onSuccess(structuredClone(list) as never) });
+    };
+    (Reflect.get(window, "reloadItems") as (items: Items) => void)(structuredClone(items));
+  });
+  return page;
+}
+
+describe("on a phone that takes its time", () => {
+  const names = (page: Page) => page.evaluate(() => requests.map(({ name }) => name));
+  const shownTitles = (page: Page) => page.locator(".qelMPanel .qelMText").allTextContents();
+
+  it.each(["Remove", "Edit"])(
+    "%s does nothing while a change is under way, and then acts on its own row",
+    async (text) => {
+      const page = await onSlowPhone();
+      const asked = answer(page, "c!", null);
+      await button(page, "Remove").first().tap();
+      await button(page, text).nth(2).tap();
+      expect(await names(page)).toEqual(["delete a"]);
+
+      await page.evaluate(() => requests[0].answer());
+      await button(page, text).nth(1).tap();
+      await page.evaluate(() => requests[1].answer());
+      if (text === "Edit") await page.evaluate(() => requests[2].answer());
+      expect(asked[0]).toBe(text === "Edit" ? "Enter title: c" : undefined);
+      expect(await shownTitles(page)).toEqual(text === "Edit" ? ["b", "c!", "d"] : ["b", "d"]);
+    },
+  );
+
+  it("adds items although a change is never answered, and shows them all whatever the order of the answers", async () => {
+    const page = await onSlowPhone();
+    await button(page, "Remove").first().tap();
+    await button(page, "New Todo Item").tap();
+    await button(page, "New Todo Item").tap();
+    await page.evaluate(() => requests[2].answer());
+    expect(await shownTitles(page)).toEqual(["b", "c", "d", "new 1", "new 2"]);
+    await page.evaluate(() => requests[1].answer());
+    expect(await names(page)).toEqual(["delete a", "create new 1", "create new 2", "get"]);
+    expect(await shownTitles(page)).toEqual(["b", "c", "d", "new 1", "new 2"]);
+  });
+
+  it("changes only what was pressed, whenever, however often and with whatever the service answers", async () => {
+    const page = await onSlowPhone();
+    const mistakes = await page.evaluate(() => {
+      const found: string[] = [];
+      let seed = 1;
+      const below = (limit: number) => (seed = (seed * 48271) % 2147483647) % limit;
+      const shown = () => [...document.querySelectorAll(".qelMPanel .qelMText")].map((node) => node.textContent);
+      const press = (text: string, index = 0) => {
+        const node = [...document.querySelectorAll(".qelMBtn")].filter((each) => each.textContent === text)[index];
+        (qel.ui.getCore().byId(node.id) as InstanceType<typeof qel.m.Button>).firePress();
+      };
+      const edited = new Map<HeldRequest, string>();
+      let current: HeldRequest;
+      window.prompt = (question, offer) => {
+        const title = edited.get(current);
+        if (question === "Enter title" && offer !== title) found.push(`${title} was pressed, and ${offer} asked for`);
+        return null;
+      };
+      window.alert = () => {};
+
+      const answer = (request: HeldRequest) => {
+        current = request;
+        request.answer();
+      };
+
+      const answered: HeldRequest[] = [];
+      for (let step = 0; step < 200; step++) {
+        const titles = shown();
+        const index = below(titles.length || 1);
+        const choice = below(10);
+        window.isFull = below(8) === 0;
+        if (choice < 2 && requests.length < 4) {
+          press("New Todo Item");
+        } else if (choice < 5 && titles.length > 0) {
+          const before = requests.length;
+          press(choice < 4 ? "Remove" : "Edit", index);
+          const request = requests.at(before);
+          if (request) edited.set(request, titles[index]);
+          if (request?.name.startsWith("delete") && request.name !== `delete ${titles[index]}`)
+            found.push(request.name);
+        } else if (choice === 5 && answered.length > 0) {
+          answer(answered[below(answered.length)]);
+        } else if (requests.length > 0) {
+          const [request] = requests.splice(below(requests.length), 1);
+          answer(request);
+          answered.push(request);
+        }
+      }
+      window.isFull = false;
+      while (requests.length > 0) answer(requests.shift()!);
+      if (shown().join() !== serviceTitles().join()) found.push(`${shown()} is shown, ${serviceTitles()} stored`);
+      return found;
+    });
+    expect(mistakes).toEqual([]);
   });
 });
 

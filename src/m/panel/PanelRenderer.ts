@@ -1,6 +1,20 @@
+import { isA } from "../../base/classes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { ToolbarDesign } from "../enums";
 import type Panel from "./Panel";
+
+/** Returns the id of what names the panel: its header text, or the first title or text of its header toolbar. */
+function findTitleId(panel: Panel): string | undefined {
+  const toolbar = panel.getHeaderToolbar();
+  if (!toolbar) return panel.getHeaderText() ? `${panel.getId()}-title` : undefined;
+  return (
+    toolbar.getTitleId() ||
+    toolbar
+      .getContent()
+      .find((item) => isA(item, "qel.m.Text"))
+      ?.getId()
+  );
+}
 
 const PanelRenderer = {
   render(rm: RenderWriter, panel: Panel): void {
@@ -15,7 +29,10 @@ const PanelRenderer = {
   startPanel(rm: RenderWriter, panel: Panel): void {
     rm.write("<section").writeControlData(panel).addClass("qelMPanel").addClass(panel._sAnimationClass);
     rm.addStyle("width", panel.getWidth() || null).addStyle("height", panel.getHeight() || null);
-    rm.writeAccessibilityState(panel, { role: "form" }).writeClasses().writeStyles().write(">");
+    rm.writeAccessibilityState(panel, { role: "form", labelledby: findTitleId(panel) })
+      .writeClasses()
+      .writeStyles()
+      .write(">");
   },
 
   renderExpandableHeader(rm: RenderWriter, panel: Panel): void {
@@ -35,7 +52,7 @@ const PanelRenderer = {
       toolbar.toggleStyleClass("qelMPanelHdrExpandable", panel.getExpandable());
       rm.renderControl(toolbar.setDesign(ToolbarDesign.Transparent, true));
     } else if (panel.getHeaderText()) {
-      rm.write("<div").addClass("qelMPanelHdr");
+      rm.write(`<div id="${panel.getId()}-title"`).addClass("qelMPanelHdr");
       rm.addClass(panel.getExpandable() && "qelMPanelHdrExpandable").writeClasses();
       rm.writeAttribute("role", "heading").write(">").writeEscaped(panel.getHeaderText()).write("</div>");
     }
