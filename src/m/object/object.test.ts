@@ -182,8 +182,8 @@ describe("an object list item", () => {
     expect(linesOf(item)).toEqual(["A|S"]);
   });
 
-  it("cuts its title to two lines beside the number", () => {
-    const item = listed({ title: "word ".repeat(40), number: "12", numberUnit: "kg", numberState: "Error" });
+  it.each(["word ", "word"])("cuts a title of '%s' to two lines beside the number", (word) => {
+    const item = listed({ title: word.repeat(40), number: "12", numberUnit: "kg", numberState: "Error" });
     const title = boxOf(item._getTitleText());
     expect(title.height).toBe(48);
     expect(title.right).toBeLessThan(boxOf(item.getDomRef("number")).left);

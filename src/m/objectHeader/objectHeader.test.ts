@@ -80,6 +80,18 @@ describe.for([
     expect(header.$(title).attr("href")).toBeUndefined();
   });
 
+  test("a long word breaks, beside icon and number and without them", () => {
+    const { header } = show({ title: "word".repeat(20), number: "12" });
+    const holder = header.getDomRef()!.parentElement!;
+    holder.style.width = "300px";
+    const isWhole = () =>
+      header.getDomRef(title)!.parentElement!.scrollWidth <= header.getDomRef(title)!.parentElement!.clientWidth;
+    expect(isWhole()).toBe(true);
+    header.setIcon("").setNumber("").setShowTitleSelector(false);
+    flush();
+    expect(isWhole()).toBe(true);
+  });
+
   test("attributes and statuses that were left out appear once they have something to show", () => {
     const attribute = new ObjectAttribute();
     const status = new ObjectStatus({ text: "Sold" });
