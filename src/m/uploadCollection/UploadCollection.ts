@@ -24,7 +24,7 @@ import { carryEditOver, type LineHandlers, lineHandlers } from "./lineHandlers";
 import { createLine, createRemovalButton, isLineOf, positionClass, type RemovalPart } from "./lines";
 import type UploadCollectionItem from "./UploadCollectionItem";
 import * as uploads from "./uploads";
-import { isRenameRefused, isUploading, mergeUploads, postsForms, successorOf } from "./workingList";
+import { isRenameRefused, isStored, isUploading, mergeUploads, postsForms, successorOf } from "./workingList";
 
 /** A chosen or refused file. Which of the other fields it has depends on the event. */
 export interface ChosenFile {
@@ -311,7 +311,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
 
   private _updateHeader(): void {
     const uploader = this._getFileUploader();
-    const label = this._getNumberOfAttachmentsLabel(this.aItems.length);
+    const label = this._getNumberOfAttachmentsLabel(this.aItems.filter(isStored).length);
     this.oHeaderToolbar ??= new Toolbar(`${this.getId()}-toolbar`, {
       content: [label, new ToolbarSpacer(), uploader],
     }).addStyleClass("qelMUCListHeader");
@@ -439,14 +439,14 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
 
   /**
    * Fires `fileDeleted` if the user has confirmed. The line goes with the next rendering, when the application has
-   * updated `items`.
+   * updated `items`. A binding tells by itself whether the server has deleted the file, or has refused to.
    */
   _onCloseMessageBoxDeleteItem(action: string | null): void {
     const item = successorOf(this, this._oItemForDelete);
     try {
       if (!item || action !== "OK") return;
       this.fireFileDeleted({ documentId: item.getDocumentId(), item });
-      item._status = "toBeDeleted";
+      if (!this.isBound("items") || item._requestIdName) item._status = "toBeDeleted";
     } finally {
       this._oItemForDelete = undefined;
     }

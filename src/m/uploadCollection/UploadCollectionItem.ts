@@ -33,6 +33,8 @@ export default class UploadCollectionItem extends declareClass(Element, "qel.m.U
   _percentUploaded?: number;
   /** The request id of the choice that made the item. */
   _requestIdName?: string;
+  /** Whether the server has refused the upload, or has not been reached. The line says so until the user removes it. */
+  _bFailed?: boolean;
   /** The size in bytes of a chosen file. */
   fileSize?: number;
   /** Set while a new name, `changedFileName`, is refused. */

@@ -13,10 +13,12 @@ import { NAME_SEPARATOR } from "./fileNames";
 import { confirmTermination } from "./termination";
 import type UploadCollection from "./UploadCollection";
 import type UploadCollectionItem from "./UploadCollectionItem";
+import { dropPendingItem } from "./uploads";
 import {
   compactClassOf,
   findItem,
   isRenameRefused,
+  isStored,
   itemOfPart,
   lineIdOf,
   postsForms,
@@ -86,7 +88,7 @@ export const lineHandlers = {
   },
 
   _checkDoubleFileName(fileName: string, items: UploadCollectionItem[]): boolean {
-    return Boolean(fileName) && items.some((item) => item.getFileName() === fileName.trimStart());
+    return Boolean(fileName) && items.some((item) => isStored(item) && item.getFileName() === fileName.trimStart());
   },
 
   // Deleting, terminating and opening
@@ -95,8 +97,10 @@ export const lineHandlers = {
     // Keys still reach the list while the question is opening.
     if (collection._oItemForDelete) return;
     const itemId = sourceIdOf(event).replace(/-deleteButton$/, "");
-    const item = collection.getItems().find((candidate) => candidate.getId() === itemId);
     collection.sDeletedItemId = itemId;
+    const failed = collection.aItems.find((candidate) => candidate._bFailed && candidate.getId() === itemId);
+    if (failed) return dropPendingItem(collection, failed);
+    const item = collection.getItems().find((candidate) => candidate.getId() === itemId);
     if (!settleEdit(event, collection) || !item) return;
 
     const MessageBox = load("qel/m/MessageBox");

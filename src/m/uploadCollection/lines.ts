@@ -27,7 +27,11 @@ const row = (id: string, content: Control[]) => new (load("qel/ui/layout/Horizon
 /** Returns the item's status and property values, which its line carries as fields. */
 function snapshotOf(item: UploadCollectionItem): Record<string, unknown> {
   const names = Object.keys(item.getMetadata().getAllProperties());
-  return { _status: item._status, ...Object.fromEntries(names.map((name) => [name, item.getProperty(name)])) };
+  return {
+    _status: item._status,
+    _bFailed: item._bFailed,
+    ...Object.fromEntries(names.map((name) => [name, item.getProperty(name)])),
+  };
 }
 
 /** Returns whether the line was built from the item as it is now. */
@@ -100,7 +104,10 @@ function createNameLink(collection: UploadCollection, item: UploadCollectionItem
 
 function createDescription(collection: UploadCollection, item: UploadCollectionItem): Control {
   const labels: Control[] = [];
-  if (!isUploading(item)) {
+  if (item._bFailed) {
+    const failure = new Label(partId(item, "ta_failure")).setText(collection._oRb.getText("UPLOADCOLLECTION_FAILED"));
+    labels.push(failure.addStyleClass("qelMUCFailure"));
+  } else if (!isUploading(item)) {
     labels.push(new Label(partId(item, "ta_date")).setText(`${item.getUploadedDate()} ${item.getContributor()}`));
   } else if (!postsForms()) {
     const progress = new Label(partId(item, "ta_progress")).setText(progressText(collection, item));
@@ -148,8 +155,10 @@ function createButtons(collection: UploadCollection, item: UploadCollectionItem)
         textButton("okButton", "UPLOADCOLLECTION_OKBUTTON_TEXT").addStyleClass("qelMUCOkBtn"),
         textButton("cancelButton", "UPLOADCOLLECTION_CANCELBUTTON_TEXT").addStyleClass("qelMUCCancelBtn"),
       ];
-    default:
-      return [createEditButton(collection, item), collection._createDeleteButton(item.getId(), "deleteButton", item)];
+    default: {
+      const deleteButton = collection._createDeleteButton(item.getId(), "deleteButton", item);
+      return item._bFailed ? [deleteButton] : [createEditButton(collection, item), deleteButton];
+    }
   }
 }
 

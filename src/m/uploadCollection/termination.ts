@@ -4,7 +4,7 @@ import List from "../list/List";
 import type UploadCollection from "./UploadCollection";
 import type UploadCollectionItem from "./UploadCollectionItem";
 import { dropPendingItem } from "./uploads";
-import { compactClassOf, isUploading } from "./workingList";
+import { compactClassOf, isStored, isUploading } from "./workingList";
 
 /** Asks whether to stop all uploads that are running or waiting now. */
 export function confirmTermination(collection: UploadCollection): void {
@@ -53,7 +53,7 @@ function listNames(collection: UploadCollection, uploads: UploadCollectionItem[]
 function terminate(collection: UploadCollection, uploads: UploadCollectionItem[]): void {
   for (const item of uploads.filter((upload) => collection.aItems.includes(upload))) {
     if (isUploading(item)) dropPendingItem(collection, item);
-    else collection.fireFileDeleted({ documentId: item.getDocumentId() });
+    else if (isStored(item)) collection.fireFileDeleted({ documentId: item.getDocumentId() });
     item._status = "toBeDeleted";
   }
   collection._getFileUploader().abort();

@@ -82,7 +82,7 @@ describe("uploads", () => {
       { fileName: "茶.txt", status: 0 },
       { fileName: "b.txt", status: 0 },
     ]);
-    expect(lines()).toEqual(["b.txt", "茶.txt"]);
+    expect(lines()).toEqual(["b.txt Upload failed", "茶.txt Upload failed"]);
     expect(errors).toHaveLength(1);
   });
 
@@ -96,9 +96,12 @@ describe("uploads", () => {
   it("passes a refusal on", () => {
     const { collection, lines } = show();
     const events = recordEvents(collection.setFileType(["PDF"]), "typeMissmatch", "change");
-    choose(collection._getFileUploader(), file("a.pdf"), file("b.txt"));
-    expect(events).toMatchObject([["typeMissmatch", { files: [{ name: "b.txt", fileType: "txt" }] }]]);
+    choose(collection._getFileUploader(), file("a.pdf"), file("b.TXT"));
+    expect(events).toMatchObject([["typeMissmatch", { files: [{ name: "b.TXT", fileType: "TXT" }] }]]);
     expect(lines()).toEqual([]);
+    choose(collection._getFileUploader(), file("SCAN.PDF"));
+    expect(lines()).toEqual(["SCAN.PDF Uploading: 0 %"]);
+    collection._getFileUploader().abort();
   });
 
   it("posts one form at a time on an old browser", async () => {
@@ -111,6 +114,54 @@ describe("uploads", () => {
     expect(collection.aItems[0].getDomRef("terminateButton")).toBeNull();
     const [{ reponse }] = (await next(collection, "uploadComplete")).files as { reponse: string }[];
     expect(reponse).toContain("a.txt content");
+  });
+});
+
+describe("an application that reads its list again after each answer", () => {
+  function start(...names: string[]) {
+    const shown = show(...names);
+    const stored = [...names];
+    const read = () => {
+      shown.model.setData(stored.map((name) => ({ name })));
+      shown.collection.invalidate();
+    };
+    shown.collection.attachUploadComplete((event) => {
+      const { status, fileName } = event.getParameter("mParameters") as { status: number; fileName: string };
+      if (status === 200) stored.push(fileName);
+      read();
+    });
+    return { ...shown, read, count: () => shown.collection.oNumberOfAttachmentsLabel!.getText() };
+  }
+
+  it("shows a refused file as failed, beside what is stored, until the user removes it", async () => {
+    const { collection, count, lines, part, read } = start("a.txt");
+    const events = recordEvents(collection, "fileDeleted");
+    choose(collection.setUploadUrl(`${UPLOAD_URL}/fail`)._getFileUploader(), file("b.txt"), file("c.txt"));
+    await expect.poll(lines).toEqual(["c.txt Upload failed", "b.txt Upload failed", "a.txt"]);
+    choose(collection.setUploadUrl(UPLOAD_URL)._getFileUploader(), file("d.txt"));
+    await expect.poll(lines).toEqual(["c.txt Upload failed", "b.txt Upload failed", "a.txt", "d.txt"]);
+    expect(count()).toBe("Attachments (2)");
+
+    await click(part(0, "deleteButton"));
+    part(0, "cli")!.focus();
+    await keys("{Delete}");
+    read();
+    expect(lines()).toEqual(["a.txt", "d.txt"]);
+    expect(events).toEqual([]);
+  });
+
+  it("goes on showing a file whose deletion was refused", async () => {
+    const { collection, lines, part, read } = start("a.txt", "b.txt");
+    const deleted = recordEvents(collection, "fileDeleted");
+    for (const times of [1, 2]) {
+      await click(part(1, "deleteButton"));
+      await answerDialog("OK");
+      collection.invalidate();
+      flush();
+      read();
+      expect(lines()).toEqual(["a.txt", "b.txt"]);
+      expect(deleted).toHaveLength(times);
+    }
   });
 });
 

@@ -53,6 +53,7 @@ export function createUploader(collection: UploadCollection): FileUploader {
     uploadComplete: (event) => collection._onUploadComplete(event),
     uploadProgress: (event) => collection._onUploadProgress(event),
   });
+  uploader._bLowersEndings = true;
   uploader.attachEvent("_startFailed", () => failLatestChoice(collection));
   // A blank keeps the browser from showing its own "No file chosen".
   if (!Device.browser.msie) uploader.setTooltip(" ");
@@ -134,6 +135,10 @@ export function completeUpload(collection: UploadCollection, event: UploaderEven
   if (item) {
     item._status = "display";
     if (status === 0) unanswered.add(item);
+    if (status !== undefined && (status < 200 || status >= 300)) {
+      item._bFailed = true;
+      collection.invalidate();
+    }
   }
   // Applications read "reponse" in this spelling.
   const file = { fileName, responseRaw, reponse: response, headers };

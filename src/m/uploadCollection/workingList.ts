@@ -12,6 +12,9 @@ export const postsForms = (): boolean => isExplorerBefore(10);
 
 export const isUploading = (item: UploadCollectionItem): boolean => item._status === "uploading";
 
+/** Whether the server has, or may soon have, the item's file. */
+export const isStored = (item: UploadCollectionItem): boolean => !item._bFailed;
+
 export const isRenameRefused = (collection: UploadCollection): boolean => collection.sErrorState === "Error";
 
 export const lineIdOf = (itemId: string): string => `${itemId}-cli`;
@@ -43,16 +46,16 @@ export function itemOfPart(collection: UploadCollection, partId: string): Upload
 }
 
 /**
- * Returns the application's items, preceded by the running uploads that they no longer include, as after a binding's
- * refresh.
+ * Returns the application's items, preceded by the running and failed uploads that they no longer include, as after a
+ * binding's refresh.
  */
 export function mergeUploads(previous: UploadCollectionItem[], items: UploadCollectionItem[]): UploadCollectionItem[] {
-  const uploads = previous.filter(isUploading);
+  const uploads = previous.filter((item) => isUploading(item) || item._bFailed);
   for (const item of items) {
     const index = uploads.findIndex(
       (upload) => upload.getFileName() === item.getFileName() && upload._requestIdName === item._requestIdName,
     );
     if (index >= 0) uploads.splice(index, 1);
   }
-  return [...uploads.reverse(), ...items].filter((item) => item._status !== "toBeDeleted");
+  return [...uploads, ...items].filter((item) => item._status !== "toBeDeleted");
 }

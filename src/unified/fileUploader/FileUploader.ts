@@ -115,6 +115,11 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   _uploadXHR?: XMLHttpRequest;
   /** The files that `value` names. */
   private _aAccepted?: File[];
+  /**
+   * Whether a file's ending is turned to lower case before it is compared with the allowed ones.
+   * @internal
+   */
+  _bLowersEndings?: boolean;
   /** The requests being sent now, one for each call of `upload` that has not finished. */
   declare private _oRunning: Set<XMLHttpRequest>;
 

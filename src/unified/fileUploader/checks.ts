@@ -43,7 +43,8 @@ function admitsMimeType(uploader: FileUploader, { name, type }: File): boolean {
 
 function admitsEnding(uploader: FileUploader, fileName: string): boolean {
   const fileType = fileName.slice(fileName.lastIndexOf(".") + 1);
-  if (isAllowedType(fileName, fileType, uploader.getFileType())) return true;
+  const type = uploader._bLowersEndings ? fileType.toLowerCase() : fileType;
+  if (isAllowedType(fileName, type, uploader.getFileType())) return true;
   uploader.fireTypeMissmatch({ fileName, fileType });
   return false;
 }

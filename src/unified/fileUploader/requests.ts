@@ -40,8 +40,12 @@ export function send(uploader: FileUploader, request: UploadRequest, body: Uploa
   xhr.onreadystatechange = () => {
     uploader._bUploading = false;
     if (xhr.readyState !== 4) return;
-    uploader.fireUploadComplete({ ...about, ...readResponse(xhr) });
-    proceed();
+    try {
+      uploader.fireUploadComplete({ ...about, ...readResponse(xhr) });
+    } finally {
+      // A listener's error must not cost the files that wait.
+      proceed();
+    }
   };
   xhr.send(body);
 }

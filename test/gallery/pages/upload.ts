@@ -29,6 +29,7 @@ export default {
   Attachments: () =>
     attachments(
       Object.assign(new UploadCollectionItem({ fileName: "site.png" }), { _status: "uploading", _percentUploaded: 40 }),
+      Object.assign(new UploadCollectionItem({ fileName: "film.mov" }), { _status: "display", _bFailed: true }),
       stored("Quarterly report with a name that is too long for a phone.pdf"),
       stored("budget.xlsx").setEnableEdit(false),
       stored("notes.txt").setVisibleEdit(false).setVisibleDelete(false),
