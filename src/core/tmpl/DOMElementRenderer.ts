@@ -1,9 +1,9 @@
 import { encodeHTML } from "../../kit/encoders";
 import { log } from "../../kit/log";
-import { isOwnClass, sanitizeHTML } from "../../kit/sanitize";
+import { sanitizeHTML } from "../../kit/sanitize";
 import { isSafeUrl } from "../../kit/urlSafety";
-import { staysInPlace } from "../../platform/sanitizer/styles";
 import type { RenderWriter } from "../rendering/RenderManager";
+import { acceptsClass, acceptsStyle } from "./dataStyles";
 import type DOMAttribute from "./DOMAttribute";
 import type DOMElement from "./DOMElement";
 
@@ -11,7 +11,6 @@ const TAG_NAME = /^[a-z][\w.:-]*$/i;
 const ATTRIBUTE_NAME = /^[a-z_:][\w.:-]*$/i;
 const VOID_TAG = /^(?:area|base|br|col|embed|hr|img|input|link|meta|param|source|track|wbr)$/i;
 const ADDRESSES = new Set(["href", "xlink:href", "action", "formaction", "src", "data"]);
-const SIZE = /^(?:min-|max-)?(?:width|height)$/;
 /** The tags that never run what their `src` names, which may therefore be a "data:" address. */
 const MEDIA_TAG = /^(?:audio|img|input|source|track|video)$/i;
 
@@ -45,7 +44,9 @@ function writeAttribute(rm: RenderWriter, element: DOMElement, attribute: DOMAtt
   const value = attribute.getValue();
   const key = name.toLowerCase();
   if (key === "class") {
-    for (const piece of value.split(" ")) addClass(rm, piece.trim(), attribute);
+    for (const name of value.split(" ").map((piece) => piece.trim())) {
+      rm.addClass(acceptsClass(name, attribute._getData(), attribute) && encodeHTML(name));
+    }
   } else if (key === "style") {
     for (const piece of value.split(";")) addStyle(rm, piece, attribute);
   } else if (!ATTRIBUTE_NAME.test(name)) {
@@ -67,41 +68,10 @@ function runsScript(tag: string, key: string, attribute: DOMAttribute): boolean 
   return ADDRESSES.has(key) && !isSafeUrl(attribute.getValue());
 }
 
-/** Adds a class, unless data has picked one of the framework's, with which the element could cover the page. */
-function addClass(rm: RenderWriter, name: string, attribute: DOMAttribute): void {
-  if (isOwnClass(name) && attribute._getData().includes(name)) {
-    log.error(`The class "${name}" comes from data, but belongs to the framework. It is left out.`, attribute);
-  } else {
-    rm.addClass(encodeHTML(name));
-  }
-}
-
-/** Adds a declaration, unless data has brought it along and the element could lie over the page with it. */
 function addStyle(rm: RenderWriter, declaration: string, attribute: DOMAttribute): void {
   const colon = declaration.indexOf(":");
-  if (colon < 0) return;
-  const name = declaration.slice(0, colon).trim();
-  if (declares(attribute._getData(), name) && !isHarmless(declaration)) {
-    log.error(
-      `The style "${declaration.trim()}" comes from data, and could cover the page. It is left out.`,
-      attribute,
-    );
-  } else {
-    rm.addStyle(encodeHTML(name), encodeHTML(declaration.slice(colon + 1).trim()));
-  }
-}
-
-const declares = (data: string, name: string) =>
-  data
-    .replaceAll(/\s/g, "")
-    .toLowerCase()
-    .includes(`${name.replaceAll(/\s/g, "").toLowerCase()}:`);
-
-/** Lets a size pass too, which makes room for itself. */
-function isHarmless(declaration: string): boolean {
-  const { style } = document.createElement("span");
-  style.cssText = declaration;
-  return style.length > 0 && (SIZE.test(style[0]) || staysInPlace(style));
+  if (colon < 0 || !acceptsStyle(declaration, attribute._getData(), attribute)) return;
+  rm.addStyle(encodeHTML(declaration.slice(0, colon).trim()), encodeHTML(declaration.slice(colon + 1).trim()));
 }
 
 export default DOMElementRenderer;

@@ -5,6 +5,7 @@ import type Control from "../Control";
 import type Element from "../Element";
 import type View from "../mvc/View";
 import type { RenderWriter } from "../rendering/RenderManager";
+import { acceptsClass } from "./dataStyles";
 import DOMAttribute from "./DOMAttribute";
 import Template from "./Template";
 import type TemplateControl from "./TemplateControl";
@@ -43,7 +44,7 @@ export function createTags(rm: RenderWriter, host: TemplateControl, view?: View)
 
     control({ subject, named, state }) {
       const id = takeId(named);
-      const styleClass = take(named, "class")?.value ?? "";
+      const styleClass = takeClass(named, host);
       const settings = { ...literalsOf(named), qelUiType: subject, id, class: styleClass };
       return show(applyData(host.createControl(settings, undefined, false, view), named), state);
     },
@@ -62,7 +63,10 @@ export function createTags(rm: RenderWriter, host: TemplateControl, view?: View)
       return show(element, state);
     },
 
-    controlData: ({ named }) => new Deferred(() => writeControlData(rm, host, named.get("class")?.value)),
+    controlData({ named }) {
+      const styleClass = takeClass(named, host);
+      return new Deferred(() => writeControlData(rm, host, styleClass));
+    },
   };
 }
 
@@ -81,15 +85,22 @@ function renderEntries(call: Call, model: string | undefined, entries: Context[]
 }
 
 /** Writes the root element's id and classes. An inline control gets no id here, since the page's own element has it. */
-function writeControlData(rm: RenderWriter, host: TemplateControl, styleClass: unknown): void {
+function writeControlData(rm: RenderWriter, host: TemplateControl, styleClass: string): void {
   if (!host.isInline()) rm.writeControlData(host);
-  rm.addClass(encodeHTML(String(styleClass ?? ""))).writeClasses();
+  rm.addClass(encodeHTML(styleClass)).writeClasses();
 }
 
 function take(named: Call["named"], name: string): Argument | undefined {
   const argument = named.get(name);
   named.delete(name);
   return argument;
+}
+
+/** Takes the `class` argument. Classes of the framework count only if the template itself names them. */
+function takeClass(named: Call["named"], host: TemplateControl): string {
+  const { value = "", isLiteral } = take(named, "class") ?? {};
+  const names = String(value).split(/\s+/);
+  return (isLiteral ? names : names.filter((name) => acceptsClass(name, name, host))).join(" ");
 }
 
 function only(name: string, argument: Argument | undefined): Call["named"] {

@@ -229,17 +229,26 @@ describe("a DOM element", () => {
       image: "https://example.org/a.png",
       name: "qelUiBLy own",
     });
-    const show = (name: string, value: string) => {
+    const write = (name: string, value: string) => {
       const attributes = new DOMAttribute({ name }).bindProperty("value", BindingParser.complexParser(value)!);
       const element = render(new DOMElement({ attributes }).setModel(model));
       return element.getDomRef()!.getAttribute(name);
     };
-    expect(show("style", "color:{/colour}")).toBe("color:red;width:50%");
-    expect(show("style", "position:absolute;left:{/x}px;background:url({/image})")).toBe(
+    expect(write("style", "color:{/colour}")).toBe("color:red;width:50%");
+    expect(write("style", "position:absolute;left:{/x}px;background:url({/image})")).toBe(
       "position:absolute;left:5px;background:url(https://example.org/a.png)",
     );
-    expect(show("class", "qelMText {/name}")).toBe("own qelMText");
+    expect(write("class", "qelMText {/name}")).toBe("own qelMText");
     expect(errors).toHaveLength(4);
+
+    const control = show(
+      `<p {{controlData class=name}}>a</p>{{control "qel.m.Panel" id="p" class=name}}`,
+      model.getData(),
+    );
+    expect([control.getDomRef()!.className, getCore().byId<Panel>("p")!.hasStyleClass("qelUiBLy")]).toEqual([
+      "own",
+      false,
+    ]);
   });
 
   it("refuses or escapes what would change the markup", () => {

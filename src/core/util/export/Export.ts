@@ -58,7 +58,7 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
 
     const bind = () =>
       model.bindList(info.path, this.getBindingContext(info.model), info.sorter, info.filters, info.parameters);
-    const contexts = await readList(model, bind, info.startIndex, info.length, slices);
+    const contexts = await readList(model, bind, info.startIndex, info.length);
     const entries = isA(model, "qel.ui.model.ClientModel") && contexts.map((context) => context.getObject());
     const rows: string[][] = [];
     for (const [index, context] of contexts.entries()) {

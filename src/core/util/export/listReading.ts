@@ -1,5 +1,4 @@
 import { isA } from "../../../base/classes";
-import type { Slices } from "../../../kit/slices";
 import type Context from "../../../model/Context";
 import type ListBinding from "../../../model/ListBinding";
 import type Model from "../../../model/Model";
@@ -44,17 +43,17 @@ export async function readList(
   bind: () => ListBinding,
   start = 0,
   length = Infinity,
-  slices?: Slices,
 ): Promise<Context[]> {
   await modelIsReady(model);
-  const binding = bind().initialize();
+  const binding = bind();
+  // An in-memory one has read, filtered and sorted its list already.
+  if (!isA(model, "qel.ui.model.ClientModel")) binding.initialize();
   const contexts: Context[] = [];
   try {
     while (contexts.length < length) {
       const page = await readWindow(binding, start + contexts.length, Math.min(PAGE_SIZE, length - contexts.length));
       if (page.length === 0) break;
       contexts.push(...page);
-      if (slices?.isOver()) await slices.next();
     }
     return contexts;
   } finally {
