@@ -3,13 +3,17 @@
 import { expect, it, vi } from "vitest";
 import type Control from "../../src/core/Control";
 import UIArea from "../../src/core/UIArea";
+import Bar from "../../src/m/bar/Bar";
 import Button from "../../src/m/button/Button";
 import CheckBox from "../../src/m/checkbox/CheckBox";
 import Input from "../../src/m/input/Input";
+import MultiInput from "../../src/m/multiInput/MultiInput";
 import OverflowToolbar from "../../src/m/overflowToolbar/OverflowToolbar";
 import SearchField from "../../src/m/searchField/SearchField";
 import Select from "../../src/m/select/Select";
 import Text from "../../src/m/text/Text";
+import Token from "../../src/m/token/Token";
+import Tokenizer from "../../src/m/token/Tokenizer";
 import Toolbar from "../../src/m/toolbar/Toolbar";
 import ToolbarSpacer from "../../src/m/toolbar/ToolbarSpacer";
 import { settle, useFakeClock } from "./clock";
@@ -42,6 +46,17 @@ const bars = [OverflowToolbar, Toolbar].flatMap((Bar): Subject[] =>
   })),
 );
 
+const tokens = () => ["Tea", "A longer token", "x", "The longest token of all"].map((text) => new Token({ text }));
+
+const strips: Subject = {
+  name: "bars and tokens of full width",
+  scene: () => [
+    new Bar({ contentLeft: items()[0], contentMiddle: new MultiInput({ tokens: tokens() }), contentRight: items()[1] }),
+    new MultiInput({ tokens: tokens() }),
+    new Tokenizer({ tokens: tokens() }),
+  ],
+};
+
 /** Names the nodes that change while nothing is done. */
 async function findUnrest(): Promise<string[]> {
   const changes = new MutationObserver(() => undefined);
@@ -52,7 +67,7 @@ async function findUnrest(): Promise<string[]> {
   return nodes;
 }
 
-for (const subject of [...bars, ...SCENES, ...SCROLLERS]) {
+for (const subject of [...bars, strips, ...SCENES, ...SCROLLERS]) {
   it(`${subject.name} settles at every width`, { timeout: 120_000 }, () =>
     onStage(subject, async ({ box, root, controls, act }) => {
       for (const control of controls) root.addContent(control);

@@ -292,7 +292,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const renderer = hidden ? InvisibleRenderer : RenderManager.getRenderer(control);
     if (!renderer) {
       const name = control.getMetadata().getRendererName();
-      throw new Error(`${control.toString()} has no renderer: there is no global '${name}', nor a module for it`);
+      throw new Error(
+        `${control.toString()} has no renderer${name ? `: its module has made no global '${name}'` : ""}`,
+      );
     }
     this._oWriter ??= new Interface(this, WRITER_METHODS) as RenderWriter;
     renderer.render(this._oWriter, control);

@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import { declare } from "../../kit/modules";
 import { $ } from "../../platform/dom";
 import Control from "../Control";
 import { Box, Field } from "../fixtures/controls";
@@ -41,6 +42,12 @@ describe("writing", () => {
   ])("lays %j over the states of the element", (properties, expected) => {
     const field = owned(new Field({ enabled: false, ariaLabelledBy: "a" }));
     expect(attributes((rm) => rm.writeAccessibilityState(field, properties))).toEqual(expected);
+  });
+
+  it("names the global that a control without a renderer lacks", () => {
+    declare("fixture.rendering.LampRenderer");
+    const Lamp = Control.extend("fixture.rendering.Lamp");
+    expect(() => getCore().createRenderManager().getHTML(new Lamp())).toThrow("'fixture.rendering.LampRenderer'");
   });
 
   it("leaves the states to the parent last, and writes none when accessibility is off", () => {
