@@ -216,14 +216,15 @@ describe("the focus", () => {
 it("keeps a half-typed number, and a text typed before its field was hidden", async () => {
   const input = render(new Input({ type: "Number" }));
   input.focus();
-  await keys("-");
-  input.rerender();
-  await keys("5");
+  for (const key of "-1.5") {
+    await keys(key);
+    input.rerender();
+  }
   for (const visible of [false, true]) {
     input.setVisible(visible);
     flush();
   }
-  expect([input.getValue(), input.getProperty("value")]).toEqual(["-5", ""]);
+  expect([input.getValue(), input.getProperty("value")]).toEqual(["-1.5", ""]);
 });
 
 it("measures a hidden node once it is shown, by the latest request", async () => {

@@ -171,6 +171,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     const field = this.getDomRef<TextField>("inner");
     if (!field || former === field || former?.selectionStart !== null || former.type !== field.type) return;
     if (!this._bCheckDomValue && former.value !== field.value) return;
+    // Another `value` attribute would tidy up a half-typed "1.".
+    field.setAttribute("value", former.getAttribute("value") ?? "");
     adoptAttributes(former, field);
     field.replaceWith(former);
   }
