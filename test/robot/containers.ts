@@ -2,7 +2,7 @@
 
 import type Control from "../../src/core/Control";
 import { make } from "./make";
-import { type Act, bySelector, byText, type Person } from "./person";
+import { type Act, byText, type Person } from "./person";
 
 /** What a container is made of. */
 export interface Parts {
@@ -20,7 +20,9 @@ export interface Container {
   reach?(person: Person): Act[];
   /** What can be pressed of a record, besides its button. */
   press?(person: Person): Act[];
-  /** The class of a popup that the container is. */
+  /** Ticks a record. */
+  tick?(person: Person): Act[];
+  /** The container is a popup itself. */
   isPopup?: boolean;
 }
 
@@ -32,11 +34,8 @@ const boxOf = (className: string, aggregation: string, settings: object = {}): C
 
 const pressName = (person: Person) => person.press(() => person.find(byText(person.name)), person.name, 0.5, "Enter");
 
-function pressDelete(person: Person): Act[] {
-  const isKey = person.habits.device === "keys";
-  const find = isKey ? byText(person.name) : bySelector("li [aria-label=sys-cancel]");
-  return person.press(() => person.find(find), `Delete of ${person.name}`, 0.5, "Delete");
-}
+const pressDelete = (person: Person) =>
+  person.pressInRow("[aria-label=sys-cancel]", `Delete of ${person.name}`, "Delete");
 
 interface ItemEvent {
   getParameter(name: "listItem"): Control;
@@ -65,8 +64,13 @@ const tableOf = (settings: object, press = pressName): Container => ({
   },
 });
 
+const ticking: Pick<Container, "tick"> = {
+  tick: (person) => person.pressInRow("[role=checkbox]", `the tick of ${person.name}`, " "),
+};
+
 const GROWING = { growing: true, growingThreshold: 4 };
 const DELETE = { mode: "Delete" };
+const TICKS = { mode: "MultiSelect" };
 
 export const ROWS: Record<string, Container> = {
   List: listOf({}),
@@ -75,6 +79,10 @@ export const ROWS: Record<string, Container> = {
   "growing List with Delete": listOf({ ...GROWING, ...DELETE }, pressDelete),
   Table: tableOf({}),
   "growing Table": tableOf(GROWING),
+  "List with ticks": { ...listOf(TICKS), ...ticking },
+  "growing List with ticks": { ...listOf({ ...GROWING, ...TICKS }), ...ticking },
+  "Table with ticks": { ...tableOf(TICKS), ...ticking },
+  "growing Table with ticks": { ...tableOf({ ...GROWING, ...TICKS }), ...ticking },
 };
 
 export const BOXES: Record<string, Container> = {
@@ -92,6 +100,34 @@ export const BOXES: Record<string, Container> = {
       return make("m.NavContainer", { height: "20rem", pages });
     },
   },
+};
+
+const popupOf = (className: string): Container => ({
+  ...boxOf(className, "content", { title: "Trees" }),
+  isPopup: true,
+});
+
+const tabs: Container = {
+  make: ({ card, records }) =>
+    make("m.IconTabBar", {
+      expandable: false,
+      items: { ...records, template: make("m.IconTabFilter", { key: "{id}", text: "Tab of {name}", content: card() }) },
+    }),
+  reach: (person) => person.pressAlone(`Tab of ${person.name}`),
+};
+
+const carousel: Container = {
+  make: (parts) => make("m.Carousel", { height: "10rem", pages: { ...parts.records, template: row(parts) } }),
+  reach: (person) => [person.turnPages()],
+};
+
+export const PAGES: Record<string, Container> = {
+  IconTabBar: tabs,
+  Carousel: carousel,
+  Toolbar: boxOf("m.Toolbar", "content"),
+  Splitter: boxOf("ui.layout.Splitter", "contentAreas", { height: "10rem" }),
+  Dialog: popupOf("m.Dialog"),
+  Popover: popupOf("m.Popover"),
 };
 
 const formOf = (layout: string): Container => ({

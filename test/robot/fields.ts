@@ -26,8 +26,10 @@ export interface Task {
 
 export interface Work {
   acts: Act[];
-  /** What the record holds after the last act. A function tells it then, by the looks of the field. */
+  /** What the record holds after the last act. */
   value: unknown;
+  /** A text that no record can hold, and which therefore stays in the field. */
+  refused?: string;
 }
 
 const ENTRY = { path: "entry" };
@@ -81,7 +83,7 @@ function choice(className: string, opener: string, settings: object = {}): Field
               ...person.enterField(opener),
               person.keyUntil(["ArrowDown", "ArrowUp"], () => shows(person, name), `it shows ${name}`),
             ]
-          : [...person.pressField(opener), ...person.pressOption(name)],
+          : [...person.withPointer().pressField(opener), ...person.pressAlone(name)],
     }),
   };
 }
@@ -95,6 +97,65 @@ const segments = (className: string, settings: () => object, valueOf: (entry: En
   hasChoices: true,
   initial: () => valueOf({ id: "id0", name: "", note: "" }),
   enter: (person, { choice: entry }) => ({ value: valueOf(entry), acts: person.pressText(entry.name) }),
+});
+
+/** A number that is none. */
+const refused: Field = {
+  ...number(),
+  enter(person, { present }) {
+    return { value: present, refused: "12O", acts: [...person.enterField("input"), ...person.type("12O")] };
+  },
+};
+
+/** A text that is begun with a letter or two, and completed by choosing a suggestion. */
+const suggestion: Field = {
+  hasChoices: true,
+  isText: true,
+  make: () => make("m.Input", { value: ENTRY, showSuggestion: true, suggestionItems: choices("ui.core.Item") }),
+  initial: (position) => `old ${position}`,
+  enter(person, { choice: { name } }) {
+    const acts = [...person.enterField("input"), ...person.type(name.slice(0, 2))];
+    const isShown = () => (document.activeElement as HTMLInputElement).value === name;
+    const choose = person.keyUntil(["ArrowDown"], isShown, `it shows ${name}`);
+    return { value: name, acts: [...acts, ...(person.habits.device === "keys" ? [choose] : person.pressAlone(name))] };
+  },
+};
+
+const severalChoices: Field = {
+  hasChoices: true,
+  isText: true,
+  make: () => make("m.MultiComboBox", { selectedKeys: ENTRY, items: choices("ui.core.Item") }),
+  initial: () => ["id0"],
+  enter(person, { choice: { id, name }, present }) {
+    const keys = present as string[];
+    const value = keys.includes(id) ? keys.filter((key) => key !== id) : [...keys, id];
+    return { value, acts: [...person.withPointer().pressField("input ~ button"), ...person.pressAlone(name)] };
+  },
+};
+
+/** A day that is picked from the calendar. */
+const pickedDay = (): Field => ({
+  make: () => make("m.DatePicker", { value: ENTRY, ...ISO }),
+  initial: dayOf,
+  enter: (person, { count }) => ({
+    value: dayOf(count + 4),
+    acts: [...person.withPointer().pressField("input + div [role=img]"), ...person.pressAlone(String(14 + count))],
+  }),
+});
+
+const radios: Field = {
+  make: () =>
+    make("m.RadioButtonGroup", {
+      selectedIndex: ENTRY,
+      buttons: ["One", "Two", "Three"].map((label) => make("m.RadioButton", { text: label })),
+    }),
+  initial: () => 0,
+  enter: (person, { count }) => ({ value: 1 + (count % 2), acts: person.pressText(["Two", "Three"][count % 2]) }),
+};
+
+const draggedSlider = (): Field => ({
+  ...slider,
+  enter: (person) => ({ value: 100, acts: person.drag("[role=slider]") }),
 });
 
 const slider: Field = {
@@ -138,5 +199,12 @@ export const FIELDS: Record<string, Field> = {
     ({ id }) => id,
   ),
   Slider: slider,
+  "dragged Slider": draggedSlider(),
+  "number Input for a refused text": refused,
+  "Input with suggestions": suggestion,
+  MultiComboBox: severalChoices,
+  MultiInput: text("m.MultiInput"),
+  "DatePicker with its calendar": pickedDay(),
+  RadioButtonGroup: radios,
   RatingIndicator: rating,
 };

@@ -1,6 +1,7 @@
 /** The suite's sessions that still fail, by group. `npm run robot` plays them all the same. */
 export const OPEN_FAULTS: Record<string, number[]> = {
-  boxes: [15, 24, 143],
-  forms: [78, 127, 138],
-  rows: [8, 12, 21, 22, 26, 27, 44, 59, 85, 90, 94, 108, 115, 139, 143],
+  boxes: [20, 97, 103],
+  forms: [51, 60, 79],
+  pages: [1, 18, 33, 58, 63, 67, 91],
+  rows: [0, 8, 17, 26, 34, 59, 111],
 };

@@ -1,6 +1,7 @@
 // What a person does, who knows a record by its name on the screen and a control by its looks.
 
 import type { Point } from "../support/commands";
+import { runTimers } from "../sweeps/clock";
 import { type Hands, nodeAt } from "./hands";
 
 /** Something that takes a moment, after which the world may have changed. */
@@ -78,7 +79,7 @@ export class Person {
   }
 
   /** Presses something, `x` of the way from its left edge, and releases it. */
-  press(find: () => HTMLElement | undefined, what: string, x = 0.5, key = " "): Act[] {
+  press(find: () => HTMLElement | null | undefined, what: string, x = 0.5, key = " "): Act[] {
     const { device, hands } = this.habits;
     if (device === "keys") return [this.focus(find, what), this.key(key)];
     const down = async () => {
@@ -96,7 +97,7 @@ export class Person {
     ];
   }
 
-  focus(find: () => HTMLElement | undefined, what: string): Act {
+  focus(find: () => HTMLElement | null | undefined, what: string): Act {
     const run = () => {
       const node = find();
       const goal = node?.closest<HTMLElement>("[tabindex], button, input, textarea") ?? node;
@@ -108,13 +109,13 @@ export class Person {
 
   /** Presses the record's field. */
   pressField(selector: string, x?: number): Act[] {
-    return this.press(() => this.find(bySelector(selector)), `the field of ${this.name}`, x);
+    return this.press(() => this.findField(selector), `the field of ${this.name}`, x);
   }
 
   /** Brings the focus into the record's field. */
   enterField(selector: string): Act[] {
     if (this.habits.device !== "keys") return this.pressField(selector);
-    return [this.focus(() => this.find(bySelector(selector)), `the field of ${this.name}`)];
+    return [this.focus(() => this.findField(selector), `the field of ${this.name}`)];
   }
 
   /** Presses something of the record that has this text. */
@@ -122,10 +123,47 @@ export class Person {
     return this.press(() => this.find(byText(text)), `${text} of ${this.name}`);
   }
 
-  /** Presses an entry of an open list. */
-  pressOption(text: string): Act[] {
-    const isOption = (node: HTMLElement) => node.closest("[role=option], [role=listbox] *, [role=dialog] *");
-    return this.press(() => withText(text).findLast(isOption), text);
+  /** The same person with a pointer, for what keys do not reach. */
+  withPointer(): Person {
+    const device = this.habits.device === "finger" ? "finger" : "mouse";
+    return new Person(this.name, { ...this.habits, device });
+  }
+
+  /** Presses a text that stands alone, be it in a popup or in the page. */
+  pressAlone(text: string): Act[] {
+    const find = () => {
+      const found = withText(text);
+      return found.findLast((node) => node.closest("#qel-ui-static")) ?? found.at(-1);
+    };
+    return this.withPointer().press(find, text);
+  }
+
+  /** The list row or table row that shows the record. */
+  row(): HTMLElement | undefined {
+    return this.find(byText(this.name))?.closest<HTMLElement>("li, tr") ?? undefined;
+  }
+
+  findField(selector: string): HTMLElement | undefined {
+    return this.find(bySelector(selector));
+  }
+
+  /** Presses a part of the record's row. */
+  pressInRow(selector: string, what: string, key: string): Act[] {
+    const find = () => (this.habits.device === "keys" ? this.row() : this.row()?.querySelector<HTMLElement>(selector));
+    return this.press(find, what, 0.5, key);
+  }
+
+  /** Drags a part of the record's field as far to the right as the page goes. */
+  drag(selector: string): Act[] {
+    const person = this.withPointer();
+    const pointer = this.habits.hands[this.habits.device === "finger" ? "finger" : "mouse"];
+    const end = innerWidth - 5;
+    const move = (share: number): Act => ({
+      words: `drags it ${share === 1 ? "to the right end" : "on"}`,
+      run: () => pointer.move({ x: person.point.x + (end - person.point.x) * share, y: person.point.y }),
+    });
+    const up = () => pointer.up({ x: end, y: person.point.y });
+    return [person.pressField(selector)[0], move(0.1), move(0.5), move(1), { words: "releases it", run: up }];
   }
 
   key(key: string, modifiers: KeyboardEventInit = {}): Act {
@@ -141,6 +179,20 @@ export class Person {
       }
     };
     return { words: `presses ${keys.join(" or ")} until ${what}`, run };
+  }
+
+  /** Turns the pages of a carousel until the record's page is there. */
+  turnPages(): Act {
+    const run = async () => {
+      for (let count = 0; count < 12; count++) {
+        const { left = -1, right = Infinity } = this.find(byText(this.name))?.getBoundingClientRect() ?? {};
+        if (left >= 0 && right <= innerWidth) return;
+        document.querySelector<HTMLElement>("[data-slide=next]")?.click();
+        await runTimers();
+      }
+      return false;
+    };
+    return { words: `turns the pages to ${this.name}`, run };
   }
 
   /** Replaces the text of the focused field, letter by letter. */

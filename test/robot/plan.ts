@@ -6,7 +6,7 @@ import { Random } from "./random";
 import { SURROUNDINGS } from "./surroundings";
 import { type Change, CHANGES } from "./world";
 
-const DEEDS = ["enter", "enter", "enter", "enter", "press", "pressRow"] as const;
+const DEEDS = ["enter", "enter", "enter", "enter", "press", "pressRow", "tick"] as const;
 const LEAVINGS = ["Enter", "Tab", "press", "none"] as const;
 
 /** What a person does with one record. */

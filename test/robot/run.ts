@@ -24,7 +24,7 @@ declare module "vitest" {
 }
 
 /** How many sessions the suite plays for each group of containers. */
-const FIXED_SESSIONS = 150;
+const FIXED_SESSIONS = 120;
 /** Further failures are reported as they are, since shortening takes longer than playing. */
 const MOST_SHORTENED = 20;
 

@@ -8,12 +8,13 @@ import JSONModel from "../../src/model/json/JSONModel";
 import type ListBinding from "../../src/model/ListBinding";
 import { runTimers } from "../sweeps/clock";
 import type { Container } from "./containers";
-import { FIELDS } from "./fields";
+import { FIELDS, type Task, type Work } from "./fields";
 import { type Hands, quickHands } from "./hands";
+import { Judge } from "./judge";
 import { make } from "./make";
 import { type Act, Person } from "./person";
 import type { Deed, Plan } from "./plan";
-import { SURROUNDINGS } from "./surroundings";
+import { behindButton, SURROUNDINGS } from "./surroundings";
 import { type Change, COLOURS, disturbPage, Entries, type Entry, TREES } from "./world";
 
 export interface Outcome {
@@ -34,15 +35,10 @@ class Fault extends Error {}
 
 class Session {
   readonly story: string[] = [];
-  private readonly thrown: string[] = [];
-  /** By id, what each record that the person has worked on may hold. */
-  private readonly entered = new Map<string, unknown[]>();
-  /** The names of the records on which presses have acted. */
-  private readonly pressed: string[] = [];
-  private readonly expectedPresses: { name: string; isCertain: boolean }[] = [];
   private readonly field = FIELDS[this.plan.field];
   private readonly model = new JSONModel({ records: [], choices: [] });
   private readonly records = this.createEntries("/records", TREES, this.field.initial);
+  private readonly judge = new Judge(this.records);
   private readonly choices = this.createEntries("/choices", COLOURS, () => null);
   private readonly root: Control;
   private readonly box = document.body.appendChild(document.createElement("div"));
@@ -59,7 +55,8 @@ class Session {
     this.records.fill(size);
     this.choices.fill(5);
 
-    const report = (control: Control) => this.pressed.push(String(control.getBindingContext()?.getProperty("name")));
+    const report = (control: Control) =>
+      this.judge.pressed.push(String(control.getBindingContext()?.getProperty("name")));
     const press = (event: { getSource(): Control }) => report(event.getSource());
     const card = () => [
       make("m.Text", { text: "{name}" }),
@@ -67,7 +64,9 @@ class Session {
       make("m.Button", { text: "Count", press }),
     ];
     const bound = container.make({ card, records: { path: "/records" }, report });
-    const { root, open } = SURROUNDINGS[surrounding]([make("m.Title", { text: HEADING }), bound]);
+    const { root, open } = container.isPopup
+      ? behindButton(bound)
+      : SURROUNDINGS[surrounding]([make("m.Title", { text: HEADING }), bound]);
     this.root = root;
     this.open = open;
     root.setModel(this.model);
@@ -95,7 +94,7 @@ class Session {
     const onError = (event: ErrorEvent) => {
       event.preventDefault();
       event.stopImmediatePropagation();
-      this.thrown.push(String(event.error?.stack ?? event.message));
+      this.judge.thrown.push(String(event.error?.stack ?? event.message));
     };
     window.addEventListener("error", onError, { capture: true, signal: errors.signal });
     try {
@@ -104,7 +103,7 @@ class Session {
       await rest();
       for (const [index, deed] of this.plan.deeds.entries()) await this.do(deed, index + 1);
       for (const act of this.leaveByPress()) await this.act(act);
-      return { fault: this.judge(), story: this.story };
+      return { fault: this.judge.findFault(), story: this.story };
     } catch (error) {
       return { fault: error instanceof Fault ? error.message : `Thrown: ${(error as Error).stack}`, story: this.story };
     } finally {
@@ -117,7 +116,7 @@ class Session {
   }
 
   private leaveByPress(): Act[] {
-    return new Person(HEADING, { device: "mouse", language: "", hands: this.hands }).pressText(HEADING);
+    return new Person(HEADING, { device: "mouse", language: "", hands: this.hands }).pressAlone(HEADING);
   }
 
   /** Adds a line, or a letter to the line of those before it. */
@@ -150,21 +149,28 @@ class Session {
       hands: this.hands,
     });
     const present = record.entry;
-    const { acts, value } = this.workOf(deed, person, { count, present, choice });
+    const work = this.workOf(deed, person, { count, present, choice });
+    const reaching = (work.acts.length > 0 && this.container.reach?.(person)) || [];
+    for (const act of reaching) if (!(await this.act(act))) return;
 
-    const isThere = await this.carryOut(acts, deed, record, choice);
-    if (isThere === undefined) return;
-    if (deed.kind !== "enter") this.expectedPresses.push({ name: record.name, isCertain: isThere });
-    else if (isThere) this.entered.set(record.id, [value]);
-    else this.entered.set(record.id, [...(this.entered.get(record.id) ?? [present]), ...stepsTo(value, present)]);
+    const isCertain = await this.carryOut(work.acts, deed, record, choice);
+    if (isCertain === undefined) return;
+    if (deed.kind === "tick") this.judge.expectTick(person, isCertain);
+    else if (deed.kind === "enter") this.judge.expectEntry(person, record, present, work, isCertain);
+    else this.judge.expectPress(record.name, isCertain);
   }
 
-  private workOf(deed: Deed, person: Person, task: { count: number; present: unknown; choice: Entry }) {
+  private workOf(deed: Deed, person: Person, task: Task): Work {
+    if (deed.kind === "tick") return { value: undefined, acts: this.container.tick?.(person) ?? [] };
     if (deed.kind === "press") return { value: undefined, acts: person.pressText("Count") };
     if (deed.kind === "pressRow") return { value: undefined, acts: this.container.press?.(person) ?? [] };
-    const { acts, value } = this.field.enter(person, task);
-    if (!this.field.isText || deed.leaving === "none") return { acts, value };
-    return { value, acts: [...acts, ...(deed.leaving === "press" ? this.leaveByPress() : [person.key(deed.leaving)])] };
+    const work = this.field.enter(person, task);
+    const { acts } = work;
+    if (!this.field.isText || deed.leaving === "none") return work;
+    return {
+      ...work,
+      acts: [...acts, ...(deed.leaving === "press" ? this.leaveByPress() : [person.key(deed.leaving)])],
+    };
   }
 
   /**
@@ -183,6 +189,7 @@ class Session {
       for (const change of changes) {
         this.tell(`  meanwhile ${this.apply(change)}${change.isHasty ? ", not yet rendered" : ""}`);
         if (!change.isHasty) await rest();
+        this.judge.forgetAbsent();
         wasThere &&= isThere();
       }
       if (!isDone) return false;
@@ -196,29 +203,6 @@ class Session {
     if (change.isInChoices && this.field.hasChoices) return `in the choices, ${this.choices.apply(change)}`;
     return this.records.apply(change);
   }
-
-  private judge(): string | undefined {
-    if (this.thrown.length > 0) return `Thrown: ${this.thrown[0]}`;
-    for (const { id, name, entry } of this.records.all) {
-      const allowed = this.entered.get(id);
-      const initial = this.records.initial(Number(id.slice(2)));
-      if (!allowed && entry !== initial) return `${name} has "${entry}", which nobody entered there`;
-      if (allowed && !allowed.includes(entry)) return `${name} has "${entry}" in place of "${allowed[0]}"`;
-    }
-    const pressed = [...this.pressed];
-    for (const { name, isCertain } of this.expectedPresses) {
-      if (pressed[0] === name) pressed.shift();
-      else if (isCertain) return `The press on ${name} has acted on ${pressed[0] ?? "nothing"}`;
-    }
-    return pressed[0] && `A press has acted on ${pressed[0]}, which nobody pressed`;
-  }
-}
-
-/** What may have been stored of an entry by the time its record went. */
-function stepsTo(value: unknown, from: unknown): unknown[] {
-  if (typeof value === "string") return Array.from({ length: value.length + 1 }, (_, length) => value.slice(0, length));
-  if (typeof value !== "number" || typeof from !== "number") return [value];
-  return [value, ...Array.from({ length: Math.abs(value - from) }, (_, step) => from + step * Math.sign(value - from))];
 }
 
 /** Plays a plan on a screen of its own. */

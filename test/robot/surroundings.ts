@@ -14,15 +14,18 @@ const inside =
   (content: Control[]): Surrounding => ({ root: make(className, { ...settings, content }) });
 
 function inPopup(className: string) {
-  return (content: Control[]): Surrounding => {
-    const popup = make(className, { title: "Popup", content }) as Dialog & { openBy?(opener: Control): void };
-    const root = make("m.Button", { text: "Open", dependents: popup });
-    const open = () => {
-      if (popup.openBy) popup.openBy(root);
-      else popup.open();
-    };
-    return { root, open };
+  return (content: Control[]): Surrounding => behindButton(make(className, { title: "Popup", content }));
+}
+
+/** A popup and the button that opens it. */
+export function behindButton(control: Control): Surrounding {
+  const popup = control as Dialog & { openBy?(opener: Control): void };
+  const root = make("m.Button", { text: "Open", dependents: popup });
+  const open = () => {
+    if (popup.openBy) popup.openBy(root);
+    else popup.open();
   };
+  return { root, open };
 }
 
 export const SURROUNDINGS: Record<string, (content: Control[]) => Surrounding> = {

@@ -1,0 +1,96 @@
+// Says what a session should have led to, by what the person has done.
+
+import type { Work } from "./fields";
+import type { Person } from "./person";
+import type { Entries, Entry } from "./world";
+
+/** What may have been stored of an entry by the time its record went. */
+function stepsTo(value: unknown, from: unknown): unknown[] {
+  if (typeof value === "string") return Array.from({ length: value.length + 1 }, (_, length) => value.slice(0, length));
+  if (typeof value !== "number" || typeof from !== "number") return [value];
+  return [value, ...Array.from({ length: Math.abs(value - from) }, (_, step) => from + step * Math.sign(value - from))];
+}
+
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+export class Judge {
+  readonly thrown: string[] = [];
+  /** The names of the records on which presses have acted. */
+  readonly pressed: string[] = [];
+  private readonly presses: { name: string; isCertain: boolean }[] = [];
+  /** By id, what each record that the person has worked on may hold. */
+  private readonly entered = new Map<string, unknown[]>();
+  /** Whether each record is ticked, as far as that is certain. */
+  private readonly ticks = new Map<string, { person: Person; isTicked?: boolean }>();
+  /** Texts that no record can hold, and which therefore stay in their fields. */
+  private readonly refused = new Map<string, { person: Person; text: string }>();
+
+  constructor(private readonly records: Entries) {}
+
+  /** Notes a press that is done. It is certain to count if its record was there all the time. */
+  expectPress(name: string, isCertain: boolean): void {
+    this.presses.push({ name, isCertain });
+  }
+
+  expectTick(person: Person, isCertain: boolean): void {
+    const { isTicked = false } = this.ticks.get(person.name) ?? {};
+    this.ticks.set(person.name, { person, isTicked: isCertain ? !isTicked : undefined });
+  }
+
+  expectEntry(
+    person: Person,
+    { id, name }: Entry,
+    before: unknown,
+    { value, refused }: Work,
+    isCertain: boolean,
+  ): void {
+    const allowed = this.entered.get(id) ?? [before];
+    this.entered.set(id, isCertain ? [value] : [...allowed, ...stepsTo(value, before)]);
+    if (refused && isCertain) this.refused.set(name, { person, text: refused });
+    else this.refused.delete(name);
+  }
+
+  /** Forgets what a record that has left the screen need not keep. */
+  forgetAbsent(): void {
+    for (const [name, tick] of this.ticks) if (!this.records.shows(name)) tick.isTicked = undefined;
+    for (const name of this.refused.keys()) if (!this.records.shows(name)) this.refused.delete(name);
+  }
+
+  findFault(): string | undefined {
+    if (this.thrown.length > 0) return `Thrown: ${this.thrown[0]}`;
+    return this.findWrongData() ?? this.findWrongPress() ?? this.findWrongLook();
+  }
+
+  private findWrongData(): string | undefined {
+    for (const { id, name, entry } of this.records.all) {
+      const allowed = this.entered.get(id);
+      const held = JSON.stringify(entry);
+      if (!allowed && !isEqual(entry, this.records.initial(Number(id.slice(2)))))
+        return `${name} has ${held}, which nobody entered there`;
+      if (allowed && !allowed.some((value) => isEqual(value, entry)))
+        return `${name} has ${held} in place of ${JSON.stringify(allowed[0])}`;
+    }
+    return undefined;
+  }
+
+  private findWrongPress(): string | undefined {
+    const pressed = [...this.pressed];
+    for (const { name, isCertain } of this.presses) {
+      if (pressed[0] === name) pressed.shift();
+      else if (isCertain) return `The press on ${name} has acted on ${pressed[0] ?? "nothing"}`;
+    }
+    return pressed[0] && `A press has acted on ${pressed[0]}, which nobody pressed`;
+  }
+
+  private findWrongLook(): string | undefined {
+    for (const [name, { person, isTicked }] of this.ticks) {
+      const look = person.row()?.querySelector("[role=checkbox]")?.ariaChecked;
+      if (look && isTicked !== undefined && look !== String(isTicked)) return `The tick of ${name} is ${look}`;
+    }
+    for (const [name, { person, text }] of this.refused) {
+      const field = person.findField("input") as HTMLInputElement | undefined;
+      if (field && field.value !== text) return `The field of ${name} has lost its "${text}"`;
+    }
+    return undefined;
+  }
+}

@@ -1,0 +1,4 @@
+import { PAGES } from "./containers";
+import { testSessions } from "./run";
+
+testSessions("pages", PAGES);
