@@ -148,8 +148,8 @@ export default class DateFormat implements DateNames {
 
   /**
    * Reads a text as a relative day, by the pattern, or by one of the fallback formats: the locale's styles, ISO notation
-   * and bare digits. Gives null when none of them reads all of it. A year of two digits that the date `known` ends in is
-   * that date's year.
+   * and bare digits. Gives null when none of them reads all of it. The date `known`, which the text replaces, tells the
+   * century of a year with two digits.
    */
   parse(
     text: string | null | undefined,

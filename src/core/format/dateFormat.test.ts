@@ -94,6 +94,15 @@ describe("reading dates", () => {
   });
 
   it.each([
+    [1940, "40 41 39 15 20", [1940, 1941, 1939, 2015, 1920]],
+    [2060, "60 61 45 15 95", [2060, 2061, 2045, 2015, 1995]],
+    [1840, "40 15", [1840, 2015]],
+  ])("puts them near the date of %i that they replace", (known, typed, years) => {
+    const read = (year: string) => DateFormat.getInstance().parse(`1/1/${year}`, false, true, new Date(known, 0, 1));
+    expect(typed.split(" ").map((year) => read(year)?.getFullYear())).toEqual(years);
+  });
+
+  it.each([
     ["h:mm a", "12:30 AM", "00:30:00.000"],
     ["h:mm a", "12:30", "12:30:00.000"],
     ["ah:mm", "AM12:30", "00:30:00.000"],
@@ -107,6 +116,13 @@ describe("reading dates", () => {
   ])("by %s reads %s", (pattern, text, time) => {
     const date = DateFormat.getTimeInstance({ pattern }).parse(text, true);
     expect(date?.toISOString()).toBe(time && `1970-01-01T${time}Z`);
+  });
+
+  it("reads a time of day that names the local zone, in summer and in winter", async () => {
+    await inTimeZone("Europe/Berlin");
+    const format = DateFormat.getTimeInstance({ pattern: "HH:mmXXX" });
+    const times = ["10:00+02:00", "10:00+01:00", "10:00Z"].map((text) => format.parse(text)?.getHours());
+    expect(times).toEqual([10, 10, 11]);
   });
 
   it("logs what it cannot know", () => {

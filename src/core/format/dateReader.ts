@@ -1,4 +1,5 @@
 import { log } from "../../kit/log";
+import { clamp } from "../../platform/numbers";
 import { type DateNames, type FieldType, isNumeric, type PatternPart } from "./datePattern";
 
 export interface DateSyntax extends DateNames {
@@ -28,7 +29,7 @@ export interface DateReading {
   utc: boolean;
   /** Whether fields out of range are refused instead of carrying over. Only a text exactly in the pattern may do that. */
   strict: boolean;
-  /** A year of two digits that this date's ends in is that year. */
+  /** The date that the text replaces. It tells the century of a year with two digits. */
   known?: Date;
 }
 
@@ -202,7 +203,9 @@ class DateReader {
   private completeYear(lastDigits: number): number {
     const { known, utc } = this.options;
     const knownYear = utc ? known?.getUTCFullYear() : known?.getFullYear();
-    return knownYear !== undefined && knownYear % 100 === lastDigits ? knownYear : nearestYearEndingIn(lastDigits);
+    return knownYear !== undefined && knownYear % 100 === lastDigits
+      ? knownYear
+      : nearestYearEndingIn(lastDigits, knownYear);
   }
 
   /** Reads a month or quarter, by number or name, and returns its index from 0. */
@@ -294,9 +297,16 @@ function leadingDigits(text: string): string {
   return text.replace(/\D.*/s, "");
 }
 
-/** Completes a two-digit year to one between 70 years back and 29 years ahead. */
-function nearestYearEndingIn(lastDigits: number): number {
-  const latest = new Date().getFullYear() + 29;
+/**
+ * Completes a two-digit year to one between 70 years back and 29 years ahead. Those 100 years shift, as far as this year
+ * stays among them, to reach 20 years beyond a known one: next to 1949, "50" is 1950.
+ */
+function nearestYearEndingIn(lastDigits: number, knownYear?: number): number {
+  const thisYear = new Date().getFullYear();
+  let latest = thisYear + 29;
+  if (knownYear !== undefined) {
+    latest = clamp(clamp(latest, knownYear + 20, knownYear + 79), thisYear, thisYear + 99);
+  }
   return latest - ((latest - lastDigits) % 100);
 }
 
@@ -304,7 +314,8 @@ function nearestYearEndingIn(lastDigits: number): number {
  * Builds the date from its fields. Those out of range carry over, unless the reading is strict and that moves the day.
  */
 function buildDate(reading: Reading, utc: boolean, strict: boolean): Date | null {
-  const { year, month = 0, day = 1, minutes = 0, seconds = 0, milliseconds = 0, minutesEastOfUtc } = reading;
+  const { year, month = 0, day = 1, minutes = 0, seconds = 0, milliseconds = 0 } = reading;
+  const minutesEastOfUtc = isLocalTimeOfDay(reading) && !utc ? undefined : reading.minutesEastOfUtc;
   const zone = utc || minutesEastOfUtc !== undefined ? "UTC" : "";
   const date = zone ? new Date(0) : new Date(1970, 0, 1);
   date[`set${zone}FullYear`](year || 1970, month, day || 1);
@@ -313,6 +324,13 @@ function buildDate(reading: Reading, utc: boolean, strict: boolean): Date | null
 
   const instant = new Date(date.getTime() - (minutesEastOfUtc ?? 0) * 60_000);
   return Number.isNaN(instant.getTime()) ? null : instant;
+}
+
+/** Whether a time without a date names the local zone. In summer that differs from the zone's offset on 1 January 1970. */
+function isLocalTimeOfDay({ year, month, day, minutesEastOfUtc }: Reading): boolean {
+  if ([year, month, day].some((field) => field !== undefined)) return false;
+  const thisYear = new Date().getFullYear();
+  return [0, 6].some((halfYear) => -new Date(thisYear, halfYear).getTimezoneOffset() === minutesEastOfUtc);
 }
 
 function hoursOfDay({ hours = 0, afterNoon, twelve }: Reading): number {

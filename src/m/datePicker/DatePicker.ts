@@ -237,8 +237,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   // Formats
 
   /**
-   * Hook: parses a text in the value format, or with `inDisplayFormat` in the display format. There, a year of two digits
-   * that the present date ends in is that date's year.
+   * Hook: parses a text in the value format, or with `inDisplayFormat` in the display format. There, the present date
+   * tells the century of a year with two digits.
    */
   _parseValue(text: string, inDisplayFormat?: boolean): Date | DatePair | null {
     const known = inDisplayFormat ? this.getDateValue() : null;

@@ -157,8 +157,8 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
   }
 
   /**
-   * Parses a range's text. Returns no dates if either does not parse. In an entry, a year of two digits that the present
-   * date ends in is that date's year.
+   * Parses a range's text. Returns no dates if either does not parse. In an entry, the present dates tell the century of
+   * years with two digits.
    */
   override _parseValue(text: string, isEntry = false): DatePair {
     const known = isEntry ? [this.getDateValue(), this.getSecondDateValue()] : [];

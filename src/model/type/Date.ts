@@ -45,8 +45,8 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
   }
 
   /**
-   * Reads a date, and refuses one that does not exist unless the format options say otherwise. A year of two digits that
-   * `present`, the model's value, ends in is that value's year.
+   * Reads a date, and refuses one that does not exist unless the format options say otherwise. The model's value
+   * `present` tells the century of a year with two digits.
    */
   override parseValue(text: string, internalType: string, present?: unknown): ModelDate | null {
     if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Date", internalType);
