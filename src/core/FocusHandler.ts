@@ -187,7 +187,8 @@ function listenToActivation(root: HTMLElement, listener: (event: FocusChange) =>
 }
 
 function hasNewDom(control: Element, { info, type, focusref }: ControlFocusInfo): boolean {
-  return Boolean(info) && control.getMetadata().getName() === type && control.getFocusDomRef() !== focusref;
+  const node = control.getFocusDomRef();
+  return Boolean(info && node) && control.getMetadata().getName() === type && node !== focusref;
 }
 
 function findOwnerId(target: EventTarget | null): ControlId {

@@ -36,6 +36,15 @@ class Price extends declareClass(SimpleType, "test.managed.Price") {
 
 const people = (...names: string[]) => new JSONModel({ people: names.map((name) => ({ name })) });
 
+@published
+class Password extends declareClass(Box, "test.managed.Password", {
+  properties: { strength: { type: "int" } },
+}) {
+  override setText(text: string): this {
+    return super.setText(text).setStrength(this.getText().length);
+  }
+}
+
 describe("models and contexts", () => {
   it("bind a waiting property when they arrive, move it when replaced, and leave its value when removed", () => {
     const leaf = new Box({ text: "kept" }).bindText("m>/people/0/name");
@@ -111,6 +120,19 @@ describe("property bindings", () => {
     const box = new Box({ models: { undefined: model, m: model }, label: "{name}+{m>name}" });
     box.setBindingContext(model.getContext("/people/0")).setBindingContext(model.getContext("/people/1"), "m");
     expect(box.getLabel()).toBe("Ann+Bob");
+  });
+
+  it("write what a setter derives from an arriving value to that record, and never to the former one", () => {
+    const accounts = [4, 6].map((length) => ({ word: "x".repeat(length), strength: 0 }));
+    const model = new JSONModel(accounts);
+    const place = (box: Password, index: number) => box.setBindingContext(model.getContext(`/${index}`));
+    const box = place(new Password({ models: model }).bindProperty("strength", "strength").bindText("word"), 0);
+    place(box, 1);
+    expect(accounts.map(({ strength }) => strength)).toEqual([4, 6]);
+
+    const late = place(new Password({ models: model }).bindText("word").bindProperty("strength", "strength"), 0);
+    accounts[1].strength = 9;
+    expect([place(late, 1).getStrength(), accounts.map(({ strength }) => strength)]).toEqual([9, [4, 9]]);
   });
 
   it("reset the property when unbound, and leave the model alone", () => {

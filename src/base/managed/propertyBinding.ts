@@ -18,7 +18,7 @@ import { findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, removeOutdatedMessages, showMessages } from "./messages";
 import { noSuchProperty } from "./properties";
-import { sparingModels } from "./sparedModels";
+import { sparingFormerRecord, sparingModels } from "./sparedModels";
 
 type TypeClass = new (formatOptions?: object, constraints?: object) => SimpleType;
 
@@ -175,7 +175,8 @@ function followModel(object: ManagedObject, name: string, info: PropertyBindingI
   if (!text?.isTyped()) removeOutdatedMessages(object, name);
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
-  if (info.isArriving || info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
+  if (info.isArriving) sparingFormerRecord(object, () => object.updateProperty(name));
+  else if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
   else object.updateProperty(name);
 
   const messages = binding.getMessages();

@@ -9,7 +9,7 @@ import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
 import { isMovingAlong } from "./movedRecords";
 import { requireBindableSetting, whileArriving } from "./propertyBinding";
-import { areModelsSpared, callApplication } from "./sparedModels";
+import { areModelsSpared, callApplication, isArriving } from "./sparedModels";
 
 /**
  * Sets a bound property to its model's value, or to its default if the type cannot format that value. A field goes on
@@ -53,6 +53,15 @@ export function withoutWriteBack(object: ManagedObject, name: string, change: ()
   }
 }
 
+/**
+ * Runs a setter's `change` of `follower`, a property that goes with the one being set. If a model has set that, the change
+ * reaches no model either.
+ */
+export function inStepWith(object: ManagedObject, name: string, follower: string, change: () => void): void {
+  if (isSetByModel(object, name)) withoutWriteBack(object, follower, change);
+  else change();
+}
+
 /** Runs `change` without writing any of the named properties to the model. */
 export function withoutWriteBacks(object: ManagedObject, [name, ...others]: string[], change: () => void): void {
   withoutWriteBack(object, name, others.length > 0 ? () => withoutWriteBacks(object, others, change) : change);
@@ -84,8 +93,9 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const text = findFieldText(object, name);
   if (!text?.isTyped()) text?.release(name);
   const mode = binding.getBindingMode();
-  if (mode === "OneWay" || areModelsSpared()) fieldTextOf(object, name).hold();
-  if (mode !== "TwoWay" || areModelsSpared()) return;
+  const isSpared = areModelsSpared() && !(isArriving(object) && isOnPresentRecord(object, info));
+  if (mode === "OneWay" || isSpared) fieldTextOf(object, name).hold();
+  if (mode !== "TwoWay" || isSpared) return;
   const change = { property: name, type: binding.getType(), newValue, oldValue };
 
   try {
@@ -134,6 +144,14 @@ export function movePropertyBinding(
   }
   if (isMovingAlong() && text?.isHeld(name)) text.moveAlong();
   else if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
+}
+
+/** Returns whether the binding has already moved to the record that the object is on. */
+function isOnPresentRecord(object: ManagedObject, info: PropertyBindingInfo): boolean {
+  return info.parts.every(({ model }, index) => {
+    const part = getPartBinding(info, index);
+    return !part?.isRelative() || (part.getContext() ?? undefined) === object.getBindingContext(model);
+  });
 }
 
 function writeWithoutEcho(info: PropertyBindingInfo, value: unknown): void {

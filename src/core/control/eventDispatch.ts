@@ -4,12 +4,10 @@ import { type ControlEvent, DispatchedEvents, PseudoEvents } from "../../kit/eve
 import { $ } from "../../platform/dom";
 import type Element from "../Element";
 import { STATIC_AREA_ID } from "../rendering/preserveArea";
-import { notePress, resumePress } from "./rebuiltPress";
+import { notePress } from "./currentPress";
 import "./work";
 
 const CONTROL_ROOT = "[data-qel-ui]";
-/** The events at which a field commits its text because the focus has left it. */
-const COMMITTING_TYPES = ["focusout", "qelfocusleave"];
 
 /** Elements in the order in which they get an event, each with the node that is its `currentTarget`. */
 type Receivers = Map<Element, globalThis.Element>;
@@ -42,7 +40,7 @@ export function dispatchToControls(event: ControlEvent): void {
   const { type, currentTarget } = event;
   const types = [type, ...findPseudoTypes(event)];
   event.srcControl = source;
-  notePress(event, [...receivers.keys()]);
+  notePress(event, source);
   try {
     for (const [control, node] of receivers) {
       for (const name of types) {
@@ -55,7 +53,6 @@ export function dispatchToControls(event: ControlEvent): void {
   } finally {
     Object.assign(event, { type, currentTarget });
   }
-  if (COMMITTING_TYPES.includes(type)) resumePress();
 }
 
 /**

@@ -4,7 +4,7 @@ import { type InUse, reportWork } from "../../base/managed/atWork";
 import { owningControl } from "../../kit/dom";
 import type Element from "../Element";
 import { findUsersFocus } from "../rendering/keptFocus";
-import { findPressed } from "./rebuiltPress";
+import { findPressed } from "./currentPress";
 
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
 const FIELDS =

@@ -1,5 +1,6 @@
 import { declareClass, type EventOf, isA, type Optional, published, typed } from "../../base/classes";
 import { callMethod, hasMethod } from "../../base/managed/members";
+import { inStepWith } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
@@ -111,13 +112,17 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
 
   override setMultiSelect(multiSelect: Optional<boolean>): this {
     this.setProperty("multiSelect", multiSelect, true);
-    return this.setMode(this.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectMaster);
+    const mode = this.getMultiSelect() ? ListMode.MultiSelect : ListMode.SingleSelectMaster;
+    inStepWith(this, "multiSelect", "mode", () => this.setMode(mode));
+    return this;
   }
 
   /** Switches between MultiSelect and SingleSelectMaster. Any other mode is ignored. */
   override setMode(mode: Optional<ListMode>): this {
     if (mode !== ListMode.MultiSelect && mode !== ListMode.SingleSelectMaster) return this;
-    return super.setMode(mode).setProperty("multiSelect", mode === ListMode.MultiSelect, true);
+    super.setMode(mode);
+    inStepWith(this, "mode", "multiSelect", () => this.setProperty("multiSelect", mode === ListMode.MultiSelect, true));
+    return this;
   }
 
   // Selection

@@ -1,4 +1,3 @@
-import { resumePress } from "../../core/control/rebuiltPress";
 import { $, type DomEvent } from "../../platform/dom";
 import { TAP_HOLD_THRESHOLD, TAP_TOLERANCE } from "../../platform/gestures/press";
 import type InputBase from "./InputBase";
@@ -43,9 +42,7 @@ export class OutsideTaps {
       const isTap = event.type !== "touchcancel" && isStillTap(event);
       if (isTap && event.type === "touchmove") return;
       this.stopFollowing?.();
-      if (!isTap) return;
-      this.input.onChange(event);
-      resumePress();
+      if (isTap) this.input.onChange(event);
     };
 
     this.stopFollowing?.();

@@ -199,10 +199,8 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this;
   }
 
-  /** Makes the bound tokens anew. If one of them has the focus, the text field takes it over. */
   updateTokens(): void {
-    if (containsOrEquals(this._tokenizer.getDomRef(), document.activeElement)) this._scrollAndFocus();
-    rebuildBoundTokens(this);
+    rebuildBoundTokens(this, () => this._scrollAndFocus());
   }
 
   private _applyEditable(token: Token): Token {

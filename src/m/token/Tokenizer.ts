@@ -5,7 +5,7 @@ import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
-import { containsOrEquals, owningControl } from "../../kit/dom";
+import { owningControl } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { toRem } from "../shared/sizes";
@@ -117,10 +117,8 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._fireTokensChanged([...tokens], removed);
   }
 
-  /** Makes the bound tokens anew. If one of them has the focus, the row takes it over. */
   updateTokens(): void {
-    if (containsOrEquals(this.getDomRef(), document.activeElement)) this.focus();
-    rebuildBoundTokens(this);
+    rebuildBoundTokens(this, () => this.focus());
   }
 
   override removeAllTokens(fireEvent?: boolean): void {

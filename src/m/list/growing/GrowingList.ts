@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../../base/classes";
+import { inStepWith } from "../../../base/managed/valueFlow";
 import { getCore } from "../../../kit/core";
 import List from "../List";
 
@@ -25,15 +26,21 @@ export default class GrowingList extends declareClass(List, "qel.m.GrowingList",
   }
 
   override setThreshold(threshold: Optional<number>): this {
-    return this.setProperty("threshold", threshold, true).setGrowingThreshold(threshold);
+    this.setProperty("threshold", threshold, true);
+    inStepWith(this, "threshold", "growingThreshold", () => this.setGrowingThreshold(threshold));
+    return this;
   }
 
   override setTriggerText(text: Optional<string>): this {
-    return this.setProperty("triggerText", text, true).setGrowingTriggerText(text);
+    this.setProperty("triggerText", text, true);
+    inStepWith(this, "triggerText", "growingTriggerText", () => this.setGrowingTriggerText(text));
+    return this;
   }
 
   override setScrollToLoad(scrollToLoad: Optional<boolean>): this {
-    return this.setProperty("scrollToLoad", scrollToLoad, true).setGrowingScrollToLoad(scrollToLoad);
+    this.setProperty("scrollToLoad", scrollToLoad, true);
+    inStepWith(this, "scrollToLoad", "growingScrollToLoad", () => this.setGrowingScrollToLoad(scrollToLoad));
+    return this;
   }
 
   _isIncompatible(): boolean {
