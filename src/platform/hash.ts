@@ -1,3 +1,5 @@
+import { toWellFormed } from "./encoding";
+
 /** Which way a change of the hash moved through the browser's history. A new entry counts as forwards. */
 export type HistoryDirection = "Backwards" | "Forwards" | "Unknown";
 
@@ -66,9 +68,8 @@ export const hashListener = {
   },
 };
 
-/** Encodes a hash for the URL. Half of a surrogate pair, as in a text that was cut off, becomes the replacement sign. */
 function toFragment(hash: string): string {
-  return `#${encodeURI(hash.replace(/[\uD800-\uDFFF]/gu, "\uFFFD"))}`;
+  return `#${encodeURI(toWellFormed(hash))}`;
 }
 
 /** Returns the page's hash, decoded. One with a malformed escape is taken as it stands. */

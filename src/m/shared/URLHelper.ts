@@ -4,6 +4,7 @@ import EventProvider, { type EventHandler } from "../../base/EventProvider";
 import { assert } from "../../kit/assert";
 import { log } from "../../kit/log";
 import { isSafeUrl } from "../../kit/urlSafety";
+import { encodeComponent } from "../../platform/encoding";
 
 type Email = [
   address?: Optional<string>,
@@ -20,9 +21,6 @@ const isText = (value: unknown): value is string => typeof value === "string" &&
 
 const cleanNumber = (number: Optional<string>) => (isText(number) ? number.replace(/[^\d+*#]/g, "") : "");
 
-/** Encodes a text for a URL. Half a surrogate pair, as cutting a text may leave, has no UTF-8 form and is replaced. */
-const encode = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, "\uFFFD"));
-
 class UrlLauncher extends EventProvider {
   normalizeTel(number?: Optional<string>): string {
     return `tel:${cleanNumber(number)}`;
@@ -34,13 +32,13 @@ class UrlLauncher extends EventProvider {
 
   normalizeEmail(...[address, subject, body, cc, bcc]: Email): string {
     const parameters = [
-      isText(subject) && `subject=${encode(subject)}`,
-      isText(body) && `body=${encode(body.replace(/\r\n?|\n/g, "\r\n"))}`,
-      isText(bcc) && `bcc=${encode(bcc.trim())}`,
-      isText(cc) && `cc=${encode(cc.trim())}`,
+      isText(subject) && `subject=${encodeComponent(subject)}`,
+      isText(body) && `body=${encodeComponent(body.replace(/\r\n?|\n/g, "\r\n"))}`,
+      isText(bcc) && `bcc=${encodeComponent(bcc.trim())}`,
+      isText(cc) && `cc=${encodeComponent(cc.trim())}`,
     ].filter(Boolean);
     const query = parameters.length > 0 ? `?${parameters.join("&")}` : "";
-    return `mailto:${isText(address) ? encode(address.trim()) : ""}${query}`;
+    return `mailto:${isText(address) ? encodeComponent(address.trim()) : ""}${query}`;
   }
 
   /** Tells the listeners, then leaves the page or opens a new window. A URL that would run script is refused. */

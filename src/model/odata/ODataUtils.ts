@@ -1,12 +1,13 @@
 import { assert } from "../../kit/assert";
 import { encodeURL } from "../../kit/encoders";
 import { isObject } from "../../kit/objects";
+import { encodeComponent } from "../../platform/encoding";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
 import type Filter from "../Filter";
 import FilterOperator from "../FilterOperator";
 import Sorter from "../Sorter";
 import ODataFilter from "./Filter";
-import { writeLiteral, writeOperand } from "./literals";
+import { isCall, writeLiteral, writeOperand } from "./literals";
 import type ODataMetadata from "./ODataMetadata";
 
 export type AnyFilter = Filter | ODataFilter;
@@ -65,8 +66,8 @@ const ODataUtils = {
   },
 
   /**
-   * Appends one comparison to `prefix`. Where the path names no property, as "tolower(Name)" does not, a value that
-   * is a literal already goes out as it is, and any other as a string.
+   * Appends one comparison to `prefix`. Where the path names no property, a value that is a literal already goes out as
+   * it is, and any other as a string. Beside a call, such as "tolower(Name)", the value may be a call too.
    */
   _createFilterSegment(
     path: string,
@@ -79,7 +80,8 @@ const ODataUtils = {
   ): string {
     const type = entityType && findPropertyType(path, metadata, entityType);
     assert(type, "Type for filter property could not be found in metadata!");
-    const [first, second] = [value1, value2].map((value) => encodeURL(writeOperand(value, type)));
+    const write = (value: unknown) => (!type && isCall(path) && isCall(value) ? value : writeOperand(value, type));
+    const [first, second] = [value1, value2].map((value) => encodeURL(write(value)));
     return prefix + writeComparison(path, operator, first, second);
   },
 
@@ -95,8 +97,8 @@ const ODataUtils = {
 
   _encodeURLParameters(parameters?: Record<string, unknown> | null): string {
     const pairs = Object.entries(parameters ?? {}).map(([name, value]) => {
-      const key = name.startsWith("$") ? name : encodeURIComponent(name);
-      return `${key}=${typeof value === "string" ? encodeURIComponent(value) : String(value)}`;
+      const key = name.startsWith("$") ? name : encodeComponent(name);
+      return `${key}=${typeof value === "string" ? encodeComponent(value) : String(value)}`;
     });
     return pairs.join("&");
   },

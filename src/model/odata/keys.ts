@@ -1,5 +1,6 @@
 import { assert } from "../../kit/assert";
 import { getOwn } from "../../kit/objects";
+import { encodeComponent } from "../../platform/encoding";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
 import Context from "../Context";
 import { lastSegmentOf, memberOf } from "../paths";
@@ -48,7 +49,7 @@ export function writeKey(
   metadata: ODataMetadata,
   collection: string,
   values: Record<string, unknown>,
-  encode: (literal: string) => string = encodeURIComponent,
+  encode: (literal: string) => string = encodeComponent,
 ): string | undefined {
   const type = metadata._getEntityTypeByPath(collection);
   assert(type, `Could not find entity type of collection "${collection}" in service metadata!`);

@@ -7,9 +7,15 @@ type LiteralWriter = (value: unknown) => string;
 const INTEGER = /^[+-]?\d+$/;
 const DECIMAL = /^[+-]?\d+(\.\d+)?$/;
 const FLOAT = /^([+-]?\d+(\.\d+)?(e[+-]?\d+)?|-?INF|NaN)$/i;
+const ANY_NUMBER = String.raw`[+-]?\d+(\.\d+)?(e[+-]?\d+)?[dflm]?`;
+const ANY_TEXT = String.raw`(binary|datetime|datetimeoffset|guid|time|x)?'([^']|'')*'`;
 /** One literal of any type, and nothing else. */
-const ANY_LITERAL =
-  /^(null|true|false|[+-]?\d+(\.\d+)?(e[+-]?\d+)?[dflm]?|(binary|datetime|datetimeoffset|guid|time|x)?'([^']|'')*')$/i;
+const ANY_LITERAL = new RegExp(`^(null|true|false|${ANY_NUMBER}|${ANY_TEXT})$`, "i");
+
+const TEXT_ARGUMENT = new RegExp(String.raw`(?<![\w'])${ANY_TEXT}(?![\w'])`, "gi");
+const ARGUMENT = String.raw`\s*(${ANY_NUMBER}|[a-z_]\w*(/[a-z_]\w*)*)\s*`;
+/** A call that has no texts or further calls among its arguments. */
+const SIMPLE_CALL = new RegExp(String.raw`(?<![\w/])[a-z]\w*\((${ARGUMENT}(,${ARGUMENT})*)?\)(?!\w)`, "gi");
 
 function quote(value: unknown): string {
   return `'${String(value).replaceAll("'", "''")}'`;
@@ -64,6 +70,15 @@ const WRITERS = new Map<string | undefined, LiteralWriter>([
 
 export function writeLiteral(value: unknown, edmType: string | undefined): string {
   return value == null ? "null" : (WRITERS.get(edmType) ?? String)(value);
+}
+
+/** Tells whether a text is one function call, with literals, paths and further calls as its arguments. */
+export function isCall(text: unknown): text is string {
+  if (typeof text !== "string") return false;
+  let rest = text.replace(TEXT_ARGUMENT, "0");
+  if (!rest.endsWith(")")) return false;
+  for (let before = ""; before !== rest; rest = rest.replace(SIMPLE_CALL, "0")) before = rest;
+  return rest === "0";
 }
 
 /**

@@ -103,7 +103,7 @@ describe("lookups", () => {
     ]);
     expect(metadata._getEntitySetByPath("/Products(1)/Category/Name")?.name).toBe("Categories");
     expect(metadata._getFunctionImportMetadata("/FindProducts", "GET")?.parameter).toEqual([
-      { name: "text", type: "Edm.String", mode: "In" },
+      { name: "text", type: "Edm.String" },
     ]);
     expect(metadata._getFunctionImportMetadata("FindProducts", "get")).toBeNull();
   });

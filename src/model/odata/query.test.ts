@@ -71,6 +71,20 @@ test.each<[AnyFilter[], string | undefined]>([
   expect(write(filters)).toBe(expression?.replaceAll(" ", "%20"));
 });
 
+test.each([
+  ["tolower(Name)", "tolower('Sencha')", "tolower('Sencha')"],
+  ["tolower(Name)", "concat( trim('a) or (''b'), substring(Category/Name, 1) )", undefined],
+  ["tolower(Name)", "tolower('a') or true", "'tolower(''a'') or true'"],
+  ["tolower(Name)", "tolower('a'))or(true", "'tolower(''a''))or(true'"],
+  ["tolower(Name)", "tolower('a' or 'b')", "'tolower(''a'' or ''b'')'"],
+  ["tolower(Name)", "Name", "'Name'"],
+  ["Bogus", "tolower('a')", "'tolower(''a'')'"],
+  ["Name", "tolower('a')", "'tolower(''a'')'"],
+])("beside the path %s, the value %s is written as %s", (path, value, operand = value) => {
+  logged("error");
+  expect(decodeURIComponent(write([new Filter(path, "EQ", value)])!)).toBe(`${path} eq ${operand}`);
+});
+
 test("a path that names no property is reported, and its value passed through", () => {
   const errors = logged("error");
   expect(write([new Filter("tolower(Name)", "Contains", "'a b'")])).toBe("substringof(%27a%20b%27,tolower(Name))");

@@ -1,3 +1,4 @@
+import { encodeComponent } from "../encoding";
 import { defaultHandler, isError, readResult } from "./handlers";
 import { mergeHeaders } from "./headers";
 import { type HttpMessage, readBatch, writeBatch } from "./multipart";
@@ -61,7 +62,7 @@ function partsOf(batch: ODataRequest): BatchRequestData["__batchRequests"] {
 function writeRequest(request: ODataRequest, metadata?: ServiceMetadata): HttpMessage {
   const { headers, body = "" } = defaultHandler.write(request, metadata);
   // What a browser would encode in a request of its own. Line breaks stay, for the batch to refuse.
-  const uri = request.requestUri.replace(/[^!-~\r\n]+/g, encodeURIComponent);
+  const uri = request.requestUri.replace(/[^!-~\r\n]+/g, encodeComponent);
   return { startLine: `${request.method ?? "GET"} ${uri} HTTP/1.1`, headers: mergeHeaders(headers), body };
 }
 

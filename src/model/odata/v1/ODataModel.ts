@@ -210,7 +210,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
 
   /** Returns the key of the entity with these values; undefined when the metadata does not know the collection. */
   createKey(collection: string, values: Record<string, unknown>, decode?: boolean): string | undefined {
-    return writeKey(this.oMetadata, collection, values, decode ? String : encodeURIComponent);
+    return writeKey(this.oMetadata, collection, values, decode ? String : undefined);
   }
 
   /** Reads from the service. The data goes to the success callback only, not into the cache. */

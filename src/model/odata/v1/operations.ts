@@ -90,7 +90,7 @@ function writeArguments({ parameter }: FunctionImport, name: string, given?: Url
     ? Object.entries(given)
     : [...new URLSearchParams(ODataUtils._createUrlParamsArray(given).join("&"))];
   const literals = values.flatMap(([key, value]) => {
-    const declared = parameter.find((candidate) => candidate.name === key && candidate.mode === "In");
+    const declared = parameter.find((candidate) => candidate.name === key && (candidate.mode || "In") === "In");
     if (!declared) log.warning(`Parameter ${key} is not defined for function call ${name}!`);
     return declared ? [[key, ODataUtils.formatValue(value, declared.type)]] : [];
   });
