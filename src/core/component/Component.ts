@@ -5,11 +5,12 @@ import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { getOwn, setObject } from "../../kit/objects";
+import type Model from "../../model/Model";
 import EventBus from "../runtime/EventBus";
 import type MockServer from "../util/mockServer/MockServer";
 import { component } from "./componentFactory";
 import ComponentMetadata from "./ComponentMetadata";
-import { createModel, resolveConfiguration } from "./componentModels";
+import { createModel, endUnusedModels, resolveConfiguration } from "./componentModels";
 import type { ModelConfiguration } from "./descriptor";
 
 /**
@@ -74,6 +75,8 @@ export default class Component extends declareClass(
   declare private _fnWindowErrorHandler?: (event: ErrorEvent) => void;
   declare private _fnWindowBeforeUnloadHandler?: (event: BeforeUnloadEvent) => void;
   declare private _fnWindowUnloadHandler?: (event: Event) => void;
+  /** The models that were made for the component, and end with it. */
+  declare private _aOwnModels: Model[];
   /** Whether the metadata counts this instance. */
   declare private _bCounted?: boolean;
 
@@ -92,6 +95,7 @@ export default class Component extends declareClass(
 
   override _initCompositeSupport(settings?: { componentData?: unknown }): void {
     this._mMockServers = {};
+    this._aOwnModels = [];
     this.getMetadata().onInitComponent();
     this._bCounted = true;
     this.oComponentData = settings?.componentData;
@@ -113,6 +117,13 @@ export default class Component extends declareClass(
 
   override _abandonConstruction(): void {
     this._exitCompositeSupport();
+    endUnusedModels(this._aOwnModels);
+  }
+
+  /** Destroys the component with its content, and with the models of its metadata unless others use them. */
+  override destroy(suppressInvalidate?: boolean): void {
+    super.destroy(suppressInvalidate);
+    endUnusedModels(this._aOwnModels.splice(0));
   }
 
   /**
@@ -156,7 +167,9 @@ export default class Component extends declareClass(
     for (const [name, entry] of Object.entries(models)) {
       const configuration = resolveConfiguration(entry, services);
       const model = configuration && createModel(configuration, () => this._startMockServer(name, configuration));
-      if (model) this.setModel(model, name || undefined);
+      if (!model) continue;
+      this._aOwnModels.push(model);
+      this.setModel(model, name || undefined);
     }
   }
 

@@ -127,6 +127,16 @@ describe("a component", () => {
     expect(server.isStarted()).toBe(false);
   });
 
+  it("ends the models of its metadata, except those that others use", () => {
+    const json = { type: "qel.ui.model.json.JSONModel" };
+    const instance = create({ metadata: { models: { own: json, shared: json } } });
+    const [own, shared] = ["own", "shared"].map((name) => instance.getModel<JSONModel>(name)!);
+    const user = owned(new Box()).setModel(shared);
+    instance.destroy();
+    expect([own.bDestroyed, shared.bDestroyed]).toEqual([true, false]);
+    user.destroy();
+  });
+
   it("whose construction fails is released like one that is destroyed", () => {
     const onWindowUnload = vi.fn();
     const metadata = { customizing: { "qel.ui.viewReplacements": { "a.View": { viewName: "b.View" } } } };

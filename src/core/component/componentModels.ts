@@ -1,5 +1,7 @@
 import { isA } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
 import { assert } from "../../kit/assert";
+import { getCore } from "../../kit/core";
 import { getOwn } from "../../kit/objects";
 import type Model from "../../model/Model";
 import { requireClass } from "../runtime/lazyStubs";
@@ -33,6 +35,16 @@ export function createModel(configuration: ModelConfiguration, mock: () => void)
     `The specified model type "${type}" must be an instance of qel.ui.model.Model!`,
   );
   return model;
+}
+
+/** Destroys the models that no component, control or UI area has, and that are not set on the core either. */
+export function endUnusedModels(models: readonly Model[]): void {
+  const { mUIAreas, mElements, mObjects, oModels } = getCore();
+  const holders = [mUIAreas, mElements, mObjects.component].flatMap((registry) =>
+    Object.values<ManagedObject>(registry),
+  );
+  const held = new Set([oModels, ...holders.map((holder) => holder.oModels)].flatMap((held) => Object.values(held)));
+  for (const model of models) if (!held.has(model)) model.destroy();
 }
 
 function construct(Class: ModelClass, configuration: ModelConfiguration, mock: () => void): Model | undefined {
