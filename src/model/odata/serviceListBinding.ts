@@ -106,8 +106,11 @@ export abstract class ServiceListBinding extends ListBinding {
   /** Drops the list and asks the control to read it again, unless the given sets show that it is not concerned. */
   override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
     if (!force && !this._isConcerned(changedEntities, entityTypes)) return;
+    // New sorters or filters that the control has not seen the outcome of still make it start over.
+    const pendingReason = this.sChangeReason;
     this.abortPendingRequest();
     this.resetData();
+    this.sChangeReason = pendingReason;
     this._fireRefresh({ reason: ChangeReason.Refresh });
   }
 
