@@ -181,6 +181,129 @@ describe.each([
     expect(service.rows("Products")[0].Name).toBe("Coffee");
   });
 
+  it.each(MODES.flatMap((settings) => ([true, "header", "body"] as const).map((etags) => ({ ...settings, etags }))))(
+    "reports a conflict however often the entity is read meanwhile, $mode, ETags in: $etags",
+    async ({ useBatch, etags }) => {
+      expectFailures();
+      const { service, model, idle, save } = await open({ useBatch }, { etags });
+      const field = nameField().setModel(model).bindElement("/Products(1)");
+      await idle();
+      for (const [theirs, saved] of [[{ SupplierID: "Theirs" }, true] as const, [{ Name: "Theirs" }, false] as const]) {
+        field.setValue(`Mine ${saved}`);
+        service.change("Products(1)", theirs);
+        for (let read = 0; read < 2; read++) {
+          model.refresh();
+          await idle();
+        }
+        await save();
+        expect([field.getValue(), model.hasPendingChanges()]).toEqual([`Mine ${saved}`, !saved]);
+      }
+      expect(service.rows("Products")[0]).toMatchObject({ Name: "Theirs", SupplierID: "Theirs" });
+
+      model.resetChanges();
+      expect(field.getValue()).toBe("Theirs");
+    },
+  );
+
+  it.each(MODES)("leaves alone what the user has not edited, even without ETags, $mode", async (settings) => {
+    const { service, model, idle, save } = await open(settings);
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    field.setValue("Mine");
+    service.change("Products(1)", { SupplierID: "Theirs" });
+    await save();
+    expect(service.rows("Products")[0]).toMatchObject({ Name: "Mine", SupplierID: "Theirs" });
+  });
+
+  it.each(MODES)("does not let a partial read hide what it has not read, $mode", async (settings) => {
+    expectFailures();
+    const { service, model, idle, save } = await open(settings, { etags: true });
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    field.setValue("Mine");
+    service.change("Products(1)", { Name: "Theirs" });
+    const template = new StandardListItem({ title: "{ID}" });
+    owned(new List({ items: { path: "/Products", parameters: { select: "ID" }, template } }).setModel(model));
+    await idle();
+    await save();
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
+
+  it.each(MODES)(
+    "keeps a form filled when its reload fails, and empties it when its entity is gone, $mode",
+    async (settings) => {
+      expectFailures();
+      const { service, model, idle, save } = await open(settings);
+      const field = nameField().setModel(model).bindElement("/Products(1)");
+      await idle();
+      field.setValue("Saved");
+      for (const [index, act] of [save, () => model.refresh()].entries()) {
+        service.fault({ match: "GET Products(1)", status: 503 });
+        void act();
+        await idle();
+        expect([index, field.getValue()]).toEqual([index, "Saved"]);
+      }
+      service.remove("Products(1)");
+      model.refresh();
+      await idle();
+      expect(field.getValue()).toBe("");
+    },
+  );
+
+  it("saves the other changes although somebody has removed an edited entity", async () => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: true });
+    const fields = [1, 2, 3].map((id) => nameField().setModel(model).bindElement(`/Products(${id})`));
+    await idle();
+    service.remove("Products(1)");
+    fields[0].setValue("Lost");
+    fields[1].setValue("First");
+    await save();
+    await save();
+    fields[2].setValue("Second");
+    await save();
+    expect(service.rows("Products").map(({ Name }) => Name)).toEqual(["First", "Second", "Product 4", "Product 5"]);
+    expect(model.hasPendingChanges()).toBe(true);
+  });
+
+  it.each(MODES)("sends a new entry again that was refused, though nobody has edited it, $mode", async (settings) => {
+    expectFailures();
+    const { service, model, save } = await open(settings);
+    for (const Name of ["", "Saw"]) {
+      if (model instanceof FirstModel) model.createEntry("/Products", { Name });
+      else model.createEntry("/Products", { properties: { Name } });
+    }
+    await save();
+    await save();
+    expect(service.rows("Products").slice(5)).toMatchObject([{ Name: "Saw" }]);
+  });
+
+  it("returns to one page when it is sorted and refreshed at once", async () => {
+    const { model, idle } = await open({ useBatch: false });
+    const items = { path: "/Products", template: new StandardListItem({ title: "{ID}" }) };
+    const list = owned(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
+    await idle();
+    list._oGrowingDelegate?.requestNewPage();
+    await idle();
+    expect(idsOf(list)).toBe("1,2,3,4");
+    (list.getBinding("items") as FirstListBinding).sort(new Sorter("ID", true));
+    model.refresh();
+    await idle();
+    expect(idsOf(list)).toBe("5,4");
+  });
+
+  it("writes half an emoji as the replacement character", async () => {
+    const { service, model } = await open({ useBatch: false });
+    const half = "🙂".slice(0, 1);
+    await new Promise((success) => model.callFunction("/FindProducts", { urlParameters: { text: half }, success }));
+    await new Promise((success) => model.read("/Products", { urlParameters: { search: half }, success }));
+    expect([...linesOf(service), model.createKey("Suppliers", { ID: half })]).toEqual([
+      "GET FindProducts?text='\uFFFD'",
+      "GET Products?search=\uFFFD",
+      "Suppliers('%EF%BF%BD')",
+    ]);
+  });
+
   it.each(MODES)("finds an entity by a key that is encoded otherwise than the service's, $mode", async (settings) => {
     const { model, idle } = await open(settings);
     const list = listOf("/Suppliers").setModel(model);

@@ -43,7 +43,18 @@ export abstract class ServiceContextBinding extends ContextBinding {
     const reads = lookup.reload && !!this.oModel.resolve(this.sPath, this.oContext);
     const receive = this._createReceiver(lookup, reads);
     if (reads) this.fireDataRequested();
-    this.oModel.createBindingContext(this.sPath, this.oContext, this.mParameters, receive, lookup.reload);
+    const show = (found?: Context | null) => receive(found ?? this._findShown());
+    this.oModel.createBindingContext(this.sPath, this.oContext, this.mParameters, show, lookup.reload);
+  }
+
+  /**
+   * Returns the entity that stays on the screen although a read has found none: the one that is shown, as long as the
+   * cache has it at this path and the service has not said that it is gone.
+   */
+  private _findShown(): Context | null {
+    const { oElementContext: shown, oModel: model } = this;
+    const isGone = model._oCache.missingPaths.has(model.resolve(this.sPath, this.oContext) ?? "");
+    return shown && !isGone && keyOf(this._getCached()) === keyOf(shown) ? shown : null;
   }
 
   /** @internal */

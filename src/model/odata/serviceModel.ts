@@ -18,8 +18,9 @@ import type { BindingParameters } from "../Binding";
 import type Context from "../Context";
 import Model from "../Model";
 import { lastSegmentOf } from "../paths";
+import { Cache } from "./cache";
 import CountMode from "./CountMode";
-import { type EntityCache, followPath, importData, isFeed, removeReferences, restoreReferences } from "./entityCache";
+import { type EntityCache, followPath, isFeed, removeReferences, restoreReferences } from "./entityCache";
 import { Expansions } from "./expansions";
 import { isOwnHeader } from "./headers";
 import type { NameSet } from "./keys";
@@ -30,7 +31,7 @@ import ODataMetaModel from "./ODataMetaModel";
 import ODataPropertyBinding from "./ODataPropertyBinding";
 import ODataUtils from "./ODataUtils";
 import { isReloadNeeded } from "./reloadCheck";
-import { ETAG, Timeline } from "./timeline";
+import { Timeline } from "./timeline";
 
 /** A binding as the model drives it. The optional sets let it skip changes that do not concern it. */
 interface ServiceBinding extends Binding {
@@ -58,6 +59,8 @@ export abstract class ServiceModel extends Model {
   bRefreshAfterChange?: boolean;
   /** @internal */
   readonly _oTimeline = new Timeline();
+  /** @internal */
+  readonly _oCache = new Cache(this, this._oTimeline);
   /** @internal */
   readonly _oExpansions = new Expansions(this);
 
@@ -117,7 +120,7 @@ export abstract class ServiceModel extends Model {
 
   /** @internal Tells whether this model has removed the entity from the service. */
   _isRemoved(key: string): boolean {
-    return this._oTimeline.isRemoved(key);
+    return this._oCache.isRemoved(key);
   }
 
   /** Forgets an entry with its context. @internal */
@@ -137,26 +140,7 @@ export abstract class ServiceModel extends Model {
 
   /** Takes data into the cache. Given the request that it answers, it replaces nothing that is newer. */
   _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest): string | string[] | undefined {
-    return importData(data, { cache: this.oData, imported: importedKeys, age: this._oTimeline.ageOf(request) });
-  }
-
-  /**
-   * Takes the values that a successful request has written to an entity into the cache, and the ETag of the answer.
-   * @internal
-   */
-  _takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string): void {
-    this._oTimeline.noteSave(request, key, { ...deepCopy(values), ...(eTag && { [ETAG]: eTag }) });
-    const metadata = getOwn(this.oData, key)?.__metadata;
-    if (metadata) this._importData({ ...deepCopy(values), __metadata: { ...metadata, etag: eTag } }, {}, request);
-  }
-
-  /**
-   * Gives a cached entry the ETag that came as a header of an answer, unless it has a newer one.
-   * @internal
-   */
-  _takeETag(request: ODataRequest, key: string, eTag: string): void {
-    const metadata = getOwn(this.oData, key)?.__metadata;
-    if (metadata) metadata.etag = this._oTimeline.ageOf(request).choose(key, ETAG, eTag, metadata.etag);
+    return this._oCache.take(data, importedKeys, request);
   }
 
   _removeReferences(data: Entry): Entry | Entry[] {

@@ -8,6 +8,8 @@ interface Stamp {
   savedAt?: number;
   /** What that save wrote, until a later read takes its place. */
   saved?: { value: unknown };
+  /** For an ETag: when the request left that first brought it. */
+  from?: number;
 }
 
 /** Judges what one answer offers against what the model has learnt since its request left. */
@@ -29,6 +31,8 @@ export class Timeline {
   private _iNow = 0;
   private readonly _mDepartures = new WeakMap<ODataRequest, number>();
   private readonly _mStamps = new Map<string, Map<string, Stamp>>();
+  /** For each entity, the ETags that the model's own saves have outdated, without a sure successor. */
+  private readonly _mSpentETags = new Map<string, Set<string>>();
   /** When each removal left, and when it was confirmed. */
   private readonly _mRemovals = new Map<string, { leftAt: number; confirmedAt: number }>();
 
@@ -43,14 +47,28 @@ export class Timeline {
     for (const leaving of [request, ...partsOf(request)]) this._mDepartures.set(leaving, now);
   }
 
-  /** Notes that the service has taken these values. Those that a later save has overtaken are ignored. */
-  noteSave(request: ODataRequest, key: string, values: Record<string, unknown>): void {
+  /**
+   * Notes that the service has taken these values. Those that a later save has overtaken are ignored. What was known
+   * before still holds if the save was checked against that state.
+   */
+  noteSave(request: ODataRequest, key: string, values: Record<string, unknown>, eTag?: string, isChecked = true): void {
     const savedAt = this._departureOf(request);
     const since = this.tick();
     const stamps = this._stampsOf(key);
-    for (const [name, value] of Object.entries(values)) {
-      if (savedAt >= (stamps.get(name)?.savedAt ?? 0)) stamps.set(name, { since, savedAt, saved: { value } });
+    for (const [name, value] of Object.entries({ ...values, [ETAG]: eTag })) {
+      const { savedAt: earlier = 0, from = savedAt } = stamps.get(name) ?? {};
+      if (savedAt >= earlier) stamps.set(name, { since, savedAt, saved: { value }, from: isChecked ? from : since });
     }
+  }
+
+  /** Notes an ETag that no longer holds, because of a save that was not checked or whose answer named no new one. */
+  noteSpentETag(key: string, eTag: string | undefined): void {
+    if (eTag) this._mSpentETags.set(key, new Set([...(this._mSpentETags.get(key) ?? []), eTag]));
+  }
+
+  /** Tells whether an ETag was outdated like that. */
+  isSpentETag(key: string, eTag: string): boolean {
+    return !!this._mSpentETags.get(key)?.has(eTag);
   }
 
   noteRemoval(request: ODataRequest, key: string): void {
@@ -72,6 +90,13 @@ export class Timeline {
     return this._mStamps.get(key)?.get(name)?.since ?? 0;
   }
 
+  /** Tells whether a value was read under the entity's present ETag, or written since, so that the ETag vouches for it. */
+  isVouchedFor(key: string, name: string): boolean {
+    const { from = Infinity, saved, savedAt } = this._mStamps.get(key)?.get(ETAG) ?? {};
+    const date = this.dateOf(key, name);
+    return date >= from || (!!saved && date === savedAt);
+  }
+
   /** Dates the answer to a request. Data that comes without a request counts as new. */
   ageOf(request?: ODataRequest): AnswerAge {
     const departure = this._departureOf(request);
@@ -79,11 +104,14 @@ export class Timeline {
       predatesRemoval: (key) => departure < (this._mRemovals.get(key)?.confirmedAt ?? 0),
       choose: <Value>(key: string, name: string, offered: Value, held: Value) => {
         const stamps = this._stampsOf(key);
-        const { since = 0, savedAt, saved } = stamps.get(name) ?? {};
-        if (departure >= since) stamps.set(name, { since: departure, savedAt });
-        else if (saved && departure === savedAt) saved.value = offered;
-        else if (saved) return saved.value as Value;
+        const { since = 0, savedAt, saved, from = departure } = stamps.get(name) ?? {};
+        if (departure >= since) {
+          stamps.set(name, { since: departure, savedAt, from: offered === held ? from : departure });
+          if (name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
+        } else if (saved && departure === savedAt) saved.value = offered;
+        else if (saved?.value !== undefined) return saved.value as Value;
         else if (held !== undefined) return held;
+        else if (saved && name === ETAG) this.noteSpentETag(key, String(offered));
         return offered;
       },
     };

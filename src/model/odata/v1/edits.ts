@@ -2,14 +2,12 @@ import { deepCopy, setOwn } from "../../../kit/objects";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { memberOf } from "../../paths";
+import { compareWithService, type GivenValue, valueAt } from "../conflicts";
 import { asLink } from "../entityCache";
 import type ODataModel from "./ODataModel";
 
 /** One call of `setProperty` whose value the service has not taken yet. */
-export interface Edit {
-  /** A property, followed by the way into it if it is complex. */
-  names: string[];
-  value: unknown;
+export interface Edit extends GivenValue {
   /** Stands for the latest `submitChanges` that is to save the edit. */
   submittedBy?: object;
   /** `resetChanges` came after the submit, so the edit is dropped if the service refuses it. */
@@ -21,18 +19,14 @@ interface EditedEntry {
   edits: Edit[];
   /** What the service holds for the edited properties. */
   saved: Map<string, unknown>;
-  /** The ETag of the entry as the user saw it. The model's own saves advance it, and reads do not. */
+  /** The ETag of the state that the edits were made over, or of a later one in which their properties are the same. */
   eTag?: string;
-  /** A read has shown that somebody else changed the entity after the user saw it. */
-  isOutdated?: boolean;
 }
 
 /** Keeps track of what `setProperty` has changed. The cache shows the edits, laid over the values of the service. */
 export class Edits {
   private readonly _oModel: ODataModel;
   private readonly _mEntries = new Map<string, EditedEntry>();
-  /** The ETags that the model's own saves have outdated, where the answer named no new one. */
-  private readonly _mSpentETags = new Map<string, string | undefined>();
 
   constructor(model: ODataModel) {
     this._oModel = model;
@@ -67,8 +61,10 @@ export class Edits {
     if (__list || __deferred) return false;
     if (inner.length > 0 && !isEntry(inner.slice(0, -1).reduce(memberOf, current))) return false;
 
-    const isReplaced = (edit: Edit) => !edit.submittedBy && edit.names.join("/") === names.join("/");
-    this._replace(key, [...this.of(key).filter((edit) => !isReplaced(edit)), { names, value }]);
+    const earlier = this.of(key).findLast((edit) => edit.names.join("/") === names.join("/"));
+    const base = earlier ? earlier.base : valueAt(this._getSaved(key), names);
+    const others = this.of(key).filter((edit) => edit !== earlier || edit.submittedBy);
+    this._replace(key, [...others, { names, value, base }]);
     return true;
   }
 
@@ -79,10 +75,10 @@ export class Edits {
     return deepCopy(values);
   }
 
-  /** Tells whether the edits of an entry rest on an ETag that the model's own save has outdated. */
-  hasSpentETag(key: string): boolean {
-    const spent = this._mSpentETags.get(key);
-    return !!spent && spent === this.eTagOf(key);
+  /** Tells whether the cache knows too little to say if the edits of an entry would undo somebody else's. */
+  isUncertain(key: string): boolean {
+    const present = this._cachedETagOf(key);
+    return !!present && (this._oModel._oCache.isSpent(key, present) || this._compare(key) === "unknown");
   }
 
   /** Runs an action that brings values of the service into the cache, and keeps the edits on top of them. */
@@ -91,23 +87,17 @@ export class Edits {
     const result = action();
     for (const [key, edited] of this._mEntries) {
       this._lay(key, edited);
-      const eTag = this._cachedETagOf(key);
-      if (!edited.eTag || edited.eTag === this._mSpentETags.get(key)) edited.eTag = eTag;
-      if (eTag && eTag !== edited.eTag && !this._oModel._oWrites.isRunning(key)) edited.isOutdated = true;
+      this._followETag(key);
     }
     return result;
   }
 
-  /**
-   * Bases the edits of an entry on the outcome of the model's own save, so that this does not count as a conflict.
-   * If the answer had no ETag, the next read tells it.
-   */
-  followOwnSave(key: string, sentETag: string | undefined, answeredETag: string | undefined): void {
-    if (!answeredETag) this._mSpentETags.set(key, sentETag);
-    const edited = this._mEntries.get(key);
-    if (!edited || (edited.isOutdated && sentETag !== edited.eTag)) return;
-    edited.eTag = answeredETag && this._cachedETagOf(key);
-    edited.isOutdated = false;
+  /** Bases the edits of these properties on what the model itself has saved, so that this does not count as a conflict. */
+  followOwnSave(key: string, names: readonly string[]): void {
+    for (const edit of this.of(key)) {
+      if (names.includes(edit.names[0])) edit.base = valueAt(this._getSaved(key), edit.names);
+    }
+    this._followETag(key);
   }
 
   /** Ends edits that are saved, or overwritten by a later request. The cache shows the service's values again. */
@@ -175,13 +165,28 @@ export class Edits {
     for (const { names, value } of edited.edits) applyEdit(entry, names, value);
   }
 
+  /** Takes the present ETag over, unless somebody else has changed an edited property. The service then tells the user. */
+  private _followETag(key: string): void {
+    const edited = this._mEntries.get(key);
+    if (edited && this._compare(key) === "unchanged") edited.eTag = this._cachedETagOf(key);
+  }
+
+  private _compare(key: string): ReturnType<typeof compareWithService> {
+    return compareWithService(this._oModel._oCache, key, this._getSaved(key), this.of(key));
+  }
+
+  /** Returns an entry as the service has it. */
+  private _getSaved(key: string): Entry {
+    return { ...this._oModel._getEntry(key), ...Object.fromEntries(this._mEntries.get(key)?.saved ?? []) };
+  }
+
   private _cachedETagOf(key: string): string | undefined {
     return this._oModel._getEntry(key)?.__metadata?.etag;
   }
 }
 
 /** Writes a value into an entry. The complex values on the way are replaced by copies. */
-function applyEdit(entry: Entry, [name, ...inner]: string[], value: unknown): void {
+function applyEdit(entry: Entry, [name, ...inner]: readonly string[], value: unknown): void {
   if (inner.length === 0) return setOwn(entry, name, value);
   const complex = memberOf(entry, name);
   const copy = isEntry(complex) ? { ...complex } : {};

@@ -95,7 +95,11 @@ function loadEntity(model: ODataModel, resolved: string, query: ContextQuery, ca
     if (key) linkParent(model, query, key);
     callback(contextOf(model, key));
   };
-  model._loadData(resolved, options ? [options] : [], receive, () => callback(null));
+  model._oCache.missingPaths.delete(resolved);
+  model._loadData(resolved, options ? [options] : [], receive, ({ response }) => {
+    if (Number(response?.statusCode) === 404) model._oCache.missingPaths.add(resolved);
+    callback(null);
+  });
 }
 
 /** Notes where a navigation leads, so that the same relative path needs no second read. */

@@ -6,14 +6,15 @@ describe.each([
   { async: true, defaultCountMode: "Inline" },
   { async: false, defaultCountMode: "Request" },
 ] as const)("with asynchronous calls: $async", ({ async, defaultCountMode }) => {
-  testOverlaps((url, useBatch) => {
+  testOverlaps((url, useBatch, onFailure) => {
     const model = new ODataModel(url, { useBatch, defaultCountMode });
     return {
       model,
       update: (path, values, callbacks) => model.update(path, values, { ...callbacks, merge: true, async }),
       remove: (path, callbacks) => model.remove(path, { ...callbacks, async }),
-      createEntry: (path) => model.createEntry(path)!,
-      submitChanges: () => model.submitChanges(),
+      createEntry: (path, properties) => model.createEntry(path, properties)!,
+      submitChanges: () => model.submitChanges(null, onFailure),
+      updatesBlindly: true,
     };
   });
 });

@@ -73,10 +73,7 @@ describe.each(MODES)("saves $mode", (settings) => {
     const supplier = model.createKey("Suppliers", { ID: "O'Neil & Co" })!;
     model.setProperty(`/${supplier}/StreetAddress/Street`, "2 Dock Lane");
     model.update(`/${supplier}`, { Name: "Neil" }, { merge: true });
-    service.fault({
-      match: "GET Suppliers",
-      body: JSON.stringify({ d: { __metadata: { uri: supplier }, StreetAddress: { Street: "", Geo: { Lat: 9 } } } }),
-    });
+    service.change("Suppliers('O''Neil & Co')", { StreetAddress: { Street: "1 Quay Road", Geo: { Lat: 9 } } });
     await load(model, `/${supplier}`);
     save({});
     await idle(model);

@@ -31,8 +31,9 @@ const NOTHING_LEFT: ODataResponse = {
 const ENTRY_REMOVED = "The entry was removed before its changes were sent";
 
 /**
- * Sends the created entries and the edits: as one change set if the model uses batches, else side by side. A change
- * waits for the answer to an earlier one of its entry, since it needs the key or the ETag and must arrive later.
+ * Sends the created entries and the edits: as one change set if the model uses batches, else side by side. What the
+ * service has refused before goes on its own, so that it does not take the others down again. A change waits for the
+ * answer to an earlier one of its entry, since it needs the key or the ETag and must arrive later.
  */
 export function submitChanges(model: ODataModel, callbacks: Callbacks, eTag?: string): RequestHandle | undefined {
   const keys = new Set([...Object.keys(model.oRequestQueue), ...model._oEdits.listUnsubmitted()]);
@@ -57,8 +58,10 @@ class Save {
   }
 
   start(): RequestHandle {
-    const groups = this._bUsesBatch ? [this._aChanges] : this._aChanges.map((change) => [change]);
-    const handles = groups.map((changes) => this._enqueue(changes));
+    const isAlone = ({ key }: Change) => !this._bUsesBatch || this._oModel._oWrites.refusedKeys.has(key);
+    const together = this._aChanges.filter((change) => !isAlone(change));
+    const groups = [together, ...this._aChanges.filter(isAlone).map((change) => [change])];
+    const handles = groups.filter(({ length }) => length > 0).map((changes) => this._enqueue(changes));
     return { abort: () => handles.forEach((handle) => handle.abort()) };
   }
 
@@ -106,7 +109,14 @@ class Save {
       return model._submitRequest(requests[0], false, (_, response) => settleAll(response), settleAll);
 
     const batch = model._createBatchRequest([{ __changeRequests: requests }], true);
-    const receive = (data: unknown) => outcomesOf(batch, data).forEach(({ result }, index) => settle(result, index));
+    const receive = (data: unknown) => {
+      for (const [index, { result }] of outcomesOf(batch, data).entries()) {
+        const { refusedKeys } = model._oWrites;
+        if (isError(result)) refusedKeys.add(sending[index].key);
+        else refusedKeys.delete(sending[index].key);
+        settle(result, index);
+      }
+    };
     return model._submitRequest(batch, true, receive, settleAll);
   }
 

@@ -28,9 +28,13 @@ export interface Turn {
 
 /** Knows the changes that are on their way, takes their outcome into the cache, and keeps saves in their order. */
 export class Writes {
+  /** The entries whose last save the service has refused. */
+  readonly refusedKeys = new Set<string>();
   private readonly _oModel: ODataModel;
   private readonly _mRunning = new Map<ModelRequest, Write>();
   private readonly _oWaiting = new Set<Turn>();
+  /** The reads that waiting changes have caused, by entity. */
+  private readonly _mReads = new Map<string, { isOver?: boolean }>();
 
   constructor(model: ODataModel) {
     this._oModel = model;
@@ -55,6 +59,8 @@ export class Writes {
     const write = this._mRunning.get(request);
     if (!isError(result)) this._apply(request, result, write);
     this._mRunning.delete(request);
+    // What is read for a waiting change may be outdated now.
+    if (write) this._mReads.delete(write.key);
     return write?.key;
   }
 
@@ -69,20 +75,36 @@ export class Writes {
     return this._oWaiting.delete(turn);
   }
 
-  /** Sends the changes whose turn has come. One that needs a new ETag waits as long as an answer may bring it. */
+  /** Sends the changes whose turn has come. An entity of which the cache knows too little is read first. */
   sendWaiting(): void {
-    const { aPendingRequestHandles: pending, _oEdits: edits } = this._oModel;
     const blocked = new Set(Array.from(this._mRunning.values(), ({ key }) => key));
     for (const turn of this._oWaiting) {
       const keys = turn.getKeys();
-      if (keys.some((key) => blocked.has(key) || (pending.length > 0 && edits.hasSpentETag(key)))) {
-        for (const key of keys) blocked.add(key);
-      } else {
+      const isBlocked = keys.some((key) => blocked.has(key));
+      const isRead = !isBlocked && keys.map((key) => this._isRead(key)).every(Boolean);
+      if (isRead) {
         this._oWaiting.delete(turn);
+        for (const key of keys) this._mReads.delete(key);
         turn.send();
         return this.sendWaiting();
       }
+      for (const key of keys) blocked.add(key);
     }
+  }
+
+  /** Returns whether a save can tell if it meets a conflict. If not, reads the entity, once, and then goes on. */
+  private _isRead(key: string): boolean {
+    const earlier = this._mReads.get(key);
+    if (earlier) return !!earlier.isOver;
+    if (!this._oModel._oEdits.isUncertain(key)) return true;
+    const read = { isOver: false };
+    this._mReads.set(key, read);
+    const end = () => {
+      read.isOver = true;
+      this.sendWaiting();
+    };
+    this._oModel._loadData(`/${key}`, null, end, end);
+    return false;
   }
 
   private _apply(request: ModelRequest, response: ODataResponse, write: Write | undefined): void {
@@ -90,16 +112,17 @@ export class Writes {
     if (write) model.oMessageParser._withdrawRefusals(write.key);
     if (request.method === "POST") {
       const created = request.entityTypes && keyOf(response.data);
-      if (created) model._oTimeline.noteCreation(request, created);
+      if (created) model._oCache.takeCreation(request, created);
       if (write) model._oEdits.drop(write.key, write.edits);
     } else if (write && request.method === "DELETE") {
-      model._oTimeline.noteRemoval(request, write.key);
+      model._oCache.takeRemoval(request, write.key);
       model._dropEntry(write.key);
     } else if (write) {
       const eTag = getHeader(response.headers, "ETag");
-      model._takeSaved(request, write.key, write.values, eTag);
+      const names = request.saves ? write.edits.map((edit) => edit.names[0]) : Object.keys(write.values);
+      model._oCache.takeSaved(request, write.key, write.values, eTag, getHeader(request.headers, "If-Match"));
       model._oEdits.drop(write.key, write.edits);
-      model._oEdits.followOwnSave(write.key, getHeader(request.headers, "If-Match"), eTag);
+      model._oEdits.followOwnSave(write.key, names);
     }
   }
 }

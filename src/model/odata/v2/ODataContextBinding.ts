@@ -2,7 +2,6 @@ import { declareClass, published } from "../../../base/classes";
 import type Context from "../../Context";
 import type { NameSet } from "../keys";
 import { type Lookup, ServiceContextBinding } from "../serviceContextBinding";
-import { isCreated } from "./changeRequests";
 import type ODataModel from "./ODataModel";
 
 /** Binds an element to one entity. It requests nothing and fires nothing before the metadata is loaded. */
@@ -24,7 +23,7 @@ export default class ODataContextBinding extends declareClass(
   protected override _lookUp(lookup: Lookup): void {
     const model = this.oModel;
     if (!model.oMetadata.isLoaded()) return;
-    const isUnsaved = isCreated(model._getObject(this.sPath, this.oContext));
+    const isUnsaved = model._oChanges.isCreated(model._getObject(this.sPath, this.oContext));
     if (isUnsaved && !this.isRelative()) this._oCreatedContext = model.getContext(this.sPath);
     super._lookUp({ ...lookup, reload: lookup.reload && !isUnsaved });
   }

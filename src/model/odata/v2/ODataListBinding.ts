@@ -21,8 +21,8 @@ import { optionsOfLink, presentOptions, writeFormat } from "../urls";
 import type { EntityParameters } from "./bindingContexts";
 import { filterKeys, sortKeys } from "./clientMode";
 import type ODataModel from "./ODataModel";
-import { isDeferred } from "./requestQueue";
-import type { AbortHandle, ErrorInfo } from "./requests";
+import { isDeferred } from "./transport/requestQueue";
+import type { AbortHandle, ErrorInfo } from "./transport/requests";
 
 export interface ODataListParameters extends ListParameters, EntityParameters {
   operationMode?: OperationMode;

@@ -35,26 +35,31 @@ import ODataUtils from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import { splitServiceUrl, withoutQuery, writeBindingQuery } from "../urls";
 import { type EntityParameters, findBindingContext } from "./bindingContexts";
-import { ChangeLedger } from "./changeLedger";
-import { type ChangeGroup, type ChangeGroups, createChangeRequest, isCreated, resolveGroup } from "./changeRequests";
-import { createEntry, deleteCreatedEntry, type EntryParameters } from "./createdEntries";
-import { followCache } from "./edits";
-import { createEventInfo, type Outcome, type RequestEventInfo } from "./eventInfo";
+import { Changes } from "./changes/changes";
+import type { ChangeGroup, ChangeGroups } from "./changes/payloads";
+import type { EntryParameters } from "./changes/createdEntries";
+import { createEventInfo, type Outcome, type RequestEventInfo } from "./transport/eventInfo";
 import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocuments } from "./metadataLoading";
 import { M_EVENTS, ModelWithEvents } from "./modelEvents";
 import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding, { type ODataListParameters } from "./ODataListBinding";
 import ODataTreeBinding, { type ODataTreeParameters } from "./ODataTreeBinding";
 import * as operations from "./operations";
-import { foldChanges, resetChanges, setProperty, submitChanges, type SubmitParameters } from "./pendingChanges";
-import * as queues from "./requestQueue";
-import * as requests from "./requests";
-import type { AbortHandle, BatchCallback, BatchRecords, ErrorInfo, FailureCallback, ModelRequest } from "./requests";
-import { findETag, handleError, processAborted, processError, processSuccess, updateETag } from "./responses";
-import { fetchToken, forgetToken, updateToken } from "./securityToken";
+import type { SubmitParameters } from "./changes/pendingChanges";
+import * as queues from "./transport/requestQueue";
+import * as requests from "./transport/requests";
+import type {
+  AbortHandle,
+  BatchCallback,
+  BatchRecords,
+  ErrorInfo,
+  FailureCallback,
+  ModelRequest,
+} from "./transport/requests";
+import { findETag, handleError, processAborted, processError, processSuccess, updateETag } from "./transport/responses";
+import { fetchToken, forgetToken, updateToken } from "./transport/securityToken";
 import type { ModelSettings, ServiceData } from "./settings";
-import { SpentETags } from "./spentETags";
-import { submit, submitBatch, submitSingle } from "./submission";
+import { submit, submitBatch, submitSingle } from "./transport/submission";
 
 /**
  * The model for an OData version 2 service. No operation sends anything itself: it queues a request and returns a
@@ -130,9 +135,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   mChangedEntities: EntityCache = {};
   mChangeHandles: Record<string, AbortHandle> = {};
   /** @internal */
-  readonly _oLedger = new ChangeLedger();
-  /** @internal */
-  readonly _oSpentETags = new SpentETags(this);
+  readonly _oChanges = new Changes(this);
 
   constructor(serviceUrl: string, settings?: ModelSettings);
   constructor(settings: ModelSettings);
@@ -207,7 +210,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** Records an edit, and tells whether the path led to a loaded entity. The cache changes only when it is saved. */
   override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
-    return setProperty(this, path, value, context, asyncUpdate);
+    return this._oChanges.edit(path, value, context, asyncUpdate);
   }
 
   /**
@@ -215,12 +218,12 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
    * ETag or the key that an unanswered request will bring leaves as soon as that is there.
    */
   submitChanges(parameters?: SubmitParameters): AbortHandle {
-    return submitChanges(this, parameters);
+    return this._oChanges.submit(parameters);
   }
 
   /** Drops the edits of the entities with these keys, or all edits. */
   resetChanges(keys?: readonly string[] | null): void {
-    resetChanges(this, keys);
+    this._oChanges.reset(keys);
   }
 
   hasPendingChanges(): boolean {
@@ -234,12 +237,12 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** Makes an entry for a form to fill. Once it is saved, its context moves to the key that the service gave it. */
   createEntry(path: string, parameters?: EntryParameters): Context | undefined {
-    return createEntry(this, path, parameters);
+    return this._oChanges.create(path, parameters);
   }
 
   /** Drops an entry that `createEntry` made, with its edits. */
   deleteCreatedEntry(context?: Context | null): void {
-    deleteCreatedEntry(this, context);
+    this._oChanges.withdraw(context);
   }
 
   /** @deprecated An older name for `getProperty`. */
@@ -387,23 +390,23 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   override _getEntry(key: string): Entry | undefined {
-    return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
+    return this._oChanges.getCopy(key) ?? super._getEntry(key);
   }
 
   /** @internal Returns whether an entity is removed or being removed. A batch queues its reloads before its answer. */
   override _isRemoved(key: string): boolean {
-    return super._isRemoved(key) || this._oLedger.getWrites(key).some(({ kind }) => kind === "removal");
+    return super._isRemoved(key) || this._oChanges.isBeingRemoved(key);
   }
 
   /** @internal */
   override _isUnsaved(key: string): boolean {
-    return isCreated(this._getEntry(key));
+    return this._oChanges.isCreated(this._getEntry(key));
   }
 
   override _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest) {
     const imported: NameSet = {};
     const keys = super._importData(data, imported, request);
-    for (const key of Object.keys(imported)) followCache(this, key);
+    for (const key of Object.keys(imported)) this._oChanges.follow(key);
     Object.assign(importedKeys, imported);
     return keys;
   }
@@ -468,15 +471,15 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   _resolveGroup(key: string): ChangeGroup {
-    return resolveGroup(this, key);
+    return this._oChanges.resolveGroup(key);
   }
 
   _processChange(key: string, entry: Entry, merge?: boolean): ModelRequest {
-    return createChangeRequest(this, key, entry, merge);
+    return this._oChanges.describe(key, entry, merge);
   }
 
   _updateChangedEntities(keys: NameSet): void {
-    foldChanges(this, keys);
+    this._oChanges.fold(keys);
   }
 
   _processRequest(build: () => ModelRequest | undefined): AbortHandle {

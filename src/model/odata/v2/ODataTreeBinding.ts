@@ -19,7 +19,7 @@ import { type KeyList, mergeSections } from "../sectionLists";
 import type { Section } from "../sections";
 import { presentOptions, withoutQuery, writeFormat } from "../urls";
 import type ODataModel from "./ODataModel";
-import type { AbortHandle } from "./requests";
+import type { AbortHandle } from "./transport/requests";
 import { getChildContexts, loadCount, loadSection, recordExpanded } from "./tree/childLoading";
 import * as hierarchy from "./tree/hierarchy";
 import { LEVEL_MARKER, type NodeId, type NodeRequestParameters, requestKeyOf, slotOf } from "./tree/nodes";

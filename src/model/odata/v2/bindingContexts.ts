@@ -1,9 +1,7 @@
-import { getOwn, setOwn } from "../../../kit/objects";
+import { setOwn } from "../../../kit/objects";
 import type { BindingParameters } from "../../Binding";
 import type Context from "../../Context";
 import type { ContextCallback } from "../../Model";
-import { isCreated } from "./changeRequests";
-import { followCache } from "./edits";
 import type ODataModel from "./ODataModel";
 
 export interface EntityParameters extends BindingParameters {
@@ -32,7 +30,7 @@ export function findBindingContext(model: ODataModel, query: ContextQuery): Cont
   const { path, context, parameters, callback, reload } = query;
   const resolved = model.resolve(path, context);
   const data = resolved && model._getObject(path, context);
-  if (resolved && !isCreated(data) && (reload || model._isReloadNeeded(resolved, data, parameters))) {
+  if (resolved && !model._oChanges.isCreated(data) && (reload || model._isReloadNeeded(resolved, data, parameters))) {
     if (callback) readEntity(model, resolved, query);
     return undefined;
   }
@@ -43,7 +41,7 @@ export function findBindingContext(model: ODataModel, query: ContextQuery): Cont
 
 function readEntity(model: ODataModel, resolved: string, query: ContextQuery): void {
   const { parameters, callback } = query;
-  const joinsChanges = model.bIncludeInCurrentBatch;
+  model._oCache.missingPaths.delete(resolved);
   model.read(resolved, {
     batchGroupId: parameters?.batchGroupId,
     urlParameters: model.createCustomParams(parameters),
@@ -53,10 +51,9 @@ function readEntity(model: ODataModel, resolved: string, query: ContextQuery): v
       if (key) linkParent(model, query, key);
       callback?.(contextOf(model, key));
     },
-    error({ statusCode }) {
-      if (Number(statusCode) === 404) linkParent(model, query, null);
-      // A save that cannot get through must not take the form, and with it the unsaved input, off the screen.
-      callback?.(joinsChanges ? contextOf(model, model._getKey(model._getObject(resolved))) : undefined);
+    error() {
+      if (model._oCache.missingPaths.has(resolved)) linkParent(model, query, null);
+      callback?.(undefined);
     },
   });
 }
@@ -64,10 +61,10 @@ function readEntity(model: ODataModel, resolved: string, query: ContextQuery): v
 /** Notes where a navigation leads, so that the same relative path needs no second read. */
 function linkParent(model: ODataModel, { path, context }: ContextQuery, target: string | null): void {
   const key = model._getKey(context) ?? "";
-  const parent = getOwn(model.oData, key);
+  const parent = model._oCache.get(key);
   if (!parent || !path || path.startsWith("/")) return;
   setOwn(parent, path, { __ref: target });
-  followCache(model, key);
+  model._oChanges.follow(key);
 }
 
 function contextOf(model: ODataModel, key: string | undefined): Context | undefined {

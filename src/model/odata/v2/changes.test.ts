@@ -85,7 +85,7 @@ describe("edits", () => {
 describe.each(MODES)("submitting $mode", ({ useBatch }) => {
   test("a reset stops the queued request, also after an earlier submission, until the next edit", async () => {
     const warnings = logged("warning");
-    const { service, model } = await openShopWith("/Products", { useBatch });
+    const { service, model } = await openShopWith("/Products", { useBatch }, { etags: true });
     model.setProperty("/Products(1)/Name", "Saved");
     await submit(model);
     for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "Dropped");
@@ -201,12 +201,12 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     ["2020-01-01T10:09:00.1234567+02:00", "2020-01-01T10:09:00.1234567+02:00"],
   ])("the untouched date %s keeps its zone", async (Checked, expected) => {
     const { service, model } = await openShop({ useBatch });
-    const body = JSON.stringify({ d: { __metadata: { uri: "Products(1)" }, Checked } });
+    const body = JSON.stringify({ d: { __metadata: { uri: "Products(1)", etag: "1" }, Checked } });
     service.fault({ match: "GET Products(1)", body });
     await read(model, "/Products(1)");
     model.setProperty("/Products(1)/Name", "Tea");
     await submit(model);
-    expect(bodiesOf(service)).toEqual([{ Name: "Tea", Checked: expected }]);
+    expect(bodiesOf(service)).toMatchObject([{ Name: "Tea", Checked: expected }]);
   });
 
   test.each(["own", undefined])("a refused creation goes again as it was ordered (group: %s)", async (batchGroupId) => {

@@ -5,7 +5,7 @@ import type ODataAnnotations from "../ODataAnnotations";
 import ODataMetadata from "../ODataMetadata";
 import ODataUtils from "../ODataUtils";
 import type ODataModel from "./ODataModel";
-import { createUrl } from "./requests";
+import { createUrl } from "./transport/requests";
 import type { ModelSettings } from "./settings";
 
 /** Returns the metadata loader that all models of a service share. The first model creates it with its own settings. */

@@ -5,7 +5,7 @@ import type { AnnotationsFailure, AnnotationsLoaded } from "../ODataAnnotations"
 import type ODataMetadata from "../ODataMetadata";
 import type { MetadataFailure } from "../ODataMetadata";
 import { ServiceModel } from "../serviceModel";
-import type { RequestEventInfo } from "./eventInfo";
+import type { RequestEventInfo } from "./transport/eventInfo";
 
 export const M_EVENTS = {
   RejectChange: "rejectChange",

@@ -1,6 +1,5 @@
 import { assert } from "../../../kit/assert";
 import { log } from "../../../kit/log";
-import { isObject } from "../../../kit/objects";
 import type { HeaderMap } from "../../../platform/odata/headers";
 import type { FunctionImport } from "../../../platform/odata/serviceMetadata";
 import type { Entry, SuccessCallback } from "../../../platform/odata/types";
@@ -10,12 +9,10 @@ import type Sorter from "../../Sorter";
 import { keyOf, spellAsCached } from "../keys";
 import ODataUtils, { type AnyFilter, type UrlParameters } from "../ODataUtils";
 import { withoutQuery } from "../urls";
-import type { Change } from "./changeLedger";
-import { copyValues } from "./changeRequests";
+import type { Change } from "./changes/ledger";
 import type ODataModel from "./ODataModel";
-import { dropEntity } from "./pendingChanges";
-import { isDeferred, keepWriteOrder, queueOf, withdrawPlaceholder } from "./requestQueue";
-import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./requests";
+import { keepWriteOrder, queueOf, withdrawPlaceholder } from "./transport/requestQueue";
+import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./transport/requests";
 
 export interface OperationParameters {
   /** What a relative path is resolved against. */
@@ -93,7 +90,6 @@ export function read(model: ODataModel, path: string, parameters?: ReadParameter
   const { sorters, filters, context } = parameters ?? {};
   const joinsBatch = model.bUseBatch && model.bIncludeInCurrentBatch;
   if (joinsBatch || model.sRefreshBatchGroupId) draft.batchGroupId = model.sRefreshBatchGroupId;
-  if (parameters?._isForBinding && !model.bUseBatch && !isDeferred(model, draft.batchGroupId)) watchRead(model, draft);
 
   function build(): ModelRequest | undefined {
     const filteredPath = filters?.length ? model.resolve(withoutQuery(path), context) : undefined;
@@ -125,49 +121,37 @@ export function create(model: ODataModel, path: string, data: Entry, parameters?
 export function update(model: ODataModel, path: string, data: Entry, parameters?: UpdateParameters): AbortHandle {
   const method = parameters && parameters.merge !== false ? "MERGE" : "PUT";
   const draft = { ...createDraft(model, method, parameters), data };
-  draft.eTag ||= model._getETag(path, draft.context, data);
-  return queueWrite(model, path, draft, "update");
+  return queueWrite(model, path, draft, "update", model._getETag(path, draft.context, data));
 }
 
 export function remove(model: ODataModel, path: string, parameters?: ChangeParameters): AbortHandle {
   const draft = createDraft(model, "DELETE", parameters);
   const { context, success } = draft;
   const target = model.resolve(withoutQuery(path), context) ?? "";
-  draft.eTag ||= model._getETag(path, context);
   draft.success = (data, response) => {
     // Removing a link leaves the entities at both its ends.
-    if (!target.includes("/$links/")) dropEntity(model, lastSegmentOf(target));
+    if (!target.includes("/$links/")) model._oChanges.drop(lastSegmentOf(target));
     success?.(data, response);
   };
-  return queueWrite(model, path, draft, "removal");
+  return queueWrite(model, path, draft, "removal", model._getETag(path, context));
 }
 
-/** Lets saves that need a new ETag wait for this read. */
-function watchRead(model: ODataModel, draft: Draft): void {
-  const { success, error } = draft;
-  const end = model._oSpentETags.beginRead();
-  draft.success = (...answer) => {
-    end();
-    success?.(...answer);
-  };
-  draft.error = (...failure) => {
-    end();
-    error?.(...failure);
-  };
-}
-
-/** Enters a write to an entity in the ledger at once, so that it keeps its place among the edits of the same task. */
-function queueWrite(model: ODataModel, path: string, draft: Draft, kind: Change["kind"]): AbortHandle {
+/** Queues a write to an entity, which takes its place among the edits of the same task at once. */
+function queueWrite(
+  model: ODataModel,
+  path: string,
+  draft: Draft,
+  kind: Change["kind"],
+  knownETag: string | undefined,
+): AbortHandle {
   const key = findEntityKey(model, model.resolve(withoutQuery(path), draft.context));
-  if (!key) return model._processRequest(() => queueDraft(model, path, draft));
+  if (!key) return model._processRequest(() => queueDraft(model, path, { ...draft, eTag: draft.eTag || knownETag }));
 
-  const change = model._oLedger.open({ key, kind, madeAt: model._oTimeline.tick(), eTag: draft.eTag });
+  const change = model._oChanges.open(key, kind, draft, knownETag);
   return model._processRequest(() => {
     keepWriteOrder(model, draft.batchGroupId, key);
     const request = queueDraft(model, path, { ...draft, eTag: change.eTag });
-    if (isObject(draft.data)) change.values = copyValues(model, key, draft.data);
-    if (request) model._oLedger.attach(change, request);
-    else model._oLedger.close(change);
+    model._oChanges.attach(change, request);
     withdrawPlaceholder(model, draft.batchGroupId, key);
     return request;
   });

@@ -11,9 +11,10 @@ const VARIANTS: { name: string; settings?: ModelSettings; savesAtOnce?: boolean;
 ];
 
 describe.each(VARIANTS)("with $name", ({ settings, savesAtOnce, defersCalls }) => {
-  testOverlaps((url, useBatch) => {
+  testOverlaps((url, useBatch, onFailure) => {
     const model = new ODataModel(url, { ...settings, useBatch, defaultBindingMode: "TwoWay" });
     const batchGroupId = defersCalls ? "changes" : undefined;
+    model.attachRequestFailed((event) => event.getParameter("method") !== "GET" && onFailure());
     if (savesAtOnce) model.setDeferredBatchGroups([]);
     return {
       model,
@@ -21,7 +22,7 @@ describe.each(VARIANTS)("with $name", ({ settings, savesAtOnce, defersCalls }) =
       defersCalls,
       update: (path, values, callbacks) => model.update(path, values, { ...callbacks, batchGroupId }),
       remove: (path, callbacks) => model.remove(path, { ...callbacks, batchGroupId }),
-      createEntry: (path) => model.createEntry(path)!,
+      createEntry: (path, properties) => model.createEntry(path, { properties })!,
       submitChanges: () => model.submitChanges(),
     };
   });

@@ -4,7 +4,7 @@ import { batchesOf, lineOf, MODES, requestsOf, trafficOf, writesOf } from "../..
 import { logged } from "../../../../test/support/stage";
 import Filter from "../../Filter";
 import Sorter from "../../Sorter";
-import type { RequestEventInfo } from "./eventInfo";
+import type { RequestEventInfo } from "./transport/eventInfo";
 import { idle, openShop, openShopWith, outcomeOf, read, submit } from "./fixtures/shop";
 
 const REQUEST_EVENTS = ["requestSent", "requestCompleted", "requestFailed"];

@@ -8,7 +8,7 @@ import { covers, cutOut, endOf, findMissing, type KeyList, mergeSections, span }
 import type { Section } from "../../sections";
 import { presentOptions } from "../../urls";
 import type ODataTreeBinding from "../ODataTreeBinding";
-import type { ErrorInfo } from "../requests";
+import type { ErrorInfo } from "../transport/requests";
 import { writeChildrenFilter } from "./hierarchy";
 import { LEVEL_MARKER, type NodeId, type NodeRequestParameters, requestKeyOf, slotOf } from "./nodes";
 import { startRead } from "./pendingReads";

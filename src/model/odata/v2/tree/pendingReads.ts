@@ -1,6 +1,6 @@
 import type ODataTreeBinding from "../ODataTreeBinding";
 import type { ReadParameters } from "../operations";
-import type { AbortHandle } from "../requests";
+import type { AbortHandle } from "../transport/requests";
 
 /** The aborted reads. The model still tells them when their batch fails, which must not reach the newer state. */
 const abandoned = new WeakSet<AbortHandle>();

@@ -2,7 +2,7 @@ import { log } from "../../../../kit/log";
 import { isFeed } from "../../entityCache";
 import type ODataTreeBinding from "../ODataTreeBinding";
 import type { ReadParameters } from "../operations";
-import type { ErrorInfo } from "../requests";
+import type { ErrorInfo } from "../transport/requests";
 import { writeNodeFilter } from "./hierarchy";
 import type { NodeId } from "./nodes";
 import { startRead } from "./pendingReads";

@@ -1,19 +1,19 @@
-import { dropEnteredTexts } from "../../../base/managed/fieldText";
-import { log } from "../../../kit/log";
-import { extend, getOwn, isObject } from "../../../kit/objects";
-import type { ErrorCallback } from "../../../platform/odata/types";
-import type Context from "../../Context";
-import { segmentsOf } from "../../paths";
-import { keyOf, type NameSet } from "../keys";
-import ODataMessageParser from "../ODataMessageParser";
-import { type Change, covers } from "./changeLedger";
-import { copyValues } from "./changeRequests";
+import { dropEnteredTexts } from "../../../../base/managed/fieldText";
+import { log } from "../../../../kit/log";
+import { extend, getOwn, isObject } from "../../../../kit/objects";
+import type { ErrorCallback } from "../../../../platform/odata/types";
+import type Context from "../../../Context";
+import { segmentsOf } from "../../../paths";
+import { keyOf, type NameSet } from "../../keys";
+import ODataMessageParser from "../../ODataMessageParser";
+import { type Change, covers, givenNamesOf } from "./ledger";
+import { copyValues } from "./payloads";
 import { queueEditsSince, queueNewEdit, queueSubmittedEdits } from "./editQueuing";
-import { applyEdit, dropEdits, rebaseEdits } from "./edits";
-import { whenMetadataLoaded } from "./metadataLoading";
-import type ODataModel from "./ODataModel";
-import { isDeferred } from "./requestQueue";
-import type { AbortHandle, BatchCallback, ModelRequest } from "./requests";
+import { applyEdit, dropEdits, keepCreated, rebaseEdits } from "./edits";
+import { whenMetadataLoaded } from "../metadataLoading";
+import type ODataModel from "../ODataModel";
+import { isDeferred } from "../transport/requestQueue";
+import type { AbortHandle, BatchCallback, ModelRequest } from "../transport/requests";
 import { passOnETag } from "./turns";
 
 export interface SubmitParameters {
@@ -44,6 +44,7 @@ export function setProperty(
 
   const { key, names } = target;
   const edit = { names, value, madeAt: model._oTimeline.tick() };
+  setGivenUp(model, key, false);
   applyEdit(model, key, edit);
   queueNewEdit(model, key, edit);
   model.checkUpdate(false, asyncUpdate, { [key]: true });
@@ -100,7 +101,14 @@ function discardChange(model: ODataModel, key: string): void {
   getOwn(model.mChangeHandles, key)?.abort();
   delete model.mChangeHandles[key];
   delete model.mChangedEntities[key];
+  model._oChanges.ledger.refusedKeys.delete(key);
+  setGivenUp(model, key, true);
   withdrawRefusals(model, key);
+}
+
+function setGivenUp(model: ODataModel, key: string, isGivenUp: boolean): void {
+  const order = model._oChanges.ledger.orders.get(model.getContext(`/${key}`));
+  if (order) order.isGivenUp = isGivenUp;
 }
 
 /** Removes the error messages about refused changes of an entity, once those are corrected or given up. */
@@ -117,29 +125,33 @@ export function dropEntity(model: ODataModel, key: string): void {
 /** Takes what a successful request has written into the cache. The edits that it did not cover stay pending. */
 export function saveChange(model: ODataModel, change: Change, request: ModelRequest, eTag?: string): void {
   const { key, values = {} } = change;
+  if (change.kind === "removal") {
+    model._oCache.takeRemoval(request, key);
+    dropEntity(model, key);
+    return;
+  }
   dropEdits(model, key, (edit) => covers(change, edit));
-  model._takeSaved(request, key, values, eTag);
-  rebaseEdits(model, key, values);
+  model._oCache.takeSaved(request, key, values, eTag, change.eTag);
+  rebaseEdits(model, key, givenNamesOf(change));
 
-  // The cache knows better if a later write was answered first, or if only the reload in the same batch has an ETag.
-  const passOn = () => passOnETag(model, change, getOwn(model.oData, key)?.__metadata?.etag ?? eTag);
-  if (eTag) passOn();
-  else model.callAfterUpdate(passOn);
-  if (!eTag && !model.bUseBatch) model._oSpentETags.add(change);
+  // The cache knows better if a later write was answered first.
+  if (eTag) passOnETag(model, change, model._oCache.eTagOf(key) ?? eTag);
 }
 
 /** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */
 export function keepChange(model: ODataModel, request: ModelRequest): void {
-  const change = model._oLedger.find(request);
+  const change = model._oChanges.ledger.find(request);
   if (!change) return;
-  model._oLedger.close(change);
-  if (request.context) queueEditsSince(model, change.key, change.madeAt);
+  model._oChanges.ledger.close(change);
+  if (!request.context) return;
+  if (!model._oChanges.ledger.orders.get(request.context)?.isGivenUp) keepCreated(model, change.key);
+  queueEditsSince(model, change.key, change.madeAt);
 }
 
 /** Ends pending changes as saved. */
 export function foldChanges(model: ODataModel, keys: NameSet): void {
   for (const key of Object.keys(keys)) {
-    const [copy, cached] = [getOwn(model.mChangedEntities, key), getOwn(model.oData, key)];
+    const [copy, cached] = [getOwn(model.mChangedEntities, key), model._oCache.get(key)];
     if (copy && cached) extend(true, cached, copyValues(model, key, copy));
     delete model.mChangedEntities[key];
   }

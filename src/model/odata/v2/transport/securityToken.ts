@@ -1,6 +1,6 @@
-import type { ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../platform/odata/types";
-import { isTokenRejection, TOKEN_HEADER } from "../headers";
-import type ODataModel from "./ODataModel";
+import type { ErrorCallback, ODataError, RequestHandle, SuccessCallback } from "../../../../platform/odata/types";
+import { isTokenRejection, TOKEN_HEADER } from "../../headers";
+import type ODataModel from "../ODataModel";
 import { createUrl, type ModelRequest } from "./requests";
 
 /** The models that stopped handling tokens only because their last fetch failed. */

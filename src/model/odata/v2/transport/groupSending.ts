@@ -1,11 +1,7 @@
-import { isObject } from "../../../kit/objects";
-import type { ErrorCallback } from "../../../platform/odata/types";
-import { isPlaceholder } from "./changeLedger";
-import { readValues, withoutCreatedMark } from "./changeRequests";
+import type { ErrorCallback } from "../../../../platform/odata/types";
 import { reportLikeBatch } from "./groupReport";
-import type ODataModel from "./ODataModel";
+import type ODataModel from "../ODataModel";
 import { type AbortHandle, type BatchCallback, forEachRequest, type QueuedRequest } from "./requests";
-import { checkETagsOnce, sendInTurn, splitAtDependencies } from "./turns";
 
 /** Sends a group as one batch, or as several if one of its change sets needs the answer to another. The reads go last. */
 export function sendInBatches(
@@ -15,10 +11,10 @@ export function sendInBatches(
   success?: BatchCallback,
   error?: ErrorCallback,
 ): AbortHandle[] {
-  const remaining = changeSets.map((changeSet) => dropWithdrawn(model, changeSet));
-  return splitAtDependencies(model, remaining).flatMap((batch, index, { length }) => {
+  const remaining = changeSets.map((changeSet) => dropVoid(model, changeSet));
+  return model._oChanges.divide(remaining).flatMap((batch, index, { length }) => {
     const ownReads = index === length - 1 ? reads : [];
-    return sendInTurn(model, batch.flat(), () => sendBatch(model, batch, ownReads, success, error)) ?? [];
+    return model._oChanges.sendInTurn(batch.flat(), () => sendBatch(model, batch, ownReads, success, error)) ?? [];
   });
 }
 
@@ -30,7 +26,6 @@ function sendBatch(
   error?: ErrorCallback,
 ): AbortHandle | undefined {
   const leaving = changeSets.map((changeSet) => prepare(model, changeSet)).filter(({ length }) => length > 0);
-  for (const changeSet of leaving) checkETagsOnce(model, changeSet);
   const records = [...leaving, ...prepare(model, reads)];
   if (records.length === 0) return undefined;
 
@@ -47,36 +42,30 @@ export function sendSingly(
   success?: BatchCallback,
   error?: ErrorCallback,
 ): AbortHandle[] {
-  const records = dropWithdrawn(model, [...changeSets.flat(), ...reads]);
+  const records = dropVoid(model, [...changeSets.flat(), ...reads]);
   forEachRequest(reportLikeBatch(records, success, error), (record) => {
     const { request, fnSuccess, fnError } = record;
-    request._handle = sendInTurn(model, [record], () =>
+    request._handle = model._oChanges.sendInTurn([record], () =>
       prepare(model, [record]).length > 0 ? model._submitSingleRequest(request, fnSuccess, fnError) : undefined,
     );
   });
   return records.flatMap(({ request }) => request._handle ?? []);
 }
 
-/** Reports the aborted requests and the placeholders without values as aborted, and returns the others. */
-function dropWithdrawn(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
+/** Reports the requests that are not to be sent as aborted, and returns the others. */
+function dropVoid(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
   const remaining: QueuedRequest[] = [];
   forEachRequest(records, (record) => {
     const { request, fnError } = record;
-    const change = model._oLedger.find(request);
-    if (request._aborted || (change && isPlaceholder(change))) model._processAborted(request, undefined, fnError);
+    if (model._oChanges.isVoid(request)) model._processAborted(request, undefined, fnError);
     else remaining.push(record);
   });
   return remaining;
 }
 
-/** Drops the withdrawn requests, and makes the others ready to be sent. */
+/** Drops what was withdrawn meanwhile, and makes the other requests ready to leave. */
 function prepare(model: ODataModel, records: readonly QueuedRequest[]): QueuedRequest[] {
-  const leaving = dropWithdrawn(model, records);
-  for (const { request } of leaving) {
-    const change = model._oLedger.find(request);
-    if (request.data) request.data = withoutCreatedMark(request.data);
-    if (change?.kind === "update" && isObject(request.data))
-      change.values = readValues(model, change.key, request.data);
-  }
+  const leaving = dropVoid(model, records);
+  model._oChanges.seal(leaving);
   return leaving;
 }

@@ -1,7 +1,7 @@
-import type { Entry, SuccessCallback } from "../../../platform/odata/types";
-import type Context from "../../Context";
+import type { Entry, SuccessCallback } from "../../../../platform/odata/types";
+import type Context from "../../../Context";
 import type { Edit } from "./edits";
-import type { FailureCallback, ModelRequest } from "./requests";
+import type { FailureCallback, ModelRequest } from "../transport/requests";
 
 /** A write to one entity, from the call that asks for it until its outcome is known. */
 export interface Change {
@@ -16,7 +16,7 @@ export interface Change {
   values?: Entry;
   /** What the writes that left after it, before its answer, have written. */
   laterValues?: Entry;
-  /** The edits among its values. */
+  /** What its user or caller has given, and over which values. Missing if the caller has chosen the ETag. */
   edits?: readonly Edit[];
   /** The version of the entity that it builds on. */
   eTag?: string;
@@ -32,11 +32,15 @@ export interface CreationOrder extends Pick<ModelRequest, "requestUri" | "header
   changeSetId?: string;
   success?: SuccessCallback;
   error?: FailureCallback;
+  /** A reset has cancelled the creation, until the next edit. */
+  isGivenUp?: boolean;
 }
 
 /** Knows the open writes of each entity, so that none is sent twice, out of turn, or taken for saved too early. */
 export class ChangeLedger {
   readonly orders = new WeakMap<Context, CreationOrder>();
+  /** The entities whose last change the service has refused. */
+  readonly refusedKeys = new Set<string>();
   private readonly _mByKey = new Map<string, Change[]>();
   private readonly _mByRequest = new WeakMap<ModelRequest, Change>();
   private readonly _mResolvers = new WeakMap<Change, () => void>();
@@ -91,6 +95,11 @@ export class ChangeLedger {
     if (others.length > 0) this._mByKey.set(change.key, others);
     else this._mByKey.delete(change.key);
   }
+}
+
+/** Names the properties that a change was made for. The edits of an entity leave with its other values. */
+export function givenNamesOf({ kind, values = {}, edits = [] }: Change): string[] {
+  return kind === "edits" ? edits.map(({ names }) => names[0]) : Object.keys(values);
 }
 
 /** Tells whether a change only keeps an entity's place in a deferred group. */

@@ -1,10 +1,10 @@
-import { getOwn, setOwn } from "../../../kit/objects";
-import { clearDelayedCall, delayedCall } from "../../../kit/timers";
-import type { ErrorCallback } from "../../../platform/odata/types";
-import { type NameSet, spellAsCached } from "../keys";
+import { getOwn, setOwn } from "../../../../kit/objects";
+import { clearDelayedCall, delayedCall } from "../../../../kit/timers";
+import type { ErrorCallback } from "../../../../platform/odata/types";
+import { type NameSet, spellAsCached } from "../../keys";
 import { sendInBatches, sendSingly } from "./groupSending";
-import { whenMetadataLoaded } from "./metadataLoading";
-import type ODataModel from "./ODataModel";
+import { whenMetadataLoaded } from "../metadataLoading";
+import type ODataModel from "../ODataModel";
 import { type AbortHandle, type BatchCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
 
 /** What travels in one batch. */
@@ -142,7 +142,7 @@ export function keepWriteOrder(model: ODataModel, batchGroupId: string | undefin
 
 function keysWrittenBy(model: ODataModel, groups: [string, RequestGroup][]): string[] {
   const records = groups.flatMap(([, group]) => changeSetsOf(group).flat());
-  return records.flatMap(({ request }) => model._oLedger.find(request)?.key ?? []);
+  return records.flatMap(({ request }) => model._oChanges.keyOf(request) ?? []);
 }
 
 /** Takes a group out of its queue, so that what callbacks and listeners queue meanwhile starts a new one. */

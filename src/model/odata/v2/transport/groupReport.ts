@@ -1,5 +1,5 @@
-import { isError } from "../../../platform/odata/handlers";
-import type { ErrorCallback, ODataResponse, PartResult } from "../../../platform/odata/types";
+import { isError } from "../../../../platform/odata/handlers";
+import type { ErrorCallback, ODataResponse, PartResult } from "../../../../platform/odata/types";
 import type { BatchCallback, ErrorInfo, ModelRequest, QueuedRequest } from "./requests";
 
 /**

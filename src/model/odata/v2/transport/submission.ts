@@ -1,7 +1,7 @@
-import { deepCopy, isEmptyObject } from "../../../kit/objects";
-import { resultAt } from "../../../platform/odata/batch";
-import { REQUEST_ABORTED } from "../../../platform/odata/client";
-import { isError } from "../../../platform/odata/handlers";
+import { deepCopy, isEmptyObject } from "../../../../kit/objects";
+import { resultAt } from "../../../../platform/odata/batch";
+import { REQUEST_ABORTED } from "../../../../platform/odata/client";
+import { isError } from "../../../../platform/odata/handlers";
 import type {
   BatchResponseData,
   ErrorCallback,
@@ -9,9 +9,9 @@ import type {
   PartResult,
   RequestHandle,
   SuccessCallback,
-} from "../../../platform/odata/types";
-import ODataListBinding from "./ODataListBinding";
-import type ODataModel from "./ODataModel";
+} from "../../../../platform/odata/types";
+import ODataListBinding from "../ODataListBinding";
+import type ODataModel from "../ODataModel";
 import { sendSoon } from "./requestQueue";
 import {
   type BatchCallback,
@@ -20,11 +20,11 @@ import {
   forEachRequest,
   isCountUrl,
   type ModelRequest,
+  pathOf,
   type QueuedRequest,
 } from "./requests";
 import { createEffects, type Effects } from "./responses";
 import { attachToken, needsNewToken } from "./securityToken";
-import { catchUp } from "./turns";
 
 /** Hands a request to the client. If the service rejects the security token, it goes once more with a new one. */
 export function submit(
@@ -43,7 +43,7 @@ export function submit(
     if (!request.bTokenReset && needsNewToken(model, failure)) {
       model.resetSecurityToken();
       request.bTokenReset = true;
-      catchUp(model, request);
+      model._oChanges.catchUp(request);
       send();
       return;
     }
@@ -72,7 +72,10 @@ export function submitSingle(
   const handle = model._submitRequest(
     request,
     (_data, response) => model._processSuccess(request, response, complete, read, changed, createdTypes, error),
-    (failure) => processFailure(model, { request, fnError: error }, failure, failure.message === REQUEST_ABORTED),
+    (failure) => {
+      noteMissing(model, request, failure);
+      processFailure(model, { request, fnError: error }, failure, failure.message === REQUEST_ABORTED);
+    },
   );
   model.fireRequestSent(model._createEventInfo(request));
   return handle;
@@ -147,8 +150,17 @@ function processPart(model: ODataModel, record: QueuedRequest, result: PartResul
   const isUnwantedReload = request._aborted && request._isRepeatable && !isEmptyObject(changed);
   if (isUnwantedReload && !isError(result)) model._importData(deepCopy(result.data), read, request);
   if (request._aborted) model._processAborted(request, result, fnError);
-  else if (isError(result)) model._processError(request, result, fnError);
-  else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
+  else if (isError(result)) {
+    noteMissing(model, request, result);
+    model._oChanges.noteRefusal(request);
+    model._processError(request, result, fnError);
+  } else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
+}
+
+/** Notes if the service has nothing at the path of a read. The failure of a whole batch says nothing about that. */
+function noteMissing(model: ODataModel, request: ModelRequest, { response }: ODataError): void {
+  if (request.method === "GET" && Number(response?.statusCode) === 404)
+    model._oCache.missingPaths.add(pathOf(model, request));
 }
 
 function processFailure(model: ODataModel, record: QueuedRequest, failure: ODataError, aborted: boolean): void {

@@ -1,16 +1,19 @@
-import { log } from "../../../kit/log";
-import { deepCopy, isObject } from "../../../kit/objects";
-import { REQUEST_ABORTED } from "../../../platform/odata/client";
-import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
-import { memberOf, segmentsOf } from "../../paths";
-import { isTokenRejection } from "../headers";
-import { keyOf, type NameSet } from "../keys";
-import type { Change } from "./changeLedger";
-import { adoptServiceKey, entryAtLocation } from "./createdEntries";
-import { rebaseEdits } from "./edits";
-import type ODataModel from "./ODataModel";
-import { dropEntity, keepChange, saveChange, withdrawRefusals } from "./pendingChanges";
-import { type ErrorInfo, type FailureCallback, type ModelRequest, pathOf, type QueuedRequest } from "./requests";
+import { log } from "../../../../kit/log";
+import { deepCopy, isObject } from "../../../../kit/objects";
+import { REQUEST_ABORTED } from "../../../../platform/odata/client";
+import type { Entry, ODataError, ODataResponse, PartResult } from "../../../../platform/odata/types";
+import { memberOf, segmentsOf } from "../../../paths";
+import { isTokenRejection } from "../../headers";
+import { keyOf, type NameSet } from "../../keys";
+import type ODataModel from "../ODataModel";
+import {
+  type CarriedChanges,
+  type ErrorInfo,
+  type FailureCallback,
+  type ModelRequest,
+  pathOf,
+  type QueuedRequest,
+} from "./requests";
 
 /** What the answers to one HTTP request have touched, for the bindings to compare themselves with. */
 export interface Effects {
@@ -40,24 +43,19 @@ export function processSuccess(
   }
 
   // What was sent goes in first, so that the service's own values have the last word.
-  const change = model._oLedger.find(request);
-  const data = deepCopy(
-    request.context && !hasContent ? entryAtLocation(model, request, response) : unwrap(response.data),
-  );
-  if (change) {
-    model._oLedger.close(change);
-    withdrawRefusals(model, change.key);
-  }
-  const eTag = model._getHeader("etag", response.headers) ?? findETag(data);
-  if (change && !request.context) noteWrite(model, change, request, eTag, effects);
+  const changes: CarriedChanges = model._oChanges;
+  const isUndescribed = request.context && !hasContent;
+  const data = isUndescribed ? changes.readCreated(request, response) : deepCopy(unwrap(response.data));
+  const change = changes.confirm(request, model._getHeader("etag", response.headers) ?? findETag(data));
+  if (change && !request.context) effects.changed[change.key] = true;
   const key = keyOf(data);
-  if (key && request.method === "POST") model._oTimeline.noteCreation(request, key);
+  if (key && request.method === "POST") model._oCache.takeCreation(request, key);
   model._importData(data, effects.read, request);
 
   if (!hasContent && request.method !== "GET") noteChange(model, request, effects);
   if (request.method === "POST" && (hasContent || request.context)) noteCreation(model, request, effects);
   model._updateETag(request, response);
-  if (change && request.context) adoptServiceKey(model, request.context, change, key);
+  if (change && request.context) changes.adopt(change, request.context, key);
 
   model._parseResponse(response, request, effects.read, effects.changed);
   fnSuccess?.(response.data, response);
@@ -69,19 +67,6 @@ export function processSuccess(
 function unwrap(data: unknown): unknown {
   const results = memberOf(data, "results");
   return results && !Array.isArray(results) && !keyOf(data) ? results : data;
-}
-
-function noteWrite(
-  model: ODataModel,
-  change: Change,
-  request: ModelRequest,
-  eTag: string | undefined,
-  effects: Effects,
-): void {
-  effects.changed[change.key] = true;
-  if (change.kind !== "removal") return saveChange(model, change, request, eTag);
-  model._oTimeline.noteRemoval(request, change.key);
-  dropEntity(model, change.key);
 }
 
 function noteChange(model: ODataModel, request: ModelRequest, { changed }: Effects): void {
@@ -97,7 +82,7 @@ function noteCreation(model: ODataModel, request: ModelRequest, { createdTypes }
 function reportMissingData(model: ODataModel, record: QueuedRequest, response: ODataResponse, effects: Effects): void {
   const message = `No data was retrieved by service: '${response.requestUri}'`;
   const acceptHeaders = model.oHeaders.Accept;
-  keepChange(model, record.request);
+  model._oChanges.keep(record.request);
   model._parseResponse(response, record.request, effects.read, effects.changed);
   log.fatal(`${model} - ${message}`);
   record.fnError?.(toErrorInfo({ message, response }));
@@ -116,7 +101,7 @@ export function processError(
   failure: ODataError,
   callback?: FailureCallback,
 ): void {
-  keepChange(model, request);
+  model._oChanges.keep(request);
   const error = model._handleError(failure, request);
   callback?.(error);
   const info = model._createEventInfo(request, error);
@@ -132,7 +117,7 @@ export function processAborted(
   callback?: FailureCallback,
 ): void {
   const error = { message: REQUEST_ABORTED, statusCode: 0, statusText: "abort", headers: {}, responseText: "" };
-  keepChange(model, request);
+  model._oChanges.keep(request);
   callback?.(error, true);
   if (outcome) model.fireRequestCompleted(model._createEventInfo(request, error));
 }
@@ -170,6 +155,6 @@ export function updateETag(model: ODataModel, request: ModelRequest, response: O
   if (!eTag) return;
   const key = keyOf(unwrap(response.data)) ?? keyOf(model._getObject(pathOf(model, request)));
   if (!key) return;
-  model._takeETag(request, key, eTag);
-  rebaseEdits(model, key);
+  model._oCache.takeETag(request, key, eTag);
+  model._oChanges.follow(key);
 }

@@ -1,22 +1,22 @@
-import { assert } from "../../../kit/assert";
-import { log } from "../../../kit/log";
-import { getOwn, isObject } from "../../../kit/objects";
-import type { EntityType } from "../../../platform/odata/serviceMetadata";
-import type { Entry, ODataResponse } from "../../../platform/odata/types";
-import type Context from "../../Context";
-import { lastSegmentOf } from "../../paths";
-import { createMembers, createTemporaryKey, pickProperties, unshared } from "../newEntries";
-import { withoutQuery } from "../urls";
-import { type Change, isUnderWay } from "./changeLedger";
-import type { CreatedMetadata } from "./changeRequests";
+import { assert } from "../../../../kit/assert";
+import { log } from "../../../../kit/log";
+import { isObject } from "../../../../kit/objects";
+import type { EntityType } from "../../../../platform/odata/serviceMetadata";
+import type { Entry, ODataResponse } from "../../../../platform/odata/types";
+import type Context from "../../../Context";
+import { lastSegmentOf } from "../../../paths";
+import { createMembers, createTemporaryKey, pickProperties, unshared } from "../../newEntries";
+import { withoutQuery } from "../../urls";
+import { type Change, isUnderWay } from "./ledger";
+import type { CreatedMetadata } from "./payloads";
 import { queueEditsSince, trackChange } from "./editQueuing";
 import { applyEdit, editsOf } from "./edits";
-import { whenMetadataLoaded } from "./metadataLoading";
-import type ODataModel from "./ODataModel";
-import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "./operations";
+import { whenMetadataLoaded } from "../metadataLoading";
+import type ODataModel from "../ODataModel";
+import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "../operations";
 import { dropEntity } from "./pendingChanges";
-import { sendImmediateChanges } from "./requestQueue";
-import type { ModelRequest } from "./requests";
+import { sendImmediateChanges } from "../transport/requestQueue";
+import type { ModelRequest } from "../transport/requests";
 
 export interface EntryParameters extends ChangeParameters {
   /** The names of the properties to create, or the object that is to become the entry. All properties by default. */
@@ -56,7 +56,11 @@ function addEntry(
 
   const context = model.getContext(`/${key}`);
   const request = { ...buildRequest(model, collection, { ...draft, data: entry }), key, context };
-  model._oLedger.orders.set(context, { ...draft, requestUri: request.requestUri, headers: { ...request.headers } });
+  model._oChanges.ledger.orders.set(context, {
+    ...draft,
+    requestUri: request.requestUri,
+    headers: { ...request.headers },
+  });
   trackChange(model, key, queueRequest(model, request, draft));
   sendImmediateChanges(model);
   return context;
@@ -77,7 +81,7 @@ function createValues(model: ODataModel, type: EntityType, properties: EntryPara
 /** Drops a created entry that is not saved yet. Ignores any other context. */
 export function deleteCreatedEntry(model: ODataModel, context?: Context | null): void {
   const key = model._getKey(context);
-  if (key && context && model._oLedger.orders.has(context)) dropEntity(model, key);
+  if (key && context && model._oChanges.ledger.orders.has(context)) dropEntity(model, key);
 }
 
 /**
@@ -87,12 +91,12 @@ export function deleteCreatedEntry(model: ODataModel, context?: Context | null):
 export function adoptServiceKey(model: ODataModel, context: Context, creation: Change, key: string | undefined): void {
   const { key: temporaryKey, madeAt } = creation;
   const laterEdits = editsOf(model, temporaryKey).filter((edit) => edit.madeAt > madeAt);
-  const followers = model._oLedger
+  const followers = model._oChanges.ledger
     .getChanges(temporaryKey)
     .filter((change) => change.request?.context && isUnderWay(change));
-  model._oLedger.orders.delete(context);
+  model._oChanges.ledger.orders.delete(context);
   dropEntity(model, temporaryKey);
-  if (!key || !getOwn(model.oData, key)) {
+  if (!key || !model._oCache.get(key)) {
     for (const { request } of followers) if (request) request._aborted = true;
     return;
   }
@@ -113,7 +117,7 @@ function turnIntoMerge(model: ODataModel, change: Change, key: string, since: nu
   const merge = model._processChange(key, { ...values, __metadata: model.oData[key].__metadata });
   Object.assign(request, merge, { key, context: undefined });
   Object.assign(change, { edits, values, eTag: merge.headers["If-Match"] });
-  model._oLedger.move(change, key);
+  model._oChanges.ledger.move(change, key);
 }
 
 /** Returns the entry that was sent, at its new address, for a service that answers a creation with nothing but that. */

@@ -1,10 +1,10 @@
-import { getOwn } from "../../../kit/objects";
-import type { Entry } from "../../../platform/odata/types";
-import { type Change, covers, isUnderWay } from "./changeLedger";
-import { collectionToJoin, copyValues } from "./changeRequests";
+import { getOwn } from "../../../../kit/objects";
+import type { Entry } from "../../../../platform/odata/types";
+import { type Change, covers, givenNamesOf, isUnderWay } from "./ledger";
+import { collectionToJoin, copyValues } from "./payloads";
 import { type Edit, editsOf } from "./edits";
-import { whenMetadataLoaded } from "./metadataLoading";
-import type ODataModel from "./ODataModel";
+import { whenMetadataLoaded } from "../metadataLoading";
+import type ODataModel from "../ODataModel";
 import {
   absorb,
   isDeferred,
@@ -13,8 +13,8 @@ import {
   type RequestQueue,
   sendImmediateChanges,
   sendSoon,
-} from "./requestQueue";
-import type { ModelRequest } from "./requests";
+} from "../transport/requestQueue";
+import type { ModelRequest } from "../transport/requests";
 
 /** Where a change request is queued. */
 interface Place {
@@ -32,7 +32,7 @@ export function queueNewEdit(model: ODataModel, key: string, edit: Edit): void {
   }
 
   // An `update` is queued only after its caller has returned, and must stay ahead of this edit.
-  const followsUpdate = model._oLedger.getChanges(key).some(({ request }) => !request);
+  const followsUpdate = model._oChanges.ledger.getChanges(key).some(({ request }) => !request);
   if (followsUpdate && placeOf(model, key).queue === model.mRequests) whenMetadataLoaded(model, queue);
   else queue();
 }
@@ -40,7 +40,8 @@ export function queueNewEdit(model: ODataModel, key: string, edit: Edit): void {
 /** Gives their values to the requests of a deferred group, or of every one, that is about to leave. */
 export function queueSubmittedEdits(model: ODataModel, batchGroupId?: string, merge?: boolean): void {
   for (const key of Object.keys(model.mChangedEntities)) {
-    const place = unsentEditsOf(model, key).length > 0 && findDeferredPlace(model, key, batchGroupId);
+    const isUnsent = isToBeCreated(model, key) || unsentEditsOf(model, key).length > 0;
+    const place = isUnsent && findDeferredPlace(model, key, batchGroupId);
     if (place) queueValues(model, key, place, merge);
   }
 }
@@ -65,13 +66,18 @@ function queueEdits(model: ODataModel, key: string): void {
   else trackChange(model, key, queueChange(model, key, { __metadata: copy.__metadata }, place));
 }
 
+/** Tells whether an entry still needs a POST. */
+function isToBeCreated(model: ODataModel, key: string): boolean {
+  return !!collectionToJoin(getOwn(model.mChangedEntities, key)) && !isBeingCreated(model, key);
+}
+
 function isBeingCreated(model: ODataModel, key: string): boolean {
-  return model._oLedger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
+  return model._oChanges.ledger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
 }
 
 /** Finds the group for an entity's edits: the deferred group that it was created for, else that of its type. */
 function placeOf(model: ODataModel, key: string): Place {
-  const order = model._oLedger.orders.get(model.getContext(`/${key}`));
+  const order = model._oChanges.ledger.orders.get(model.getContext(`/${key}`));
   const { batchGroupId, changeSetId } =
     order && isDeferred(model, order.batchGroupId) ? order : model._resolveGroup(key);
   return { queue: queueOf(model, batchGroupId), batchGroupId, changeSetId };
@@ -85,16 +91,20 @@ function queueValues(model: ODataModel, key: string, place: Place, merge?: boole
 }
 
 /**
- * Returns the pending copy, without the values that would undo another open write: those that it changes, unless the
- * user has edited them since. A PUT cannot leave anything out, and repeats the other write's values instead.
+ * Returns the pending copy, without the values that would undo a change of somebody else, which are those that its ETag
+ * does not vouch for, or another open write: those that it changes, unless the user has edited them since. A PUT cannot
+ * leave anything out, and repeats the other write's values instead.
  */
 function entryToSend(model: ODataModel, key: string, merge?: boolean): Entry {
   const entry = { ...model.mChangedEntities[key] };
   if (collectionToJoin(entry)) return entry;
   const edits = editsOf(model, key);
-  for (const write of model._oLedger.getWrites(key)) {
+  const isSafe = (name: string) =>
+    name === "__metadata" || edits.some(({ names }) => names[0] === name) || model._oCache.isCovered(key, name);
+  if (merge !== false) for (const name of Object.keys(entry)) if (!isSafe(name)) delete entry[name];
+  for (const write of model._oChanges.ledger.getWrites(key)) {
     const stands = (edit: Edit) => write.kind === "edits" || !covers(write, edit);
-    for (const name of write.edits?.map(({ names }) => names[0]) ?? Object.keys(write.values ?? {})) {
+    for (const name of givenNamesOf(write)) {
       if (edits.some((edit) => edit.names[0] === name && stands(edit))) continue;
       if (merge === false) entry[name] = write.values?.[name];
       else delete entry[name];
@@ -112,10 +122,12 @@ function queueChange(model: ODataModel, key: string, entry: Entry, place: Place,
     return model._pushToRequestQueue(queue, batchGroupId, changeSetId, request);
   }
 
-  const queued = model._oLedger.getChanges(key).find((change) => change.request?.context && !isUnderWay(change));
+  const queued = model._oChanges.ledger
+    .getChanges(key)
+    .find((change) => change.request?.context && !isUnderWay(change));
   if (queued?.request) return absorb(queued.request, request);
   const context = model.getContext(`/${key}`);
-  const { requestUri = request.requestUri, headers, success, error } = model._oLedger.orders.get(context) ?? {};
+  const { requestUri = request.requestUri, headers, success, error } = model._oChanges.ledger.orders.get(context) ?? {};
   Object.assign(request, { key, context, requestUri, headers: { ...headers, ...request.headers } });
   // If an earlier attempt succeeds after all, this request only changes the entity, which is no news for the creator.
   return model._pushToRequestQueue(
@@ -133,7 +145,7 @@ function queueChange(model: ODataModel, key: string, entry: Entry, place: Place,
  * has left is beyond recall: disowning its answer would hide what the service holds.
  */
 export function trackChange(model: ODataModel, key: string, request: ModelRequest): Change {
-  const ledger = model._oLedger;
+  const ledger = model._oChanges.ledger;
   const details = { madeAt: model._oTimeline.tick(), eTag: request.headers["If-Match"] };
   const change = ledger.find(request) ?? ledger.open({ key, kind: "edits", ...details });
   ledger.attach(Object.assign(change, details), request);
@@ -151,7 +163,7 @@ export function trackChange(model: ODataModel, key: string, request: ModelReques
  * Returns the edits that no request on its way carries, and that no `update` or `remove` is about to make pointless.
  */
 function unsentEditsOf(model: ODataModel, key: string): Edit[] {
-  const writes = model._oLedger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
+  const writes = model._oChanges.ledger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
   return editsOf(model, key).filter((edit) => !writes.some((write) => covers(write, edit)));
 }
 

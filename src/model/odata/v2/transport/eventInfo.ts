@@ -1,7 +1,7 @@
-import { isError } from "../../../platform/odata/handlers";
-import type { HeaderMap } from "../../../platform/odata/headers";
-import type { ODataError, ODataResponse } from "../../../platform/odata/types";
-import type { RequestParameters } from "../../Model";
+import { isError } from "../../../../platform/odata/handlers";
+import type { HeaderMap } from "../../../../platform/odata/headers";
+import type { ODataError, ODataResponse } from "../../../../platform/odata/types";
+import type { RequestParameters } from "../../../Model";
 import type { BatchRecords, ErrorInfo, ModelRequest, QueuedRequest } from "./requests";
 
 export type Outcome = ODataResponse | ODataError | ErrorInfo;

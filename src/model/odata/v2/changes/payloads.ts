@@ -1,11 +1,11 @@
-import { deepCopy, getOwn, isObject } from "../../../kit/objects";
-import { uid } from "../../../kit/uid";
-import { readText } from "../../../platform/odata/json";
-import type { Entry, EntryMetadata } from "../../../platform/odata/types";
-import { memberOf } from "../../paths";
-import { asLink, removeReferences } from "../entityCache";
-import type ODataModel from "./ODataModel";
-import { createUrl, type ModelRequest } from "./requests";
+import { deepCopy, getOwn, isObject } from "../../../../kit/objects";
+import { uid } from "../../../../kit/uid";
+import { readText } from "../../../../platform/odata/json";
+import type { Entry, EntryMetadata } from "../../../../platform/odata/types";
+import { memberOf } from "../../../paths";
+import { asLink, removeReferences } from "../../entityCache";
+import type ODataModel from "../ODataModel";
+import { createUrl, type ModelRequest } from "../transport/requests";
 
 /** Where the two-way changes of an entity type are queued. */
 export interface ChangeGroup {
@@ -34,11 +34,6 @@ export function resolveGroup(model: ODataModel, key: string): Omit<ChangeGroup, 
 export function collectionToJoin(entry: Entry | undefined): string | undefined {
   const metadata: CreatedMetadata | undefined = entry?.__metadata;
   return metadata?.created?.key;
-}
-
-/** Tells whether the data is an entry that the service does not know yet. */
-export function isCreated(data: unknown): boolean {
-  return isObject(data) && !!collectionToJoin(data);
 }
 
 /** Returns a payload without the mark of a created entry. The entry keeps it, since it may have to be sent again. */

@@ -1,18 +1,21 @@
-import { batchHandler } from "../../../platform/odata/batch";
-import { atomHandler, jsonHandler } from "../../../platform/odata/handlers";
-import type { HeaderMap } from "../../../platform/odata/headers";
+import { batchHandler } from "../../../../platform/odata/batch";
+import { atomHandler, jsonHandler } from "../../../../platform/odata/handlers";
+import type { HeaderMap } from "../../../../platform/odata/headers";
 import type {
   BatchRequestData,
   BatchResponseData,
+  Entry,
   ODataRequest,
+  ODataResponse,
   PartResult,
   PayloadHandler,
   SuccessCallback,
-} from "../../../platform/odata/types";
-import type Context from "../../Context";
-import { acceptRawAnswer } from "../headers";
-import { withoutQuery, withQuery } from "../urls";
-import type ODataModel from "./ODataModel";
+} from "../../../../platform/odata/types";
+import type Context from "../../../Context";
+import { acceptRawAnswer } from "../../headers";
+import { withoutQuery, withQuery } from "../../urls";
+import type { Change } from "../changes/ledger";
+import type ODataModel from "../ODataModel";
 
 /** A request for the OData client, with what the model notes on it along the way. */
 export interface ModelRequest extends ODataRequest {
@@ -59,6 +62,31 @@ export interface QueuedRequest {
   changeSetId?: string;
   /** Its part of the answer to a batch. */
   response?: PartResult;
+}
+
+/** What the transport asks the changes that it carries, and tells them. It knows nothing else of edits and ETags. */
+export interface CarriedChanges {
+  /** Returns the key of the entity that a request writes to. */
+  keyOf(request: ModelRequest): string | undefined;
+  /** Tells whether a queued request is not to be sent. */
+  isVoid(request: ModelRequest): boolean;
+  /** Divides change sets among batches, so that none depends on an answer to its own batch. */
+  divide(changeSets: readonly QueuedRequest[][]): QueuedRequest[][][];
+  /** Runs `send` when the requests may leave, which may have to wait for earlier answers. */
+  sendInTurn(records: readonly QueuedRequest[], send: () => AbortHandle | undefined): AbortHandle | undefined;
+  /** Gives a change set that leaves now its final data and ETags. */
+  seal(changeSet: readonly QueuedRequest[]): void;
+  /** Brings a request up to date that is sent once more. */
+  catchUp(request: ModelRequest): void;
+  /** Ends the change that the service has taken, and returns it. That of a created entry is still to be adopted. */
+  confirm(request: ModelRequest, eTag: string | undefined): Change | undefined;
+  /** Describes a created entry for which the answer has no more than its address. */
+  readCreated(request: ModelRequest, response: ODataResponse): Entry;
+  /** Puts the entity that the service has made in the place of a created entry. */
+  adopt(creation: Change, context: Context, key: string | undefined): void;
+  noteRefusal(request: ModelRequest): void;
+  /** Makes the change of a failed or aborted request pending again. */
+  keep(request: ModelRequest): void;
 }
 
 /** The callers behind the parts of a batch: a list for a change set, one for a read. */

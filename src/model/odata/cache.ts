@@ -1,0 +1,81 @@
+import { deepCopy, getOwn } from "../../kit/objects";
+import type { Entry, ODataRequest } from "../../platform/odata/types";
+import { type EntityCache, importData } from "./entityCache";
+import type { NameSet } from "./keys";
+import { ETAG, Timeline } from "./timeline";
+
+/** The model around the cache, which may replace its data, and follows what is imported with its edits. */
+interface CacheOwner {
+  oData: EntityCache;
+  _importData(data: unknown, importedKeys?: NameSet, request?: ODataRequest): unknown;
+}
+
+/** What the service has said: each entity once, without any edits, and how far its values and its ETag hold. */
+export class Cache {
+  /** The paths that were read for a binding, and at which the service has nothing. */
+  readonly missingPaths = new Set<string>();
+  private readonly _oOwner: CacheOwner;
+  private readonly _oTimeline: Timeline;
+
+  constructor(owner: CacheOwner, timeline: Timeline) {
+    this._oOwner = owner;
+    this._oTimeline = timeline;
+  }
+
+  get(key: string): Entry | undefined {
+    return getOwn(this._oOwner.oData, key);
+  }
+
+  eTagOf(key: string): string | undefined {
+    return this.get(key)?.__metadata?.etag;
+  }
+
+  /** Tells whether a value was read under the entity's present ETag or written since, so that the ETag covers it. */
+  isCovered(key: string, name: string): boolean {
+    return !!this.eTagOf(key) && this._oTimeline.isVouchedFor(key, name);
+  }
+
+  /** Tells whether the model's own saves have outdated an ETag, without it being clear what the new one stands for. */
+  isSpent(key: string, eTag: string): boolean {
+    return this._oTimeline.isSpentETag(key, eTag);
+  }
+
+  /** Tells whether the model has removed the entity from the service. */
+  isRemoved(key: string): boolean {
+    return this._oTimeline.isRemoved(key);
+  }
+
+  /** Takes an answer in, which replaces nothing that is newer. Data without a request counts as new. */
+  take(data: unknown, imported: NameSet, request?: ODataRequest): string | string[] | undefined {
+    return importData(data, { cache: this._oOwner.oData, imported, age: this._oTimeline.ageOf(request) });
+  }
+
+  /**
+   * Takes in what a successful request has written to an entity, with the ETag of the answer. `checked` is the ETag that
+   * the request was made over.
+   */
+  takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string, checked?: string): void {
+    const metadata = this.get(key)?.__metadata;
+    const isChecked = !!checked && checked !== "*";
+    this._oTimeline.noteSave(request, key, deepCopy(values), eTag, isChecked);
+    for (const outdated of eTag && isChecked ? [] : [metadata?.etag, checked]) {
+      if (outdated !== eTag) this._oTimeline.noteSpentETag(key, outdated);
+    }
+    const entry = { ...deepCopy(values), __metadata: { ...metadata, etag: eTag } };
+    if (metadata) this._oOwner._importData(entry, {}, request);
+  }
+
+  /** Takes in an ETag that has come as a header, unless a newer one is known. */
+  takeETag(request: ODataRequest, key: string, eTag: string): void {
+    const metadata = this.get(key)?.__metadata;
+    if (metadata) metadata.etag = this._oTimeline.ageOf(request).choose(key, ETAG, eTag, metadata.etag);
+  }
+
+  takeCreation(request: ODataRequest, key: string): void {
+    this._oTimeline.noteCreation(request, key);
+  }
+
+  takeRemoval(request: ODataRequest, key: string): void {
+    this._oTimeline.noteRemoval(request, key);
+  }
+}

@@ -1,0 +1,34 @@
+import { equal } from "../../kit/objects";
+import type { Entry } from "../../platform/odata/types";
+import { memberOf } from "../paths";
+import type { Cache } from "./cache";
+
+/** A value that the user or a caller has given to a property. The names lead to it from its entity. */
+export interface GivenValue {
+  readonly names: readonly string[];
+  readonly value: unknown;
+  /** What it replaces: the service's value as it was known then, or as the model itself has saved it since. */
+  base?: unknown;
+}
+
+/**
+ * Compares what was given with the entity as the service has it now. "changed" is a conflict: somebody else has written
+ * to the same property. It is "unknown" whether they have if it was not read since the entity got its present ETag.
+ */
+export function compareWithService(
+  cache: Cache,
+  key: string,
+  entry: Entry | undefined,
+  given: readonly GivenValue[],
+): "unchanged" | "changed" | "unknown" {
+  const isReplaced = ({ names, value, base }: GivenValue) => {
+    const present = valueAt(entry, names);
+    return base !== undefined && !equal(present, base) && !equal(present, value);
+  };
+  if (given.some(isReplaced)) return "changed";
+  return !cache.eTagOf(key) || given.every(({ names }) => cache.isCovered(key, names[0])) ? "unchanged" : "unknown";
+}
+
+export function valueAt(entry: Entry | undefined, names: readonly string[]): unknown {
+  return names.reduce<unknown>((node, name) => memberOf(node, name), entry);
+}

@@ -1,0 +1,184 @@
+import { deepCopy, getOwn, isObject } from "../../../../kit/objects";
+import type { Entry, ODataResponse } from "../../../../platform/odata/types";
+import type Context from "../../../Context";
+import type { NameSet } from "../../keys";
+import type ODataModel from "../ODataModel";
+import type { Draft } from "../operations";
+import type { AbortHandle, CarriedChanges, ModelRequest, QueuedRequest } from "../transport/requests";
+import {
+  adoptServiceKey,
+  createEntry,
+  deleteCreatedEntry,
+  type EntryParameters,
+  entryAtLocation,
+} from "./createdEntries";
+import { editsIn, followCache } from "./edits";
+import { type Change, ChangeLedger, isPlaceholder } from "./ledger";
+import {
+  type ChangeGroup,
+  collectionToJoin,
+  copyValues,
+  createChangeRequest,
+  readValues,
+  resolveGroup,
+  withoutCreatedMark,
+} from "./payloads";
+import {
+  dropEntity,
+  foldChanges,
+  keepChange,
+  resetChanges,
+  saveChange,
+  setProperty,
+  submitChanges,
+  type SubmitParameters,
+  withdrawRefusals,
+} from "./pendingChanges";
+import { catchUp, checkETagsOnce, divide, sendInTurn } from "./turns";
+
+/**
+ * What the user has done and the service has not confirmed yet: edits, created entries and the writes under way, each
+ * with the state of the service that it was made over. The rest of the model knows them only through this class.
+ */
+export class Changes implements CarriedChanges {
+  /** @internal For the modules of this folder. */
+  readonly ledger = new ChangeLedger();
+  private readonly _oModel: ODataModel;
+
+  constructor(model: ODataModel) {
+    this._oModel = model;
+  }
+
+  edit(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
+    return setProperty(this._oModel, path, value, context, asyncUpdate);
+  }
+
+  submit(parameters?: SubmitParameters): AbortHandle {
+    return submitChanges(this._oModel, parameters);
+  }
+
+  reset(keys?: readonly string[] | null): void {
+    resetChanges(this._oModel, keys);
+  }
+
+  create(path: string, parameters?: EntryParameters): Context | undefined {
+    return createEntry(this._oModel, path, parameters);
+  }
+
+  withdraw(created?: Context | null): void {
+    deleteCreatedEntry(this._oModel, created);
+  }
+
+  /** Ends pending changes as saved. */
+  fold(keys: NameSet): void {
+    foldChanges(this._oModel, keys);
+  }
+
+  /** Describes the request that writes an entry to the service. */
+  describe(key: string, entry: Entry, merge?: boolean): ModelRequest {
+    return createChangeRequest(this._oModel, key, entry, merge);
+  }
+
+  resolveGroup(key: string): Omit<ChangeGroup, "single"> {
+    return resolveGroup(this._oModel, key);
+  }
+
+  /** Tells whether the data is an entry that the service does not know yet. */
+  isCreated(data: unknown): boolean {
+    return isObject(data) && !!collectionToJoin(data);
+  }
+
+  /** Returns the pending copy of an entity, which readers see in place of the cached entry. */
+  getCopy(key: string): Entry | undefined {
+    return getOwn(this._oModel.mChangedEntities, key);
+  }
+
+  /** Brings the edits of an entity up to what the service has said of it. */
+  follow(key: string): void {
+    followCache(this._oModel, key);
+  }
+
+  /** Forgets an entity with its context, its edits and its cached entry. */
+  drop(key: string): void {
+    dropEntity(this._oModel, key);
+  }
+
+  isBeingRemoved(key: string): boolean {
+    return this.ledger.getWrites(key).some(({ kind }) => kind === "removal");
+  }
+
+  /** Enters an explicit write at once, so that it keeps its place among the edits of the same task. */
+  open(key: string, kind: Change["kind"], { data, eTag }: Draft, knownETag?: string): Change {
+    const madeAt = this._oModel._oTimeline.tick();
+    const cached = eTag ? undefined : this._oModel._oCache.get(key);
+    const edits =
+      cached && editsIn(copyValues(this._oModel, key, isObject(data) ? data : cached), cached, kind, madeAt);
+    return this.ledger.open({ key, kind, madeAt, eTag: eTag || knownETag, edits });
+  }
+
+  /** Notes the request that an explicit write has become, if it could be built. */
+  attach(change: Change, request: ModelRequest | undefined): void {
+    if (isObject(request?.data)) change.values = copyValues(this._oModel, change.key, request.data);
+    if (request) this.ledger.attach(change, request);
+    else this.ledger.close(change);
+  }
+
+  keyOf(request: ModelRequest): string | undefined {
+    return this.ledger.find(request)?.key;
+  }
+
+  isVoid(request: ModelRequest): boolean {
+    const change = this.ledger.find(request);
+    return !!request._aborted || (!!change && isPlaceholder(change));
+  }
+
+  divide(changeSets: readonly QueuedRequest[][]): QueuedRequest[][][] {
+    return divide(this._oModel, changeSets);
+  }
+
+  sendInTurn(records: readonly QueuedRequest[], send: () => AbortHandle | undefined): AbortHandle | undefined {
+    return sendInTurn(this._oModel, records, send);
+  }
+
+  seal(changeSet: readonly QueuedRequest[]): void {
+    for (const { request } of changeSet) {
+      const change = this.ledger.find(request);
+      if (request.data) request.data = withoutCreatedMark(request.data);
+      if (change?.kind === "update" && isObject(request.data)) {
+        change.values = readValues(this._oModel, change.key, request.data);
+      }
+    }
+    checkETagsOnce(this._oModel, changeSet);
+  }
+
+  catchUp(request: ModelRequest): void {
+    catchUp(this._oModel, request);
+  }
+
+  confirm(request: ModelRequest, eTag: string | undefined): Change | undefined {
+    const change = this.ledger.find(request);
+    if (!change) return undefined;
+    this.ledger.close(change);
+    this.ledger.refusedKeys.delete(change.key);
+    withdrawRefusals(this._oModel, change.key);
+    if (!request.context) saveChange(this._oModel, change, request, eTag);
+    return change;
+  }
+
+  readCreated(request: ModelRequest, response: ODataResponse): Entry {
+    return deepCopy(entryAtLocation(this._oModel, request, response));
+  }
+
+  adopt(creation: Change, context: Context, key: string | undefined): void {
+    adoptServiceKey(this._oModel, context, creation, key);
+  }
+
+  noteRefusal(request: ModelRequest): void {
+    const key = this.keyOf(request);
+    if (key) this.ledger.refusedKeys.add(key);
+  }
+
+  keep(request: ModelRequest): void {
+    keepChange(this._oModel, request);
+  }
+}
