@@ -6,6 +6,14 @@ import { Service } from "../services/odata/service";
 /** What the service is to do with a request that changes something. In a batch, "refuse" hits only the first change. */
 export type Verdict = "accept" | "refuse" | "unavailable";
 
+/** A value that a change of the client's has replaced. */
+export interface Replacement {
+  key: string;
+  property: string;
+  replaced: unknown;
+  value: unknown;
+}
+
 interface Exchange {
   request: Received;
   /** The changes in it. */
@@ -24,12 +32,16 @@ export class HeldService {
   readonly url = HOST;
   /** For the coming changes, in order. Once it is used up, all are accepted. */
   verdicts: Verdict[] = [];
+  /** For the coming reads, in order: whether they fail. Once it is used up, none does. */
+  readFailures: boolean[] = [];
   /** Whether changes take their time, so that a read which left later can see the data as it was before. */
   isSlow = false;
   /** The changes that were carried out. */
   readonly accepted: Received[] = [];
-  /** The statuses of the changes that the service turned down without being told to. */
-  readonly ownRefusals: number[] = [];
+  /** The changes that the service turned down without being told to. */
+  readonly ownRefusals: { status: number; urls: string[] }[] = [];
+  readonly replacements: Replacement[] = [];
+  readonly failedReads: string[] = [];
   /** A line for each request and each answer. */
   readonly trace: string[] = [];
   private readonly service: Service;
@@ -51,6 +63,17 @@ export class HeldService {
     return this.service.obey({ name: "rows", set: "Products" }) as Row[];
   }
 
+  /** Changes a product as another user would. */
+  change(id: number, values: Row): void {
+    this.trace.push(`  somebody else: Products(${id}) = ${JSON.stringify(values)}`);
+    this.service.obey({ name: "change", key: `Products(${id})`, values });
+  }
+
+  remove(id: number): void {
+    this.trace.push(`  somebody else: DELETE Products(${id})`);
+    this.service.obey({ name: "remove", key: `Products(${id})` });
+  }
+
   get isQuiet(): boolean {
     return this.unanswered.length === 0;
   }
@@ -62,8 +85,7 @@ export class HeldService {
   }
 
   private receive(request: Received, async: boolean, deliver: Exchange["deliver"]): void {
-    const parts = request.url.startsWith("$batch") ? readParts(request).flat() : [request];
-    const exchange = { request, deliver, writes: parts.filter(({ method }) => method !== "GET") };
+    const exchange = { request, deliver, writes: partsOf(request).filter(({ method }) => method !== "GET") };
     this.trace.push(`  sent ${describe(request)}`);
     if (exchange.writes.length > 0 && this.isSlow) this.backlog.push(exchange);
     else this.carryOut(exchange);
@@ -85,12 +107,49 @@ export class HeldService {
       const [{ method, url }, status] = verdict === "refuse" ? [writes[0], 400] : [request, 503];
       this.service.obey({ name: "fault", fault: { match: `${method} ${url}`, status } });
     }
+    if (verdict !== "unavailable") this.failReads(request);
+    const before = this.rows.map((row) => ({ ...row }));
     exchange.answer = this.service.carryOut(request).answer;
-    if (verdict !== "accept" || writes.length === 0) return;
-    const status = statusesOf(exchange.answer)[request.url.startsWith("$batch") ? 1 : 0];
-    if (status < 400) this.accepted.push(...writes);
-    else this.ownRefusals.push(status);
+    this.noteReplacements(before);
+    if (verdict === "unavailable" || writes.length === 0) return;
+    const statuses = statusesOf(exchange.answer).slice(request.url.startsWith("$batch") ? 1 : 0);
+    for (const [index, changeSet] of changeSetsOf(request).entries()) {
+      // A refused change set has one answer.
+      const [status] = statuses.splice(0, statuses[0] < 400 ? changeSet.length : 1);
+      if (status < 400) this.accepted.push(...changeSet);
+      else if (index > 0 || verdict === "accept") {
+        this.ownRefusals.push({ status, urls: changeSet.map(({ url }) => url) });
+      }
+    }
   }
+
+  private failReads(request: Received): void {
+    for (const { method, url } of partsOf(request)) {
+      if (method !== "GET" || !this.readFailures.shift()) continue;
+      this.failedReads.push(url);
+      this.trace.push(`  fails: GET ${url}`);
+      this.service.obey({ name: "fault", fault: { match: `GET ${url}`, status: 503 } });
+    }
+  }
+
+  private noteReplacements(before: Row[]): void {
+    for (const row of this.rows) {
+      const old = before.find(({ ID }) => ID === row.ID) ?? row;
+      for (const [property, value] of Object.entries(row)) {
+        const replaced = old[property];
+        if (value !== replaced) this.replacements.push({ key: `Products(${row.ID})`, property, replaced, value });
+      }
+    }
+  }
+}
+
+function partsOf(request: Received): Received[] {
+  return request.url.startsWith("$batch") ? readParts(request).flat() : [request];
+}
+
+/** The changes of a request, each with those that share its fate. */
+function changeSetsOf(request: Received): Received[][] {
+  return request.url.startsWith("$batch") ? readParts(request).filter((part) => Array.isArray(part)) : [[request]];
 }
 
 function statusesOf({ status, body }: Answer): number[] {

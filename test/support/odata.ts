@@ -26,6 +26,8 @@ export function startService(options: ServiceOptions = {}) {
     rows: (set: string) => send<Row[]>({ name: "rows", set }),
     /** Changes an entity as another user would, which gives it a new ETag. */
     change: (key: string, values: Row) => send<void>({ name: "change", key, values }),
+    /** Removes an entity as another user would. */
+    remove: (key: string) => send<void>({ name: "remove", key }),
     /** Delays, fails, replaces or cuts off the answers to coming requests. */
     fault: (fault: Fault) => send<void>({ name: "fault", fault }),
     /** Sends the answers that a fault holds back. */

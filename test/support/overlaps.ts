@@ -20,15 +20,18 @@ export interface Client {
   /** Sends a MERGE. */
   update(path: string, values: Record<string, string>, callbacks: Callbacks): void;
   remove(path: string, callbacks: Callbacks): void;
-  createEntry(path: string): Context;
+  createEntry(path: string, properties?: Record<string, string>): Context;
   submitChanges(): void;
+  /** `update` sends no ETag, so its caller accepts that it may replace what somebody else has written. */
+  updatesBlindly?: boolean;
   /** Edits leave without a submit. One that is refused is never sent again, so the service refuses none. */
   savesAtOnce?: boolean;
   /** `update` and `remove` wait for a submit. */
   defersCalls?: boolean;
 }
 
-type Connect = (url: string, useBatch: boolean) => Client;
+/** `onFailure` is to run for each save of which the user hears that it failed. */
+type Connect = (url: string, useBatch: boolean, onFailure: () => void) => Client;
 
 const PROPERTIES = ["Name", "SupplierID"] as const;
 const PRODUCTS = 5;
@@ -43,12 +46,19 @@ const WEIGHTS = {
   open: 2,
   remove: 1,
   create: 1,
-  refresh: 1,
+  refresh: 2,
   reset: 1,
   grow: 1,
+  meddle: 3,
+  snatch: 1,
 };
 
 const scenarios = fc.record({
+  /** Whether somebody else changes and removes products meanwhile, and reads may fail. */
+  isDisturbed: fc.boolean(),
+  readFailures: fc.array(fc.boolean(), { maxLength: 12 }),
+  /** Where the service puts its ETags, if it has any. */
+  eTagPlace: fc.constantFrom<"header" | "body" | true>("header", "body", true),
   isSlow: fc.boolean(),
   verdicts: fc.oneof(
     fc.constant([]),
@@ -77,11 +87,15 @@ const scenarios = fc.record({
 type Scenario = typeof scenarios extends fc.Arbitrary<infer Value> ? Value : never;
 type Step = Scenario["steps"][number];
 
+type Property = (typeof PROPERTIES)[number];
+
 /** A value that the user has given to a property. "perhaps" is one that was reset after a save which may have failed. */
 interface Word {
-  property: string;
+  property: Property;
   value: string;
   state: "typed" | "submitted" | "updated" | "perhaps" | "void";
+  /** What the user had seen in that property by then. */
+  known: unknown[];
 }
 
 /** A product as the user knows it. The context of a created one moves to the key that the service gives it. */
@@ -89,6 +103,16 @@ interface Product {
   context: Context;
   words: Word[];
   isRemoved?: boolean;
+  /** The properties that somebody else has written to. */
+  meddledWith: Set<Property>;
+  /** Somebody else has removed it. */
+  isGone?: boolean;
+  /** All that the model has shown of it. */
+  shown: Record<Property, Set<unknown>>;
+}
+
+function toProduct(context: Context): Product {
+  return { context, words: [], meddledWith: new Set(), shown: { Name: new Set(), SupplierID: new Set() } };
 }
 
 /** One user at a form and a growing list, who keeps track of what the service ought to hold. */
@@ -108,20 +132,28 @@ class Run {
   private readonly calls: { mark: string; heard: string[] }[] = [];
   private opened: Product;
   private wordCount = 0;
+  private isFormFilled = false;
+  private readonly isDisturbed: boolean;
+  private readonly hasETags: boolean;
+  private failures = 0;
 
-  constructor(service: HeldService, client: Client) {
+  constructor(service: HeldService, connect: (onFailure: () => void) => Client, scenario: Scenario, etags: boolean) {
+    const client = connect(() => this.failures++);
     this.service = service;
     this.client = client;
+    this.isDisturbed = scenario.isDisturbed;
+    this.hasETags = etags;
     if (client.savesAtOnce) service.verdicts = [];
-    this.hasRefusals = service.verdicts.some((verdict) => verdict !== "accept");
-    this.products = service.rows.map(({ ID }) => ({ context: client.model.getContext(`/Products(${ID})`), words: [] }));
+    this.hasRefusals = this.isDisturbed || service.verdicts.some((verdict) => verdict !== "accept");
+    this.products = service.rows.map(({ ID }) => toProduct(client.model.getContext(`/Products(${ID})`)));
     this.opened = this.products[0];
     this.list.setModel(client.model);
     this.form.setModel(client.model).bindElement("/Products(1)");
   }
 
-  async play({ steps, lastAnswers }: Scenario): Promise<void> {
+  async play({ steps, lastAnswers, readFailures }: Scenario): Promise<void> {
     await this.settle();
+    if (this.isDisturbed) this.service.readFailures = [...readFailures];
     for (const step of steps) {
       if (step.action === "answer") await runMicrotasks();
       else this.service.trace.push(step.action);
@@ -129,18 +161,22 @@ class Run {
       // The second generation collects what is to be submitted only after the caller has returned.
       if (step.action === "submit") await runMicrotasks();
       if (step.pauses || step.action === "answer") await pause();
+      this.look();
     }
     if (this.client.defersCalls) this.submit();
     await this.settle(lastAnswers);
     if (!this.hasRefusals) this.checkService();
-    this.checkControls();
+    if (!this.isDisturbed) this.checkControls();
 
     this.service.verdicts = [];
+    this.service.readFailures = [];
+    if (this.isDisturbed) await this.endConflicts();
     this.submit();
     await this.settle();
     expect(this.client.model.hasPendingChanges(), "pending changes").toBe(false);
-    this.checkService();
+    if (!this.isDisturbed) this.checkService();
     this.checkRequests();
+    this.checkReplacements();
     for (let shown = 0; shown < this.service.rows.length; shown += PAGE) {
       this.checkControls();
       this.grow();
@@ -168,6 +204,23 @@ class Run {
   submit(): void {
     for (const word of this.words) if (word.state === "typed") word.state = "submitted";
     this.client.submitChanges();
+  }
+
+  /** Somebody else writes to a product, preferably to the one in the form. */
+  meddle({ choice, property }: Step): void {
+    const product = choice < 4 ? this.opened : this.products[choice % this.products.length];
+    const row = this.rowOf(product);
+    if (!row || !this.isDisturbed) return;
+    product.meddledWith.add(property);
+    this.service.change(Number(row.ID), { [property]: `Theirs ${++this.wordCount}` });
+  }
+
+  snatch({ choice }: Step): void {
+    const product = this.products[choice % this.products.length];
+    const row = this.rowOf(product);
+    if (!row || !this.isDisturbed) return;
+    product.isGone = true;
+    this.service.remove(Number(row.ID));
   }
 
   /** Leaves a new product alone, whose fate at a reset differs between the generations. */
@@ -199,15 +252,22 @@ class Run {
     );
   }
 
-  create(): void {
-    this.opened = { context: this.client.createEntry("/Products"), words: [] };
+  /** Some new products get their name at once, and need no edit. */
+  create({ choice }: Step): void {
+    const value = `Word ${++this.wordCount}`;
+    const isNamed = choice % 2 === 0;
+    this.opened = toProduct(this.client.createEntry("/Products", isNamed ? { Name: value } : undefined));
     this.products.push(this.opened);
+    this.isFormFilled = false;
     this.form.unbindElement().setBindingContext(this.opened.context);
-    this.type({ property: "Name" });
+    const state = this.client.savesAtOnce ? "submitted" : "typed";
+    if (isNamed) this.opened.words.push({ property: "Name", value, state, known: [] });
+    else this.type({ property: "Name" });
   }
 
   open({ choice }: Step): void {
     this.opened = this.pick(choice) ?? this.opened;
+    this.isFormFilled = false;
     if (!isNew(this.opened)) this.form.setBindingContext(null).bindElement(this.opened.context.getPath());
   }
 
@@ -229,8 +289,20 @@ class Run {
     return product.isRemoved || isNew(product) ? undefined : product;
   }
 
-  private say(product: Product, property: string, state: Word["state"]): Word {
-    const word = { property, state, value: `Word ${++this.wordCount}` };
+  /** Takes in what is on the screen. A form may lose its product only if the service has. */
+  private look(): void {
+    for (const { context, shown } of this.products) {
+      for (const property of PROPERTIES) shown[property].add(context.getProperty(property));
+    }
+    const { context, isRemoved, isGone } = this.opened;
+    const isFilled = this.form.getBindingContext() === context && !!context.getObject();
+    if (this.isFormFilled && !isRemoved && !isGone) expect(isFilled, "the form still shows its product").toBe(true);
+    this.isFormFilled = isFilled;
+  }
+
+  private say(product: Product, property: Property, state: Word["state"]): Word {
+    this.look();
+    const word = { property, state, value: `Word ${++this.wordCount}`, known: [...product.shown[property]] };
     this.service.trace.push(`  ${product.context.getPath()}/${property} = ${word.value}`);
     product.words.push(word);
     return word;
@@ -253,6 +325,67 @@ class Run {
 
   private rowOf({ context }: Product) {
     return this.service.rows.find(({ ID }) => context.getPath() === `/Products(${ID})`);
+  }
+
+  /**
+   * Saves all that can be saved. The rest must be edits of what somebody else has changed or removed too, and the user
+   * must have heard of it. Those are given up.
+   */
+  private async endConflicts(): Promise<void> {
+    await this.readAll();
+    // What a refused change has taken down with it gets through at the second try.
+    for (let attempt = 0; attempt < 2; attempt++) {
+      if (!this.client.savesAtOnce) this.failures = 0;
+      this.submit();
+      await this.settle();
+    }
+    for (const product of this.products) {
+      const row = this.rowOf(product);
+      const isSaved = row && PROPERTIES.every((name) => (product.context.getProperty(name) ?? null) === row[name]);
+      const path = product.context.getPath();
+      const words = product.words.filter(({ state }) => state === "submitted");
+      const given = product.words.filter(({ state }) => state === "submitted" || state === "updated");
+      const last = PROPERTIES.map((name) => given.findLast(({ property }) => property === name));
+      const lost = last.filter((word) => word && !this.hasTaken(word)).map((word) => word?.value);
+      if (isSaved) expect(lost, `${path} has lost`).toEqual([]);
+      if (isSaved || product.isRemoved || (!row && lost.length === 0)) continue;
+      const isContested = words.some(({ property }) => product.meddledWith.has(property));
+      expect(this.failures, `refusals that the user has heard of, with ${path} unsaved`).toBeGreaterThan(0);
+      if (!this.client.savesAtOnce) expect(product.isGone || isContested, `${path} is unsaved for a reason`).toBe(true);
+    }
+    for (const word of this.words) word.state = "void";
+    this.client.model.resetChanges();
+    await this.readAll();
+  }
+
+  /** Reads what the controls show, and each product that the service has. */
+  private async readAll(): Promise<void> {
+    const { model } = this.client;
+    model.refresh();
+    for (const { ID } of this.service.rows) {
+      model.createBindingContext(`/Products(${ID})`, null, undefined, () => {}, true);
+    }
+    await this.settle();
+  }
+
+  /** Whatever the client has replaced of somebody else's must have been seen by the user who gave the new value. */
+  private checkReplacements(): void {
+    for (const { key, property, replaced, value } of this.service.replacements) {
+      if (!String(replaced).startsWith("Theirs") || property === "version") continue;
+      const product = this.products.find(({ context }) => context.getPath() === `/${key}`);
+      const word = product?.words.find((candidate) => candidate.value === value);
+      expect(word, `who has replaced "${replaced}" by "${value}" in ${key}/${property}`).toBeDefined();
+      const isUnread = word?.known.every((shown) => shown === undefined);
+      const isBlind =
+        !this.hasETags ||
+        isUnread ||
+        (this.client.updatesBlindly && this.calls.some(({ mark }) => mark === `"${value}"`));
+      if (!isBlind) expect(word!.known, `seen before "${value}" was written to ${key}/${property}`).toContain(replaced);
+    }
+  }
+
+  private hasTaken({ value }: Word): boolean {
+    return this.service.accepted.some(({ body }) => body.includes(`"${value}"`));
   }
 
   private checkService(): void {
@@ -285,11 +418,8 @@ class Run {
   }
 
   private checkControls(): void {
-    this.expectShown(
-      this.fields.map((field) => field.getValue()),
-      this.opened,
-      "form",
-    );
+    const texts = this.fields.map((field) => field.getValue());
+    if (!this.opened.isGone) this.expectShown(texts, this.opened, "form");
     const items = this.list.getItems() as StandardListItem[];
     const paths = this.service.rows.slice(0, Math.max(items.length, PAGE)).map(({ ID }) => `/Products(${ID})`);
     expect(
@@ -305,11 +435,23 @@ class Run {
 
   private checkRequests(): void {
     const lines = this.service.accepted.map(({ method, url, body }) => `${method} ${url} ${body}`);
-    expect(this.service.ownRefusals, "refusals that nobody asked for").toEqual([]);
+    /** A save may also be refused because the read that was to bring its ETag has failed. */
+    const isDisturbed = (url: string) =>
+      this.service.failedReads.includes(url) ||
+      this.products.some(
+        ({ context, isGone, meddledWith }) => `/${url}` === context.getPath() && (isGone || meddledWith.size > 0),
+      );
+    expect(
+      this.service.ownRefusals.filter(({ urls }) => !urls.some(isDisturbed)),
+      "refusals that nobody asked for",
+    ).toEqual([]);
     expect(lines, "saves, of which none may be repeated").toEqual([...new Set(lines)]);
-    expect(this.service.rows, "rows of the service").toHaveLength(
-      this.products.filter(({ isRemoved }) => !isRemoved).length,
-    );
+    // An entry that nobody submits is not sent again after a refusal.
+    const isComplete = !this.isDisturbed || !this.client.savesAtOnce;
+    if (isComplete)
+      expect(this.service.rows, "rows of the service").toHaveLength(
+        this.products.filter(({ isRemoved, isGone }) => !isRemoved && !isGone).length,
+      );
     for (const { mark, heard } of this.calls) {
       const isDone = lines.some((line) => line.includes(mark));
       // A removal that was refused may have been asked for again.
@@ -337,10 +479,10 @@ async function pause(): Promise<void> {
 }
 
 async function play(connect: Connect, useBatch: boolean, etags: boolean, scenario: Scenario): Promise<void> {
-  const service = new HeldService({ products: PRODUCTS, etags });
+  const service = new HeldService({ products: PRODUCTS, etags: etags && scenario.eTagPlace });
   Object.assign(service, { isSlow: scenario.isSlow, verdicts: [...scenario.verdicts] });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const run = new Run(service, connect(service.url, useBatch));
+  const run = new Run(service, (onFailure) => connect(service.url, useBatch, onFailure), scenario, etags);
   try {
     await run.play(scenario);
   } catch (cause) {

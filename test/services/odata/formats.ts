@@ -20,10 +20,9 @@ const unescape = (text: string) =>
   text.replace(/&#(\d+);|&\w+;/g, (entity, code) => ENTITIES[entity] ?? String.fromCharCode(Number(code)));
 
 export function answerWith(request: Received, root: string, data: Entity | Entity[], count?: number): Answer {
-  const headers: Answer["headers"] = !Array.isArray(data) && data.etag ? { ETag: data.etag } : {};
-  if (wantsJson(request)) return jsonAnswer(200, { d: toJson(data, root, count) }, headers);
+  if (wantsJson(request)) return jsonAnswer(200, { d: toJson(data, root, count) });
   const body = toAtom(data, root, count).replace(/^<\w+/, `$& ${XMLNS} xml:base="${root}"`);
-  return { status: 200, headers: { "Content-Type": "application/atom+xml;charset=utf-8", ...headers }, body };
+  return { status: 200, headers: { "Content-Type": "application/atom+xml;charset=utf-8" }, body };
 }
 
 export function answerRefusal(request: Received, { status, message, target = "" }: Refusal): Answer {
@@ -34,9 +33,9 @@ export function answerRefusal(request: Received, { status, message, target = "" 
   return { status, headers: { "Content-Type": "application/xml;charset=utf-8" }, body };
 }
 
-export function jsonAnswer(status: number, value: unknown, headers?: Answer["headers"]): Answer {
+export function jsonAnswer(status: number, value: unknown): Answer {
   const body = JSON.stringify(value).replaceAll("/", "\\/");
-  return { status, headers: { "Content-Type": "application/json", ...headers }, body };
+  return { status, headers: { "Content-Type": "application/json" }, body };
 }
 
 function toJson(data: Entity | Entity[], root: string, count?: number): unknown {

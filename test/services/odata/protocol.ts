@@ -24,8 +24,11 @@ export interface ServiceOptions {
   products?: number;
   /** Whether changes and batches need a security token. */
   token?: boolean;
-  /** Whether entities have ETags. A change with an outdated If-Match is refused with 412. */
-  etags?: boolean;
+  /**
+   * Whether entities have ETags. A change with an outdated If-Match is refused with 412. "header" leaves the ETag out of
+   * the body of a single entity, and "body" out of all headers.
+   */
+  etags?: boolean | "header" | "body";
   /** Served in place of the shop's own metadata document. */
   metadata?: string;
 }
@@ -48,6 +51,7 @@ export type Command =
   | { name: "start"; options: ServiceOptions }
   | { name: "fault"; fault: Fault }
   | { name: "change"; key: string; values: Row }
+  | { name: "remove"; key: string }
   | { name: "rows"; set: string }
   | { name: "requests" | "release" | "expireToken" | "stop" };
 

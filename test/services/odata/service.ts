@@ -26,6 +26,7 @@ export class Service {
     if (command.name === "requests") return this.log;
     if (command.name === "rows") return this.shop.rows[command.set];
     if (command.name === "change") return this.shop.change(command.key, command.values);
+    if (command.name === "remove") return this.shop.remove(command.key);
     if (command.name === "fault") return this.faults.push({ times: 1, ...command.fault });
     if (command.name === "expireToken") return this.tokenNumber++;
     if (command.name === "release" || command.name === "stop") for (const release of this.held.splice(0)) release();

@@ -63,6 +63,11 @@ export class Shop {
     return Object.assign(row, values, { version: Number(row.version ?? 0) + 1 });
   }
 
+  remove(key: string): void {
+    const { set, found } = this.follow([key]);
+    this.rows[set] = this.rows[set].filter((row) => row !== found);
+  }
+
   private dispatch(request: Received): Answer {
     const [path, search] = request.url.split("?");
     const query = new URLSearchParams(search);
@@ -123,7 +128,7 @@ export class Shop {
         ?.split(",")
         .map((path) => path.trim());
     const present = (row: Row) => this.present(set, row, list("$expand") ?? [], list("$select"));
-    if (!Array.isArray(found)) return found ? answerWith(request, this.root, present(found)) : noContent();
+    if (!Array.isArray(found)) return found ? this.answerWithOne(request, present(found)) : noContent();
 
     const rows = select(found, query);
     const count = query.get("$inlinecount") === "allpages" ? rows.length : undefined;
@@ -159,13 +164,14 @@ export class Shop {
 
     const ifMatch = request.headers["if-match"] ?? "*";
     if (this.options.etags && ![this.etagOf(found), "*"].includes(ifMatch)) throw new Refusal(412, "Changed meanwhile");
+    const key = keyOf(set, found, String);
     if (method === "DELETE") {
-      this.rows[set] = this.rows[set].filter((row) => row !== found);
+      this.remove(key);
       return noContent();
     }
     const base = method === "PUT" ? blankRow(set) : {};
-    const etag = this.etagOf(this.change(keyOf(set, found, String), { ...base, ...values, ID: found.ID }));
-    return noContent(etag ? { ETag: etag } : {});
+    const changed = this.change(key, { ...base, ...values, ID: found.ID });
+    return noContent(this.etagHeader(this.etagOf(changed)));
   }
 
   /** The service hands out the keys that are numbers, and none of them twice. */
@@ -174,8 +180,18 @@ export class Shop {
     const ID = set === "Suppliers" ? values.ID : ++this.lastIds[set];
     const row = { ...blankRow(set), ...values, ID };
     rows.push(row);
-    const { headers, body } = answerWith(request, this.root, this.present(set, row, []));
+    const { headers, body } = this.answerWithOne(request, this.present(set, row, []));
     return { status: 201, headers: { ...headers, Location: this.root + keyOf(set, row) }, body };
+  }
+
+  private answerWithOne(request: Received, entity: Entity): Answer {
+    const { etags } = this.options;
+    const answer = answerWith(request, this.root, etags === "header" ? { ...entity, etag: undefined } : entity);
+    return { ...answer, headers: { ...answer.headers, ...this.etagHeader(entity.etag) } };
+  }
+
+  private etagHeader(etag?: string): Answer["headers"] {
+    return etag && this.options.etags !== "body" ? { ETag: etag } : {};
   }
 
   private etagOf(row: Row): string | undefined {
