@@ -239,7 +239,7 @@ describe.each([
       field.setValue("Saved");
       for (const [index, act] of [save, () => model.refresh()].entries()) {
         service.fault({ match: "GET Products(1)", status: 503 });
-        void act();
+        act();
         await idle();
         expect([index, field.getValue()]).toEqual([index, "Saved"]);
       }
