@@ -25,6 +25,11 @@ describe("binding strings", () => {
     expect(complexParser(text, undefined, true)).toEqual(binding);
   });
 
+  it("that need the complex syntax are reported by the simple one", () => {
+    for (const text of ["{path: 'price', type: 'Float'}", "{= 1}", "{path}", "{parts/0}"]) simpleParser(text);
+    expect(errors).toEqual([expect.stringContaining("{path: 'price'"), expect.stringContaining("{= 1}")]);
+  });
+
   it("join bindings with the text around them", () => {
     const text = String.raw`\{{a}\} of {m>b}\n`;
     expect(complexParser(text)?.parts).toEqual([{ path: "a" }, { model: "m", path: "b" }]);
