@@ -1,4 +1,4 @@
-import { declareClass, isA, published } from "../../../base/classes";
+import { declareClass, published } from "../../../base/classes";
 import type { AggregationBindingInfo } from "../../../base/managed/bindingInfo";
 import ManagedObject from "../../../base/ManagedObject";
 import { Slices } from "../../../kit/slices";
@@ -58,8 +58,7 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
 
     const bind = () =>
       model.bindList(info.path, this.getBindingContext(info.model), info.sorter, info.filters, info.parameters);
-    const contexts = await readList(model, bind, info.startIndex, info.length);
-    const entries = isA(model, "qel.ui.model.ClientModel") && contexts.map((context) => context.getObject());
+    const { contexts, entries } = await readList(model, bind, info.startIndex, info.length, slices);
     const rows: string[][] = [];
     for (const [index, context] of contexts.entries()) {
       if (slices?.isOver()) await slices.next();

@@ -1,4 +1,5 @@
 import { isA } from "../../../base/classes";
+import type { Slices } from "../../../kit/slices";
 import type Context from "../../../model/Context";
 import type ListBinding from "../../../model/ListBinding";
 import type Model from "../../../model/Model";
@@ -34,6 +35,12 @@ async function readWindow(binding: ListBinding, start: number, length: number): 
   }
 }
 
+export interface ReadList {
+  contexts: Context[];
+  /** What stood at these places of an in-memory list when it was filtered and sorted. They may have moved since. */
+  entries?: unknown[];
+}
+
 /**
  * Reads the entries of a new list binding, beyond the model's size limit too. Rejects when any of them cannot be
  * loaded.
@@ -43,19 +50,23 @@ export async function readList(
   bind: () => ListBinding,
   start = 0,
   length = Infinity,
-): Promise<Context[]> {
+  slices?: Slices,
+): Promise<ReadList> {
   await modelIsReady(model);
   const binding = bind();
-  // An in-memory one has read, filtered and sorted its list already.
-  if (!isA(model, "qel.ui.model.ClientModel")) binding.initialize();
+  const inMemory = isA(binding, "qel.ui.model.ClientListBinding") ? binding : undefined;
+  const entries = inMemory?.aIndices.slice(start).map((index) => Reflect.get(inMemory.oList, index));
+  // An in-memory one has read its list already.
+  if (!inMemory) binding.initialize();
   const contexts: Context[] = [];
   try {
     while (contexts.length < length) {
       const page = await readWindow(binding, start + contexts.length, Math.min(PAGE_SIZE, length - contexts.length));
       if (page.length === 0) break;
       contexts.push(...page);
+      if (slices?.isOver()) await slices.next();
     }
-    return contexts;
+    return { contexts, entries };
   } finally {
     binding.destroy();
   }
