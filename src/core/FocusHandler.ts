@@ -100,6 +100,11 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
     withoutScrolling(control.getFocusDomRef(), () => control.applyFocusInfo(snapshot.info));
   }
 
+  /** Keeps the focus from returning to whatever gets the id of a control that has gone for good. @internal */
+  _forget(control: unknown): void {
+    if (this.oLastFocusedControlInfo?.control === control) this.oLastFocusedControlInfo = null;
+  }
+
   /** Queues a focus or blur event, so that a handler which moves the focus does not nest one change in another. */
   onEvent({ type, target }: FocusChange): void {
     if (logger.isLoggable()) logger.debug(`Event ${type} reached Focus Handler (target: ${describe(target)})`);

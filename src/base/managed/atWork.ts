@@ -9,11 +9,19 @@ export interface InUse {
 }
 
 let findFocusAndPress: () => InUse[] = () => [];
+let giveUpFocus: (object: ManagedObject) => void = () => {};
 
-/** Takes the function that tells what has the focus or is being pressed. Only the layers that know the page can. */
-export function reportWork(find: () => InUse[]): void {
+/**
+ * Takes the function that tells what has the focus or is being pressed, which only the layers that know the page can, and
+ * the one that keeps the focus from a successor.
+ */
+export function reportWork(find: () => InUse[], giveUp: (object: ManagedObject) => void): void {
   findFocusAndPress = find;
+  giveUpFocus = giveUp;
 }
+
+/** Notes that the entry has gone to which the object belonged. What gets its id later is something else. */
+export const loseWork = (object: ManagedObject): void => giveUpFocus(object);
 
 /** One of several siblings, in which the user has something in hand. */
 export interface UsedChild<Child extends ManagedObject = ManagedObject> extends InUse {

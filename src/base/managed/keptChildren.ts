@@ -4,7 +4,7 @@
 import type Context from "../../model/Context";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
-import { findChildAround, findWork, type InUse } from "./atWork";
+import { findChildAround, findWork, type InUse, loseWork } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
 
@@ -70,14 +70,20 @@ export class Rebuild {
     const findPath = findEntries(this._oInfo.binding as never);
     const places = new Map(contexts.map((context, position) => [context.getPath(), position]));
     const locate = (index: number) => places.get(findPath(paths[index]) ?? "") ?? -1;
+    // What a factory or a single reading has built in would grow stale under a focus that merely rests there.
+    const followsModel = !!this._oInfo.template && !readsOnce(children[0]);
     this._iCount = contexts.length;
     for (const { object, isIdle, index, number } of uses) {
       const position = index < 0 ? -1 : locate(index);
       this._take(number, position);
-      if (position >= 0 && !isIdle) this._oKept.set(position, children[index]);
-      else this._aLost.push({ object, isIdle: true, index: position, number });
+      if (position >= 0 && !children[index].bIsDestroyed && (followsModel || !isIdle)) {
+        this._oKept.set(position, children[index]);
+      } else {
+        this._aLost.push({ object, isIdle: true, index: position, number });
+        if (position < 0) loseWork(object);
+      }
     }
-    if (this._oKept.size > 0 && this._oInfo.template && !readsOnce(children[0])) {
+    if (this._oKept.size > 0 && followsModel) {
       children.forEach((child, index) => {
         const position = child.getParent() ? locate(index) : -1;
         if (position < 0 || this._oKept.has(position)) return;

@@ -1,4 +1,5 @@
 import type { ControlEvent } from "../../kit/events";
+import { delayedCall } from "../../kit/timers";
 import type Element from "../Element";
 import { isUnfocused } from "../rendering/keptFocus";
 import { trace } from "../rendering/successor";
@@ -11,15 +12,21 @@ interface Press {
 
 let press: Press | undefined;
 
-/** Follows the press through an event that is about to be dispatched to the control, and then to those around it. */
-export function notePress(event: ControlEvent, control: Element): void {
-  if (event.type === "touchstart") {
-    press = { start: event, control, findTarget: trace(event.target) };
-  } else if (event.type === "mouseup") {
-    focusReplacedTarget();
-  } else if (["tap", "touchcancel", "keydown"].includes(event.type)) {
-    press = undefined;
-  }
+/** Follows the press through an event that is about to be dispatched to the control, if there is one at its target. */
+export function notePress(event: ControlEvent, control: Element | undefined): void {
+  const { type } = event;
+  if (type === "touchstart") press = control && { start: event, control, findTarget: trace(event.target) };
+  else if (type === "mouseup") focusReplacedTarget();
+  else if (type === "touchend" || type === "touchcancel") endPressAfterTap();
+  else if (type === "keydown") press = undefined;
+}
+
+/** Lets the press last until a list row, which reports it after a zero delay, has done so. */
+function endPressAfterTap(): void {
+  const ended = press;
+  delayedCall(0, null, () => {
+    if (press === ended) press = undefined;
+  });
 }
 
 /** Returns the control on which the finger or the mouse button is down. */

@@ -35,12 +35,12 @@ export function listenAt(root: HTMLElement, handler: (event: ControlEvent) => vo
 export function dispatchToControls(event: ControlEvent): void {
   const receivers = findReceivers(event.target);
   const [source] = receivers.keys();
+  notePress(event, source);
   if (!source) return;
 
   const { type, currentTarget } = event;
   const types = [type, ...findPseudoTypes(event)];
   event.srcControl = source;
-  notePress(event, source);
   try {
     for (const [control, node] of receivers) {
       for (const name of types) {

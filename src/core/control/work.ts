@@ -1,9 +1,10 @@
 // Tells the object model where the user is at work, so that an update of bound controls leaves those alone.
 
 import { type InUse, reportWork } from "../../base/managed/atWork";
+import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import type Element from "../Element";
-import { findUsersFocus } from "../rendering/keptFocus";
+import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
 import { findPressed } from "./currentPress";
 
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
@@ -22,10 +23,15 @@ addEventListener(
   true,
 );
 
-reportWork(() => {
+function findFocusAndPress(): InUse[] {
   const node = findUsersFocus();
   const focused = node && (owners.get(node) ?? owningControl(node));
   const pressed = findPressed();
   const work: InUse[] = pressed ? [{ object: pressed }] : [];
   return focused ? [...work, { object: focused, isIdle: !node?.matches(FIELDS) }] : work;
+}
+
+reportWork(findFocusAndPress, (object) => {
+  findCore()?.oFocusHandler?._forget(object);
+  forgetFocus(object);
 });

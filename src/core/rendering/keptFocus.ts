@@ -92,6 +92,11 @@ export function findUsersFocus(): HTMLElement | undefined {
   return node instanceof HTMLElement ? node : undefined;
 }
 
+/** Keeps the focus from returning to the place of a control that has gone for good. */
+export function forgetFocus(control: unknown): void {
+  if (kept && kept.info?.control === control) kept = { ...kept, find: () => undefined, info: null };
+}
+
 /** Lets an after-rendering hook focus a node in place of the one to which the focus would return. */
 export function redirectFocus(node: HTMLElement | null): void {
   kept = undefined;
