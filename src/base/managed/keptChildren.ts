@@ -71,7 +71,7 @@ export class Rebuild {
     const places = new Map(contexts.map((context, position) => [context.getPath(), position]));
     const locate = (index: number) => places.get(findPath(paths[index]) ?? "") ?? -1;
     // What a factory or a single reading has built in would grow stale under a focus that merely rests there.
-    const followsModel = !!this._oInfo.template && !readsOnce(children[0]);
+    const followsModel = !!this._oInfo.template && children.length > 0 && !readsOnce(children[0]);
     this._iCount = contexts.length;
     for (const { object, isIdle, index, number } of uses) {
       const position = index < 0 ? -1 : locate(index);
