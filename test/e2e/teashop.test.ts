@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from "playwright";
 import { afterAll, expect, it, onTestFinished } from "vitest";
-import { openSite, PHONE } from "../support/site";
+import { openSite, pauseBeforePresses, PHONE } from "../support/site";
 
 const site = await openSite();
 afterAll(() => site.close());
@@ -14,6 +14,7 @@ async function open(hash = "", options: BrowserContextOptions = PHONE): Promise<
     await page.close();
     expect(errors).toEqual([]);
   });
+  await pauseBeforePresses(page);
   await page.goto(`${site.address}pages/teashop${hash}`);
   return page;
 }

@@ -1,7 +1,7 @@
 import type { BrowserContext, BrowserContextOptions, Locator, Page } from "playwright";
 import { afterAll, describe, expect, it, onTestFinished } from "vitest";
 import { STORAGE_KEY, type TodoItem } from "../../src/phone/storageService";
-import { openSite, PHONE } from "../support/site";
+import { openSite, pauseBeforePresses, PHONE } from "../support/site";
 
 const site = await openSite();
 afterAll(() => site.close());
@@ -13,6 +13,7 @@ async function newContext(options: BrowserContextOptions = {}, stored?: TodoItem
   const origins = [{ origin: new URL(site.address).origin, localStorage: [{ name: STORAGE_KEY, value }] }];
   const context = await site.browser.newContext({ ...options, storageState: { cookies: [], origins } });
   onTestFinished(() => context.close());
+  await pauseBeforePresses(context);
   return context;
 }
 

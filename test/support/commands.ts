@@ -7,6 +7,9 @@ export interface Point {
   y: number;
 }
 
+/** "cancel" is what the system does to a touch that it takes for itself. */
+export type FingerAction = "down" | "move" | "up" | "cancel";
+
 const sessions = new WeakMap<Page, Promise<CDPSession>>();
 
 function sessionOf({ page, context }: BrowserCommandContext): Promise<CDPSession> {
@@ -20,10 +23,12 @@ export const inputCommands = {
     if (action !== "move") await page.mouse[action]();
   },
 
-  async finger(context: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
-    const type = ({ down: "touchStart", move: "touchMove", up: "touchEnd" } as const)[action];
+  /** Sends a touch event with the points at which fingers now lie. A finger without a point has been lifted. */
+  async finger(context: BrowserCommandContext, action: FingerAction, ...points: Point[]): Promise<void> {
+    const type = ({ down: "touchStart", move: "touchMove", up: "touchEnd", cancel: "touchCancel" } as const)[action];
     const session = await sessionOf(context);
-    await session.send("Input.dispatchTouchEvent", { type, touchPoints: action === "up" ? [] : [at] });
+    const touchPoints = action === "up" || action === "cancel" ? points.slice(1) : points;
+    await session.send("Input.dispatchTouchEvent", { type, touchPoints });
   },
 
   async emulateTouch(context: BrowserCommandContext, enabled: boolean): Promise<void> {

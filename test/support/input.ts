@@ -1,5 +1,6 @@
 import { onTestFinished } from "vitest";
 import { commands, userEvent } from "vitest/browser";
+import { frameworkOf } from "./boot";
 import type { Point } from "./commands";
 
 /** A node, or a control that stands for its root node; it may lie in a frame. */
@@ -33,6 +34,24 @@ export function centreOf(target: Target): Point {
 const pointOf = (where: Target | Point) =>
   where && "x" in where && !("nodeType" in where) ? where : centreOf(where as Target);
 
+/** This page's windows: its own and those of its frames. */
+function windowsInPage(): (Window & typeof globalThis)[] {
+  const pages = [document, ...Array.from(document.querySelectorAll("iframe"), (frame) => frame.contentDocument)];
+  return pages.flatMap((page) => page?.defaultView ?? []);
+}
+
+/** Makes the next press one of its own, as if the user had paused. Tests press so fast that any two look like a double tap. */
+function pause(): void {
+  for (const view of windowsInPage()) {
+    const kit = frameworkOf(view)?.kit;
+    if (!kit) continue;
+    const guard = kit._requirePath(
+      "qel/internal/platform/gestures/secondTap",
+    ) as typeof import("../../src/platform/gestures/secondTap");
+    guard.forgetFirstTap();
+  }
+}
+
 const START_EVENTS = { mouse: "mousedown", finger: "touchstart" };
 type Device = keyof typeof START_EVENTS;
 
@@ -41,8 +60,7 @@ type Device = keyof typeof START_EVENTS;
  * signal aborts, the event that begins a gesture always seems to have just happened.
  */
 function keepStartFresh(device: Device, signal: AbortSignal): void {
-  const pages = [document, ...Array.from(document.querySelectorAll("iframe"), (frame) => frame.contentDocument)];
-  for (const view of pages.flatMap((page) => page?.defaultView ?? [])) {
+  for (const view of windowsInPage()) {
     const refresh = (event: Event) =>
       event.isTrusted &&
       Object.defineProperty(event, "timeStamp", { configurable: true, get: () => view.performance.now() });
@@ -53,9 +71,11 @@ function keepStartFresh(device: Device, signal: AbortSignal): void {
 function pointer(device: Device) {
   let position: Point = { x: 0, y: 0 };
   let pressing: AbortController | undefined;
+  let isHurried = false;
   const send = (action: "down" | "move" | "up", at: Point) => commands[device](action, (position = at));
 
   function down(where: Target | Point): Promise<void> {
+    if (!isHurried) pause();
     pressing ??= new AbortController();
     keepStartFresh(device, pressing.signal);
     return send("down", pointOf(where));
@@ -65,6 +85,11 @@ function pointer(device: Device) {
     await send("up", position);
     pressing?.abort();
     pressing = undefined;
+  }
+
+  async function press(where: Target | Point): Promise<void> {
+    await down(where);
+    await up();
   }
 
   return {
@@ -81,9 +106,14 @@ function pointer(device: Device) {
       await up();
     },
     /** Presses and releases. */
-    async press(where: Target | Point): Promise<void> {
-      await down(where);
-      await up();
+    press,
+    /** Presses again before the user can have seen what the first press has done. */
+    async pressTwice(where: Target | Point): Promise<void> {
+      const point = pointOf(where);
+      await press(point);
+      isHurried = true;
+      await press(point);
+      isHurried = false;
     },
   };
 }
@@ -97,6 +127,9 @@ export const click = mouse.press;
 
 /** A real finger tap, in a frame that was booted as a phone or tablet. */
 export const tap = finger.press;
+
+export const doubleClick = mouse.pressTwice;
+export const doubleTap = finger.pressTwice;
 
 /** Real keys to the focused element: "abc{Enter}", "{Shift>}{Tab}{/Shift}". */
 export const keys = (text: string): Promise<void> => userEvent.keyboard(text);

@@ -9,6 +9,7 @@ import { mobile } from "../../kit/mobile";
 import { delayedCall } from "../../kit/timers";
 import { uid } from "../../kit/uid";
 import type { DomEvent, ElementSet } from "../../platform/dom";
+import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import { OpenState } from "../enums";
 import IntervalTrigger from "../IntervalTrigger";
 import type UIArea from "../UIArea";
@@ -28,7 +29,7 @@ import {
   toFollowing,
 } from "./following";
 import { getNavigationSettings, type NavigationMode } from "./groupNavigation";
-import { Blind, BlindLayer, blindLayerPool, Layer, Shield, ShieldLayer, shieldLayerPool } from "./layers";
+import { Blind, BlindLayer, blindLayerPool, Layer, ShieldLayer, shieldLayerPool } from "./layers";
 import { Lodging } from "./lodging";
 import PopupSupport, { type PopupSupportMethods } from "./PopupSupport";
 import * as positions from "./positions";
@@ -126,6 +127,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _fnFindAnchor?: () => HTMLElement | undefined;
   /** @internal */
   _iZIndex: number;
+  /** @internal Whether the second tap of the double tap that opens or closes it does nothing. A mere message lets it pass. */
+  _bTakesSecondTap: boolean;
 
   private oContent?: PopupContent | null;
   private bOpen: boolean;
@@ -156,8 +159,6 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   private readonly _oFamily: Family;
   private readonly _oFocusGuard: FocusGuard;
   private readonly _oBlind: Blind;
-  private readonly _oTopShield: Shield;
-  private readonly _oBottomShield: Shield;
   private readonly _fnF6Handler: (event: DomEvent) => void;
 
   constructor(...settings: [content?: PopupContent | null, modal?: boolean, shadow?: boolean, autoClose?: boolean]) {
@@ -175,6 +176,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this.bOpen = this._bBlocksPage = this._bMousedownCalled = this._vFollowOf = false;
     this._oLastOfRect = this._oPreviousFocus = null;
     this._iZIndex = -1;
+    this._bTakesSecondTap = true;
 
     const centre = positions.Dock.CenterCenter;
     this._oDefaultPosition = { my: centre, at: centre, of: document, offset: positions.NO_OFFSET, collision: "flip" };
@@ -187,8 +189,6 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._oFamily = new Family(this);
     this._oFocusGuard = new FocusGuard(this, this._oFamily);
     this._oBlind = new Blind(() => this.onresize());
-    this._oTopShield = new Shield();
-    this._oBottomShield = new Shield();
     this._fnF6Handler = (event) => handleF6GroupNavigation(event, getNavigationSettings(this, this._sF6NavMode));
   }
 
@@ -310,13 +310,13 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     // A `closed` listener may open the popup again before the last closing has released the page.
     this._updateBlocking();
     this.eOpenState = OpenState.OPENING;
+    if (this._bTakesSecondTap) leaveSecondTapOut();
     const showing = (this._oShowing = {});
     this._moveIn(staticArea, of);
 
     const root = this._$(true);
     this._place(root, staticArea, place);
     if (followOf !== undefined) this.setFollowOf(followOf);
-    this._oTopShield.raiseOnIos(root, this._iZIndex + LayerOffset.TopShield);
 
     root.toggleClass(SHADOW_CLASS, this._bShadow).css({ display: "none", visibility: "visible" });
     this._oOpening.play(root, this._oOpening.chooseDuration(duration), () => this._completeOpening(showing));
@@ -389,10 +389,10 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
     const duration = this._oClosing.chooseDuration(requestedDuration);
     this.eOpenState = OpenState.CLOSING;
+    if (this._bTakesSecondTap) leaveSecondTapOut();
     this._letGo();
     const root = contents.ignoreInput(this._$(), true);
     this._oFamily.setSubscribed(false);
-    this._oBottomShield.raiseOnIos(root, this._iZIndex + LayerOffset.BottomShield);
 
     const showing = this._oShowing;
     this._oClosing.play(root, duration, () => this._oShowing === showing && this._completeClosing(root));

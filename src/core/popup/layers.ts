@@ -4,12 +4,9 @@ import ObjectPool from "../../base/ObjectPool";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
-import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { uid } from "../../kit/uid";
 import { $, type ElementSet } from "../../platform/dom";
 import ResizeHandler from "../ResizeHandler";
-
-const SHIELD_MS = 500;
 
 /** An element that has the shape of another and lies directly below or above it. Layers are kept in pools. */
 @published
@@ -62,7 +59,7 @@ export class BlindLayer extends declareClass(Layer, "qel.ui.core.Popup.BlindLaye
   }
 }
 
-/** Takes the mouse events that iOS sends some time after a touch. */
+/** Takes the presses that are meant for another element. Popups need none: a double tap is guarded for the whole page. */
 @published
 export class ShieldLayer extends declareClass(Layer, "qel.ui.core.Popup.ShieldLayer") {
   override getDomString(): string {
@@ -102,21 +99,5 @@ export class Blind {
   giveBack(): void {
     if (this._oLayer) blindLayerPool.returnObject(this._oLayer);
     this._oLayer = undefined;
-  }
-}
-
-/** Borrows a shield layer for one popup, for half a second at a time. */
-export class Shield {
-  private _oLayer?: ShieldLayer;
-  private _iTimer?: TimerId;
-
-  raiseOnIos(root: ElementSet, zIndex: number): void {
-    if (!Device.os.ios || !Device.support.touch) return;
-    const layer = (this._oLayer ??= shieldLayerPool.borrowObject(root, zIndex));
-    clearDelayedCall(this._iTimer);
-    this._iTimer = delayedCall(SHIELD_MS, this, () => {
-      shieldLayerPool.returnObject(layer);
-      this._oLayer = undefined;
-    });
   }
 }

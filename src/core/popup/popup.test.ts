@@ -295,20 +295,14 @@ describe("on other devices", () => {
     expect(popup.isOpen()).toBe(false);
   });
 
-  it.each([
-    [".qelUiBliLy", "9", "Mozilla/5.0 (Windows NT 6.1; Trident/7.0; rv:11.0) like Gecko"],
-    [
-      ".qelUiPopupShield",
-      "11",
-      "Mozilla/5.0 (iPhone; CPU iPhone OS 8_1 like Mac OS X) AppleWebKit/600.1.4 (KHTML, like Gecko) Version/8.0 Mobile/12B410 Safari/600.1.4",
-    ],
-  ])("lays %s next to the popup and takes it away again", async (selector, zIndex, userAgent) => {
+  it("lays a blind layer below the popup and takes it away again", async () => {
+    const userAgent = "Mozilla/5.0 (Windows NT 6.1; Trident/7.0; rv:11.0) like Gecko";
     const frame = await bootFrame({ device: "phone", userAgent });
     const root = node("", "", frame.document);
     const popup = new (frame.load("qel/ui/core/Popup"))(root);
     popup.open(0);
-    const layer = frame.document.querySelector<HTMLElement>(selector)!;
-    expect([layer.style.zIndex, layer.getBoundingClientRect()]).toEqual([zIndex, root.getBoundingClientRect()]);
+    const layer = frame.document.querySelector<HTMLElement>(".qelUiBliLy")!;
+    expect([layer.style.zIndex, layer.getBoundingClientRect()]).toEqual(["9", root.getBoundingClientRect()]);
     popup.close(0);
     await expect.poll(() => layer.style.display).toBe("none");
   });

@@ -9,7 +9,7 @@ const BLOCK_LAYER_ID = "qel-ui-blocklayer-popup";
 const PAGE_BLOCKED_CLASS = "qelUiBLyBack";
 
 /** The z-index of each layer, relative to its popup. */
-export const LayerOffset = { TopShield: 1, Blind: -1, Block: -2, BottomShield: -3 } as const;
+export const LayerOffset = { Blind: -1, Block: -2 } as const;
 
 let lastZIndex = 0;
 

@@ -2,6 +2,8 @@ import { isA } from "../../base/classes";
 import { globalEval } from "../../kit/includes";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
+import { recogniseBy } from "../../platform/gestures/secondTap";
+import { recognisePressed } from "../control/pressedThing";
 import type Core from "../Core";
 import FocusHandler from "../FocusHandler";
 import ResizeHandler from "../ResizeHandler";
@@ -33,6 +35,7 @@ export function initialize(core: Core): void {
 }
 
 function createHandlers(core: Core): void {
+  recogniseBy(recognisePressed);
   core.oFocusHandler = new FocusHandler(document.body, core);
   core.oRenderManager.oFocusHandler = core.oFocusHandler;
   core.oResizeHandler = new ResizeHandler(core);

@@ -83,6 +83,7 @@ export default class TooltipBase extends declareClass(Control, "qel.ui.core.Tool
 
   private _createPopup(): Popup {
     const popup = new Popup().attachClosed(this.restoreStandardTooltips, this);
+    popup._bTakesSecondTap = false;
     popup.setFollowOf(true);
     return popup;
   }

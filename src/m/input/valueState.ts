@@ -49,6 +49,7 @@ export function announceMessage(field: HTMLElement | null, text: string): void {
 
 export function createMessagePopup(input: InputBase): Popup {
   const popup = new Popup(document.createElement("span"), false, false, false);
+  popup._bTakesSecondTap = false;
   return popup.attachClosed(() => input.$("message").remove());
 }
 

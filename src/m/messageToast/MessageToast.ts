@@ -120,6 +120,7 @@ function createToast(message: string, width: string): ElementSet {
 function createPopup(toast: ElementSet, settings: ToastSettings): Popup {
   const { my, at, of, offset, collision, autoClose } = settings;
   const popup = new Popup(toast[0]).setPosition(my, at, of, offset, collision).setShadow(false).setAutoClose(autoClose);
+  popup._bTakesSecondTap = false;
   if (support.cssTransitions) {
     popup.setAnimations(
       (_root, _duration, done) => done(),

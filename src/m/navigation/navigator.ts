@@ -2,6 +2,7 @@ import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import { getOwn } from "../../kit/objects";
+import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import type NavContainer from "./NavContainer";
 import { type Arrival, PageEvents } from "./pageEvents";
 import { commitTypedText, findFocusedId, handFocusOver } from "./pageFocus";
@@ -144,6 +145,7 @@ export class Navigator {
 
   private _navigate(navigation: Navigation, done: () => void): void {
     const { from, to, fromEntry, toEntry, isBack } = navigation;
+    if (from !== to) leaveSecondTapOut();
     const stack = this._oContainer._pageStack;
     const formerStack = [...stack];
     if (isBack) stack.length = stack.indexOf(toEntry) + 1;

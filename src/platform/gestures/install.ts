@@ -1,5 +1,6 @@
 import { keepFocusRingForKeys } from "./focusRing";
 import { watchMouse } from "./mouse";
+import { guardSecondTaps } from "./secondTap";
 import { watchTouch } from "./touch";
 import { enableTouchToMouseHandling } from "./touchToMouse";
 
@@ -8,6 +9,7 @@ import { enableTouchToMouseHandling } from "./touchToMouse";
  * "touchend", "mousedown", "mouseup", "tap" and "click", once each, and "swipeleft" or "swiperight".
  */
 export function installGestures(): void {
+  guardSecondTaps();
   watchMouse();
   watchTouch();
   enableTouchToMouseHandling();

@@ -177,6 +177,8 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
 
     // A point cannot be followed: the popup would take it for an anchor that has gone.
     const follows = !isPagePoint(of);
+    // An item's second tap closes its submenu again.
+    this.getPopup()._bTakesSecondTap = !this.isSubMenu();
     this.getPopup().open(0, my, at, of, offset || "0 0", collision || `${MENU_FLIP} ${MENU_FLIP}`, follows);
     if (!this.bOpen) return;
 

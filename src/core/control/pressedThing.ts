@@ -1,0 +1,55 @@
+// Tells whether a press hits the same thing as the one before it, although a rendering may have made all nodes anew.
+
+import type ManagedObject from "../../base/ManagedObject";
+import { owningControl } from "../../kit/dom";
+import type { EntryTracker } from "../../model/entryMatching";
+import type ListBinding from "../../model/ListBinding";
+
+/** An entry of a bound list whose child encloses a control. */
+interface Entry {
+  binding: ListBinding;
+  path: string;
+  /** Finds the list's entries again in the binding that it has later. */
+  findEntries: (binding: ListBinding) => EntryTracker;
+}
+
+/** Notes the thing at a node. The result tells whether a node is that thing later. */
+export function recognisePressed(node: Element): (later: Element) => boolean {
+  const entries = entriesAround(owningControl(node));
+  const find = traceSuccessor(node, entries.length > 0);
+  return (later) => {
+    if (find() !== later) return false;
+    const present = entriesAround(owningControl(later));
+    return entries.length === present.length && entries.every((entry, level) => isStillAt(entry, present[level]));
+  };
+}
+
+/** Returns the entries for which the object and its ancestors were made, innermost first. */
+function entriesAround(object: ManagedObject | null | undefined): Entry[] {
+  const parent = object?.getParent();
+  if (!object || !parent) return [];
+  const name = object.sParentAggregationName ?? "";
+  const binding = parent.getBinding<ListBinding>(name);
+  const context = binding && object.getBindingContext(parent.getBindingInfo(name)?.model);
+  const entry = context && { binding, path: context.getPath(), findEntries: binding._holdEntries?.() };
+  return [...(entry?.findEntries ? [entry] : []), ...entriesAround(parent)];
+}
+
+function isStillAt(entry: Entry, { binding, path }: Entry): boolean {
+  return entry.findEntries(binding)(entry.path) === path;
+}
+
+/**
+ * Finds a node again, or the one that has its id. In a child of a bound list, which may get a new id, the one in its place
+ * will do.
+ */
+function traceSuccessor(node: Element, byPlace: boolean): () => Element | undefined {
+  const { id, parentElement: parent } = node;
+  const findParent = parent && (byPlace || !id) ? traceSuccessor(parent, byPlace) : undefined;
+  const index = parent ? [...parent.children].indexOf(node) : -1;
+  return () => {
+    if (node.isConnected) return node;
+    const found = (id && document.getElementById(id)) || findParent?.()?.children[index];
+    return found?.localName === node.localName ? found : undefined;
+  };
+}

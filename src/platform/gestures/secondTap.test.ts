@@ -1,0 +1,128 @@
+import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
+import { commands } from "vitest/browser";
+import { click, doubleClick, doubleTap, keys, tap } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import Button from "../../m/button/Button";
+import Dialog from "../../m/dialog/Dialog";
+import VBox from "../../m/flexBox/VBox";
+import CustomListItem from "../../m/list/items/CustomListItem";
+import List from "../../m/list/List";
+import MessageToast from "../../m/messageToast/MessageToast";
+import App from "../../m/navigation/App";
+import Page from "../../m/page/Page";
+import Popover from "../../m/popover/Popover";
+import JSONModel from "../../model/json/JSONModel";
+
+interface Entry {
+  name: string;
+  count: number;
+}
+
+const ENTRIES: Entry[] = ["Ale", "Beer", "Cider"].map((name) => ({ name, count: 0 }));
+
+/** A bound list whose rows have one button. Each press answers with fresh copies, as a service does. */
+function showList(change: (entries: Entry[], index: number) => void) {
+  const model = new JSONModel({ entries: structuredClone(ENTRIES) });
+  const press = (event: { getSource(): Button }) => {
+    const index = Number(event.getSource().getBindingContext()!.getPath().split("/").at(-1));
+    const entries = structuredClone(model.getProperty("/entries") as Entry[]);
+    change(entries, index);
+    model.setData({ entries });
+    flush();
+  };
+  const template = new CustomListItem({ content: new Button({ text: "{name}", press }) });
+  const list = render(new List({ items: { path: "/entries", template } }).setModel(model));
+  return {
+    button: (row: number) => list.$().find("button")[row],
+    read: () => model.getProperty("/entries") as Entry[],
+  };
+}
+
+describe.each([
+  { device: "mouse", press: click, twice: doubleClick },
+  { device: "finger", press: tap, twice: doubleTap },
+] as const)("the second tap of a $device", ({ device, press, twice }) => {
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "requestAnimationFrame"] });
+    if (device === "mouse") return;
+    await commands.emulateTouch(true);
+    onTestFinished(() => commands.emulateTouch(false));
+  });
+
+  it("does not reach the row that has moved up, but a later tap does", async () => {
+    const { button, read } = showList((entries, index) => void entries.splice(index, 1));
+    await twice(button(0));
+    expect(read().map(({ name }) => name)).toEqual(["Beer", "Cider"]);
+    await press(button(0));
+    expect(read().map(({ name }) => name)).toEqual(["Cider"]);
+  });
+
+  it("counts in a row that shows a changed copy of its entry", async () => {
+    const { button, read } = showList((entries, index) => {
+      entries[index].count++;
+    });
+    await twice(button(1));
+    expect(read().map(({ count }) => count)).toEqual([0, 2, 0]);
+  });
+
+  it("presses nothing in a dialog that the first one has opened, and nothing behind one that it has closed", async () => {
+    const pressed: string[] = [];
+    const note = (event: { getSource(): Button }) => void pressed.push(event.getSource().getText());
+    const answer = new Button({ text: "Delete", press: note });
+    const dialog = owned(new Dialog({ content: answer, showHeader: false }));
+    const opener = new Button({ text: "Delete?", press: note }).attachPress(() => dialog.open());
+    render(
+      new VBox({ items: [opener, new Button({ text: "Behind", press: note })] }),
+      "position: fixed; inset: 45% 40%",
+    );
+    await twice(opener);
+    await vi.advanceTimersByTimeAsync(400);
+    expect(pressed).toEqual(["Delete?"]);
+
+    answer.attachPress(() => dialog.close());
+    await vi.advanceTimersByTimeAsync(1000);
+    await twice(answer);
+    expect(pressed).toEqual(["Delete?", "Delete"]);
+  });
+
+  it("does nothing on an opener that is still there, but counts if only a message has come", async () => {
+    const popover = owned(new Popover({ placement: "Bottom" }));
+    const presses = vi.fn();
+    const opener = render(new Button({ text: "Open", press: presses })).attachPress(() => popover.openBy(opener));
+    await twice(opener);
+    expect(presses).toHaveBeenCalledOnce();
+    expect(popover.isOpen()).toBe(true);
+
+    const teller = render(new Button({ text: "Add", press: presses })).attachPress(() => MessageToast.show("Added"));
+    await twice(teller);
+    expect(presses).toHaveBeenCalledTimes(3);
+  });
+
+  it("presses nothing on the next page", async () => {
+    const pressed = vi.fn();
+    const pages = ["a", "b", "c"].map((name, index) => {
+      const next = new Button({ text: name, press: pressed }).attachPress(() => app.to(pages[index + 1]));
+      return new Page({ showHeader: false, content: next });
+    });
+    const app = render(new App({ pages }), "height: 300px");
+    await twice(pages[0].getContent()[0]);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(pressed).toHaveBeenCalledOnce();
+  });
+});
+
+it("leaves keys alone", async () => {
+  const box = render(new VBox());
+  const names: string[] = [];
+  const replace = () => {
+    names.push(`Next ${names.length}`);
+    box.destroyItems();
+    box.addItem(new Button({ text: names.at(-1), press: replace }));
+    flush();
+    box.getItems()[0].focus();
+  };
+  replace();
+  await click(box.getItems()[0]);
+  await keys("{Enter}{Enter}");
+  expect(names).toHaveLength(4);
+});
