@@ -7,6 +7,9 @@ export const SCROLL = "scroll";
 /** On the event that begins a press: it serves scrolling or picking, and ends without a tap. */
 export const NO_TAP = "noTap";
 
+/** On the end of a touch: the finger has moved, was not alone or has stopped gliding content, and so has pressed nothing. */
+export const NO_PRESS = "noPress";
+
 /** Stores a mark on the browser's event itself, where every wrapper of that event finds it. */
 export function setMark(event: object, key: string, value: unknown = true): void {
   Reflect.set(event, PREFIX + key, value);

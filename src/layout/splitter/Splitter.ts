@@ -5,10 +5,11 @@ import { isShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
 import { focus } from "../../kit/dom";
-import type { ControlEvent } from "../../kit/events";
+import { claim, type ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent, type ElementSet } from "../../platform/dom";
+import { followPress, type Hold } from "../../platform/gestures/press";
 import { libraryText } from "../shared/texts";
 import { distributeSpace, haveSameSizes, limitToMinimums, type Sizes } from "./areaSizes";
 import { type Axis, axisFor, followsContent, layoutDataOf, offsetFrom } from "./geometry";
@@ -72,8 +73,8 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   declare private _bKeyboardSupport: boolean;
   declare private _$Overlay?: ElementSet;
   declare private _$OverlayBar?: ElementSet;
-  /** Present while the pointer moves a bar; takes the listeners off the document again. */
-  declare private _fnReleasePointer?: () => void;
+  /** Present while the pointer is on a bar. */
+  declare private _oHold?: Hold;
   declare private _aResizeListenerIds: (string | null)[];
   declare private _iResizeTimer?: TimerId;
 
@@ -95,7 +96,7 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._$OverlayBar = this.$("overlayBar");
     this._autoResize(true);
     this._resize();
-    if (this._fnReleasePointer) this._resumeMove();
+    if (this._oHold?.isOurs) this._resumeMove();
   }
 
   override exit(): void {
@@ -298,27 +299,31 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._onBarMoveStart(event);
   }
 
+  /** Keeps the mouse from selecting text. */
   onmousedown(event: ControlEvent): void {
-    if (!event.button) this._onBarMoveStart(event);
+    if (!event.button && this._barNumberOf(event.target) !== undefined) claim(event);
   }
 
-  ontouchcancel(): void {
-    if (this._fnReleasePointer) this._finishMove();
-  }
-
-  /** Starts a move. One press arrives both as a touch and as a mouse event, and only the first counts. */
   private _onBarMoveStart(event: ControlEvent): void {
     const barNum = this._barNumberOf(event.target);
     if (barNum === undefined) return;
-    event.preventDefault();
     event.setMarked();
-    if (this._fnReleasePointer) return;
+    const start = this._positionOf(event);
+    this._stopMove();
+    this._oHold = followPress({
+      axis: this._oAxis.size === "width" ? "x" : "y",
+      begin: () => this._beginMove(barNum, start),
+      move: (move) => this._onBarMove(move),
+      end: (end) => this._onBarMoveEnd(end),
+      cancel: () => this._finishMove(),
+    });
+  }
 
+  private _beginMove(barNum: number, start: number): void {
     this._recordAreas(barNum);
-    this._move.start = this._positionOf(event);
+    this._move.start = start;
     this._autoResize(false);
     this._showOverlay();
-    this._capturePointer();
   }
 
   /** Carries a move over to the newly rendered bar, or ends it if the areas have changed. */
@@ -369,13 +374,6 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
     this._$Overlay?.css("display", "block").appendTo(root);
   }
 
-  private _capturePointer(): void {
-    const move = (event: DomEvent) => this._onBarMove(event);
-    const end = (event: DomEvent) => this._onBarMoveEnd(event);
-    $(document).on("mousemove touchmove", move).on("mouseup touchend", end);
-    this._fnReleasePointer = () => void $(document).off("mousemove touchmove", move).off("mouseup touchend", end);
-  }
-
   /** Ends a move, and resizes the areas, which takes back whatever a live move has shown but not stored. */
   private _finishMove(): void {
     this._stopMove();
@@ -386,8 +384,8 @@ export default class Splitter extends declareClass(Control, "qel.ui.layout.Split
   }
 
   private _stopMove(): void {
-    this._fnReleasePointer?.();
-    this._fnReleasePointer = undefined;
+    this._oHold?.release();
+    this._oHold = undefined;
   }
 
   // The keyboard

@@ -175,7 +175,7 @@ describe("a bar", () => {
     const { x, y } = centreOf(barOf(splitter));
     await mouse.down({ x, y });
     await mouse.move({ x: x + 30, y });
-    barOf(splitter).dispatchEvent(new TouchEvent("touchcancel", { bubbles: true }));
+    barOf(splitter).dispatchEvent(new MouseEvent("contextmenu", { bubbles: true }));
     await mouse.up();
     await expect.poll(() => widths(splitter)).toEqual([200, 200]);
     expect(stored(splitter)).toEqual(["auto", "auto"]);

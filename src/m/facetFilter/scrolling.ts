@@ -6,6 +6,8 @@ import { isPageRTL } from "../../kit/core";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { scrollRightRTL } from "../../kit/rtlScroll";
+import type { DomEvent } from "../../platform/dom";
+import { followPress } from "../../platform/gestures/press";
 import { libraryText } from "../shared/texts";
 import type FacetFilter from "./FacetFilter";
 
@@ -54,10 +56,12 @@ export class TouchScrolling {
   ontouchstart(event: ControlEvent): void {
     const touch = event.targetTouches?.[0];
     const isOnStrip = touch && containsOrEquals(this._oFilter.getDomRef("head"), event.target);
-    this._oDrag = isOnStrip ? { x: touch.clientX, time: performance.now(), speed: 0 } : undefined;
+    if (!isOnStrip) return;
+    this._oDrag = { x: touch.clientX, time: performance.now(), speed: 0 };
+    followPress({ axis: "x", move: (move) => this._drag(move), end: () => this._release() });
   }
 
-  ontouchmove(event: ControlEvent): void {
+  private _drag(event: DomEvent): void {
     const touch = event.targetTouches?.[0];
     if (!this._oDrag || !touch) return;
     const distance = this._oDrag.x - touch.clientX;
@@ -66,7 +70,7 @@ export class TouchScrolling {
     this._oDrag = { x: touch.clientX, time, speed: distance / Math.max(time - this._oDrag.time, 1) };
   }
 
-  ontouchend(): void {
+  private _release(): void {
     const drag = this._oDrag;
     this._oDrag = undefined;
     if (drag?.speed && performance.now() - drag.time < REST_MS) {

@@ -15,6 +15,7 @@ import { log } from "../../kit/log";
 import { support } from "../../kit/support";
 import { TimerGroup } from "../../kit/timers";
 import { $, type ElementSet } from "../../platform/dom";
+import { NO_PRESS } from "../../platform/marks";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import * as touch from "../shared/touch";
 import type IconTabBar from "./IconTabBar";
@@ -405,7 +406,9 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     this._iTouchStartPageX = moved.pageX;
   }
 
+  /** Activates what was pressed, unless the press was cancelled, scrolled the page or dragged the strip. */
   ontouchend(event: ControlEvent): void {
+    if (event.type === "touchcancel" || event.isMarked(NO_PRESS)) return;
     const tolerance = Device.system.desktop ? DRAG_TOLERANCE.mouse : DRAG_TOLERANCE.finger;
     const wasDrag = this._scrollable && (this._iTouchDragX ?? 0) > tolerance;
     if (!wasDrag) this._handleActivation(event);

@@ -10,7 +10,8 @@ import { consume, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import type { ResourceBundle } from "../../kit/resources";
-import { $, type DomEvent } from "../../platform/dom";
+import type { DomEvent } from "../../platform/dom";
+import { followPress, type Hold } from "../../platform/gestures/press";
 import { clamp } from "../../platform/numbers";
 import Image from "../image/Image";
 import type { ImageControl } from "../shared/ImageHelper";
@@ -25,8 +26,6 @@ const LAYERS = [
   { property: "iconHovered", aggregation: "_iconsHovered" },
 ] as const;
 
-const MOVES = "touchmove mousemove";
-const RELEASES = "touchend touchcancel mouseup";
 /** A symbol counts as chosen once the pointer has passed this share of it. */
 const POINTER_THRESHOLD = 0.25;
 const FALLBACK_ICON_SIZE = 16;
@@ -94,8 +93,9 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
   declare private _iIconCounter?: number;
   /** The value at the start of the current press. */
   declare private _fStartValue?: number;
-  declare private _touchEndProxy?: (event: DomEvent) => void;
-  declare private _touchMoveProxy?: (event: DomEvent) => void;
+  /** The value that the current press would set. */
+  declare private _fPreviewedValue?: number;
+  declare private _oHold?: Hold;
 
   override init(): void {
     this.allowTextSelection(false);
@@ -245,22 +245,23 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     if (!this.getEnabled() || event.button) return;
     event.setMarked();
     this._endPress();
-    this._touchEndProxy ??= (release) => this._ontouchend(release);
-    this._touchMoveProxy ??= (move) => this._ontouchmove(move);
-    $(document).on(RELEASES, this._touchEndProxy).on(MOVES, this._touchMoveProxy);
     this._fStartValue = this.getValue();
-    this._preview(event);
+    this._oHold = followPress({
+      axis: "x",
+      begin: () => this._preview(event),
+      move: (move) => this._ontouchmove(move),
+      end: (end) => this._ontouchend(end),
+      cancel: () => this._cancelPress(),
+    });
   }
 
   _ontouchmove(event: DomEvent): void {
-    if (event.isMarked("delayedMouseEvent")) return;
     event.preventDefault();
     if (this.getEnabled()) this._preview(event);
   }
 
   /** Ends the press and reports the rating, unless the control was disabled meanwhile. */
   _ontouchend(event: DomEvent): void {
-    if (event.isMarked("delayedMouseEvent")) return;
     const startValue = this._fStartValue;
     const value = this.getEnabled() ? this._calculateSelectedValue(event) : -1;
     this._endPress();
@@ -287,13 +288,20 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     const value = this._calculateSelectedValue(event);
     if (!(value >= 0)) return;
     this._updateUI(value, true);
+    this._fPreviewedValue = value;
     if (value !== this._fStartValue) this.fireLiveChange({ value });
   }
 
   private _endPress(): void {
-    if (this._touchEndProxy) $(document).off(RELEASES, this._touchEndProxy);
-    if (this._touchMoveProxy) $(document).off(MOVES, this._touchMoveProxy);
+    this._oHold?.release();
     this._fStartValue = undefined;
+  }
+
+  private _cancelPress(): void {
+    const value = this.getValue();
+    this._endPress();
+    this._updateUI(value, false);
+    if (this._fPreviewedValue !== value) this.fireLiveChange({ value });
   }
 
   private _reportRating(value: number): void {

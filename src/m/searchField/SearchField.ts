@@ -10,6 +10,7 @@ import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { delayedCall } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { NO_PRESS } from "../../platform/marks";
 import { lacksInputEventOnRemoval } from "../input/oldBrowsers";
 import { libraryText } from "../shared/texts";
 
@@ -230,7 +231,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   ontouchend(event: ControlEvent): void {
-    if (event.button === RIGHT_BUTTON || !this.getEnabled()) return;
+    if (event.button === RIGHT_BUTTON || !this.getEnabled() || event.isMarked(NO_PRESS)) return;
     if (event.target.id === `${this.getId()}-reset`) this._onResetButton(event);
     else if (event.target.id === `${this.getId()}-search`) this._onSearchButton();
     else this.onmouseup(event);

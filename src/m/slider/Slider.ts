@@ -7,9 +7,8 @@ import { claim, type ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { followPress, type Hold } from "../../platform/gestures/press";
 
-const NAMESPACE = ".qelMSlider";
-const RELEASES = `touchend${NAMESPACE} touchcancel${NAMESPACE} mouseup${NAMESPACE}`;
 /** Long steps divide the range into this many parts. */
 const LONG_STEPS = 10;
 
@@ -67,13 +66,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
   declare private _fHandleWidth: number;
   /** What is taken off a pointer position before it is turned into a value. */
   declare private _fDiffX: number;
-  declare private _fnMove: (event: DomEvent) => void;
-  declare private _fnRelease: (event: DomEvent) => void;
-
-  override init(): void {
-    this._fnMove = (event) => this._ontouchmove(event);
-    this._fnRelease = (event) => this._ontouchend(event);
-  }
+  declare private _oHold?: Hold;
 
   override onBeforeRendering(): void {
     const isInconsistent = this._validateProperties();
@@ -91,7 +84,7 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
   }
 
   override exit(): void {
-    this._stopFollowing();
+    this._oHold?.release();
     clearDelayedCall(this._iFocusTimer);
     this._oHandle = undefined;
   }
@@ -199,31 +192,48 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
 
     const { target, pageX } = event.targetTouches[0];
     const handle = this._getClosestHandle();
-    this._follow(event);
-    if (target !== handle) this._focusSoon();
-    if (!this._hasFocus()) this._noteFocusValue();
-
+    const isOnHandle = handle !== null && target === handle;
+    // What is pressed shows now. By the time that a finger has settled its meaning, a rendering may have moved it.
     this._recalculateStyles();
     this._fDiffX = this._fSliderPaddingLeft;
-    this._fInitialValue = this.getValue();
-    this.$("inner").addClass("qelMSliderPressed");
-
     // A handle that is grabbed off its centre keeps that distance to the pointer.
-    if (handle && target === handle) this._fDiffX += pageX - ($(handle).offset()?.left ?? 0) - this._fHandleWidth / 2;
-    else this._moveTo(pageX);
+    if (isOnHandle) this._fDiffX += pageX - ($(handle).offset()?.left ?? 0) - this._fHandleWidth / 2;
+
+    this._oHold?.release();
+    this._oHold = followPress({
+      axis: "x",
+      begin: () => this._grab(isOnHandle ? undefined : pageX),
+      move: (move) => this._ontouchmove(move),
+      end: (end) => this._ontouchend(end),
+      cancel: () => this._letGo(),
+    });
   }
 
   _ontouchmove(event: DomEvent): void {
     claim(event);
-    if (this._belongsToPress(event)) this._moveTo((event.targetTouches?.[0] ?? event).pageX);
+    if (this.getEnabled()) this._moveTo((event.targetTouches?.[0] ?? event).pageX);
   }
 
   _ontouchend(event: DomEvent): void {
     event.setMarked();
-    if (!this._belongsToPress(event)) return;
-    $(document).off(NAMESPACE);
     this.$("inner").removeClass("qelMSliderPressed");
-    if (this.getValue() !== this._fInitialValue) this.fireChange({ value: this.getValue() });
+    if (this.getEnabled() && this.getValue() !== this._fInitialValue) this.fireChange({ value: this.getValue() });
+  }
+
+  /** Takes hold of the handle. A press on the track first brings it to that point. */
+  private _grab(trackX?: number): void {
+    if (!this._hasFocus()) this._noteFocusValue();
+    this._fInitialValue = this.getValue();
+    this.$("inner").addClass("qelMSliderPressed");
+    if (trackX === undefined) return;
+    this._focusSoon();
+    this._moveTo(trackX);
+  }
+
+  /** Returns to the value from before the press. */
+  private _letGo(): void {
+    this.$("inner").removeClass("qelMSliderPressed");
+    this._setValueByUser(this._fInitialValue);
   }
 
   _getClosestHandle(): HTMLElement | null {
@@ -239,26 +249,15 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     this._fHandleWidth = this.$("handle").width() ?? 0;
   }
 
-  private _follow(press: ControlEvent): void {
-    const byFinger = press.originalEvent?.type === "touchstart";
-    const moves = byFinger ? `touchmove${NAMESPACE}` : `touchmove${NAMESPACE} mousemove${NAMESPACE}`;
-    this._stopFollowing();
-    $(document).on(RELEASES, this._fnRelease).on(moves, this._fnMove);
-  }
-
-  private _stopFollowing(): void {
-    $(document).off(NAMESPACE, this._fnRelease).off(NAMESPACE, this._fnMove);
-  }
-
-  private _belongsToPress(event: DomEvent): boolean {
-    return !event.isMarked("delayedMouseEvent") && this.getEnabled() && !event.button;
-  }
-
   private _moveTo(pageX: number): void {
-    const previous = this.getValue();
     const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
     const value = share * (this.getMax() - this.getMin()) + this.getMin();
-    this.setValue(isPageRTL() ? this._convertValueToRtlMode(value) : value);
+    this._setValueByUser(isPageRTL() ? this._convertValueToRtlMode(value) : value);
+  }
+
+  private _setValueByUser(value: number): void {
+    const previous = this.getValue();
+    this.setValue(value);
     if (this.getValue() !== previous) this.fireLiveChange({ value: this.getValue() });
   }
 

@@ -10,6 +10,7 @@ import Device from "../../kit/Device";
 import { claim, type ControlEvent } from "../../kit/events";
 import { TimerGroup } from "../../kit/timers";
 import type Context from "../../model/Context";
+import { followPress, type Hold } from "../../platform/gestures/press";
 import { clamp } from "../../platform/numbers";
 import { countContained, find } from "../shared/touch";
 
@@ -67,6 +68,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   /** The state that the current drag stands for. */
   declare private _bTempState: boolean;
   declare private _oTimers: TimerGroup;
+  private _oHold?: Hold;
 
   override init(): void {
     this._oTimers = new TimerGroup();
@@ -93,18 +95,17 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     if (countContained(event.touches, this.getId()) > 1 || !this._takes(event)) return;
 
     const touch = event.targetTouches[0];
-    this._oTimers.after(0, () => this.focus());
     this.$("switch").addClass("qelMSwtPressed").removeClass("qelMSwtTrans");
     this._iActiveTouchId = touch.identifier;
     this._bTempState = this.getState();
     this._iStartPressPosX = touch.pageX;
     this._iPosition = this.$("inner").position().left;
     this._bDragging = false;
+    this._oHold = followPress({ axis: "x", begin: () => this._oTimers.after(0, () => this.focus()) });
   }
 
   ontouchmove(event: ControlEvent): void {
-    claim(event);
-    if (!this._takes(event)) return;
+    if (!this._oHold?.isOurs || !this._takes(event)) return;
 
     assert(find(event.touches, this._iActiveTouchId), "missing touchend");
     const touch = find(event.changedTouches, this._iActiveTouchId);
@@ -125,6 +126,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     assert(!find(event.touches, this._iActiveTouchId), "touchend still active");
 
     this.$("switch").removeClass("qelMSwtPressed");
+    if (!this._oHold?.isOurs) return this._setDomState(this.getState());
     this._setDomState(this._getChosenState());
     const context = this._getStateContext();
     const entry = fieldTextOf(this, "state");

@@ -471,18 +471,6 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     gestures.start(this, event);
   }
 
-  ontouchmove(event: ControlEvent): void {
-    gestures.move(this, event);
-  }
-
-  ontouchend(event: ControlEvent): void {
-    if (!event.touches?.length) gestures.end(this);
-  }
-
-  ontouchcancel(): void {
-    gestures.end(this);
-  }
-
   ontap(event: ControlEvent): void {
     if (!this._bAvoidChildTapEvent) gestures.tap(this, event.target);
   }

@@ -2,6 +2,8 @@
 
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
+import type { DomEvent } from "../../platform/dom";
+import { followPress } from "../../platform/gestures/press";
 import { clamp } from "../../platform/numbers";
 import { indexAt, type Point } from "./grid";
 import Tile from "./Tile";
@@ -32,7 +34,7 @@ const SWIPE_DISTANCE = 50;
 const TURN_INTERVAL_MS = 800;
 
 /** Returns where the finger or the mouse is. An event that a script has triggered may have no touches. */
-function pointOf(event: ControlEvent): Point {
+function pointOf(event: DomEvent): Point {
   const { pageX: x, pageY: y } = event.targetTouches?.[0] ?? event;
   return { x, y };
 }
@@ -52,9 +54,15 @@ export function start(container: TileContainer, event: ControlEvent): void {
   event.setMarked();
   const iStartScroll = container._iScrollLeft;
   container._oTouchSession = { oStart: pointOf(event), oDistance: { x: 0, y: 0 }, iStartScroll, oTile };
+  followPress({
+    axis: oTile ? undefined : "x",
+    move: (moved) => move(container, moved),
+    end: () => end(container),
+    cancel: () => cancel(container),
+  });
 }
 
-export function move(container: TileContainer, event: ControlEvent): void {
+function move(container: TileContainer, event: DomEvent): void {
   const touch = container._oTouchSession;
   if (!touch) return;
   const point = pointOf(event);
@@ -62,16 +70,25 @@ export function move(container: TileContainer, event: ControlEvent): void {
   container._bAvoidChildTapEvent ||= (touch.oTile ? Math.hypot(x, y) : Math.abs(x)) >= MOVE_TOLERANCE;
   if (!container._bAvoidChildTapEvent) return;
 
-  event.preventDefault();
   if (!touch.oTile) pull(container, touch);
   else drag(container, (container._oDragSession ??= lift(container, touch.oTile)), touch.oDistance);
 }
 
-export function end(container: TileContainer): void {
+function end(container: TileContainer): void {
   const touch = container._oTouchSession;
   container._oTouchSession = null;
   if (container._oDragSession) drop(container, container._oDragSession);
   else if (touch && container._bAvoidChildTapEvent) settle(container, touch.oDistance.x);
+}
+
+/** Puts the dragged tile or the page back. */
+function cancel(container: TileContainer): void {
+  const { _oTouchSession: touch, _oDragSession: drag } = container;
+  if (touch) touch.oDistance.x = 0;
+  if (drag && drag.oTile.getParent() === container) {
+    container.moveTile(drag.oTile, drag.iStartIndex)._applyPageStartIndex(drag.iStartIndex);
+  }
+  end(container);
 }
 
 export function tap(container: TileContainer, target: HTMLElement): void {

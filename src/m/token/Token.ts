@@ -7,6 +7,7 @@ import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { getObject } from "../../kit/objects";
+import { NO_PRESS } from "../../platform/marks";
 
 /** Tells whether rows of tokens are scrolled by swiping, so that a finger may land on a delete icon by accident. */
 const isSwipedOver = () => Boolean(getObject<{ _bDoTouchScroll?: boolean }>("qel.m.MultiInput")?._bDoTouchScroll);
@@ -91,7 +92,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     const startId = this._sTouchStartId;
     const end = releasedOver(event);
     this.ontouchcancel();
-    if (end.id !== startId || !this.getDomRef()?.contains(end)) return;
+    if (event.isMarked(NO_PRESS) || end.id !== startId || !this.getDomRef()?.contains(end)) return;
 
     const parent = this.getParent();
     const deletes = this._isIcon(end) && (this.getSelected() || !isSwipedOver());

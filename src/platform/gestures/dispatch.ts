@@ -1,12 +1,12 @@
 import { $, createEvent, type DomEvent } from "../dom";
 
 /**
- * Sends a made event up from `target`. It shares its marks with the browser event behind it, and preventing it
- * prevents that one; stopping it does not, so that the browser event still reaches its own listeners.
+ * Makes an event from a browser event, with which it shares its marks. Preventing it prevents that one; stopping it does
+ * not, so that the browser event still reaches its own listeners.
  */
-export function emit(type: string, target: HTMLElement, source: Event, members?: Partial<DomEvent>): DomEvent {
+export function simulate(type: string, target: HTMLElement, source: Event, members?: Partial<DomEvent>): DomEvent {
   let prevented = false;
-  const event = createEvent(source, {
+  return createEvent(source, {
     type,
     target,
     isSimulated: true,
@@ -17,6 +17,11 @@ export function emit(type: string, target: HTMLElement, source: Event, members?:
     },
     ...members,
   });
+}
+
+/** Sends a made event up from `target`. */
+export function emit(type: string, target: HTMLElement, source: Event, members?: Partial<DomEvent>): DomEvent {
+  const event = simulate(type, target, source, members);
   $(target).trigger(event);
   return event;
 }

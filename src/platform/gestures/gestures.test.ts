@@ -1,8 +1,10 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { commands } from "vitest/browser";
-import { click, finger, keys, mouse, tap } from "../../../test/support/input";
+import type { FingerAction } from "../../../test/support/commands";
+import { centreOf, click, finger, keys, mouse, tap } from "../../../test/support/input";
 import "../../kit/events";
 import { $, type DomEvent } from "../dom";
+import { followPress } from "./press";
 
 const WATCHED = "touchstart touchend touchcancel mousedown mouseup tap click swipeleft swiperight";
 const PRESSES = {
@@ -188,5 +190,55 @@ describe("a finger alone", () => {
     $(document.body).one("touchstart", (event) => event.preventDefault());
     await tap(node("text"));
     expect(events[0].originalEvent?.defaultPrevented).toBe(true);
+  });
+});
+
+describe("a follower whose axis is sideways", () => {
+  type Step = [FingerAction, ...[right: number, down: number][]];
+
+  /** Notes what the follower of a press on the button is told, and how far to the right the pointer was then. */
+  async function follow(device: keyof typeof PRESSES): Promise<string[]> {
+    await stage(device);
+    const told: string[] = [];
+    $(node("button")).on("touchstart", ({ touches: [start] }) => {
+      const note = (name: string, { changedTouches: [touch] }: DomEvent) =>
+        told.push(`${name} ${Math.round(touch.clientX - start.clientX)}`);
+      followPress({
+        axis: "x",
+        begin: () => told.push("begin"),
+        move: (event) => note("move", event),
+        end: (event) => note("end", event),
+        cancel: () => told.push("cancel"),
+      });
+    });
+    return told;
+  }
+
+  it.each<[string, Step[], string[]]>([
+    ["moves sideways", [["move", [30, 5]], ["move", [10, 60]], ["up"]], ["begin", "move 30", "move 10", "end 10"]],
+    ["is lifted", [["up"]], ["begin", "end 0"]],
+    ["scrolls first", [["move", [5, 30]], ["move", [80, 30]], ["up"]], []],
+    ["is taken by the system", [["cancel"]], []],
+    ["is taken by the system later", [["move", [30, 0]], ["cancel"]], ["begin", "move 30", "cancel"]],
+    ["is joined by another", [["down", [0, 0], [50, 0]], ["move", [-40, 0], [90, 0]], ["up"]], []],
+    [
+      "is joined by another later",
+      [["move", [30, 0]], ["down", [30, 0], [50, 20]], ["move", [40, 0], [50, 20]], ["up"]],
+      ["begin", "move 30", "move 40", "end 40"],
+    ],
+  ])("gets a finger that %s", async (_name, steps, expected) => {
+    const told = await follow("finger");
+    const { x, y } = centreOf(node("button"));
+    await commands.finger("down", { x, y });
+    for (const [action, ...points] of steps) {
+      await commands.finger(action, ...points.map(([right, down]) => ({ x: x + right, y: y + down })));
+    }
+    expect(told).toEqual(expected);
+  });
+
+  it("gets the mouse at once, wherever it goes", async () => {
+    const told = await follow("mouse");
+    await mouse.drag(node("button"), { y: 40 });
+    expect([...new Set(told)]).toEqual(["begin", "move 0", "end 0"]);
   });
 });

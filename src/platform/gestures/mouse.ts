@@ -1,6 +1,6 @@
 import { $, type DomEvent } from "../dom";
-import { afterListeners, emit, swallow } from "./dispatch";
-import { positionOf, Press } from "./press";
+import { afterListeners, simulate, swallow } from "./dispatch";
+import { beginPress, positionOf, type Press } from "./press";
 import { comesFromTouch } from "./touchToMouse";
 
 const PRIMARY_BUTTON = 0;
@@ -13,17 +13,24 @@ let pressedControlId: string | undefined;
 let isDrag = false;
 let cancelsClick = false;
 
-/** Sends a touch event for the mouse. Like a finger's, it goes to the pressed element wherever the pointer is. */
-function emitTouch(type: string, { target }: Press, event: MouseEvent): DomEvent {
+/**
+ * Sends a touch event for the mouse, which `follow` gets first. Like a finger's, it goes to the pressed element wherever
+ * the pointer is.
+ */
+function emitTouch(type: string, press: Press, event: MouseEvent, follow?: (touch: DomEvent) => void): DomEvent {
+  const { target } = press;
   const changedTouches = [{ identifier: MOUSE_IDENTIFIER, target, ...positionOf(event) }];
   const touches = type === "touchstart" || type === "touchmove" ? changedTouches : [];
-  return emit(type, target, event, { touches, targetTouches: touches, changedTouches });
+  const touch = simulate(type, target, event, { touches, targetTouches: touches, changedTouches });
+  follow?.(touch);
+  $(press.target).trigger(touch);
+  return touch;
 }
 
 function onDown(event: MouseEvent): void {
   cancel(event);
   if (event.button !== PRIMARY_BUTTON) return;
-  press = new Press(event, event);
+  press = beginPress(event, event);
   pressedControlId = press.target.closest(CONTROL_ROOT)?.id;
   isDrag = cancelsClick = false;
   emitTouch("touchstart", press, event);
@@ -34,8 +41,8 @@ function onMove(event: MouseEvent): void {
   if (event.isTrusted && !event.buttons) cancel(event);
   const moving = press;
   if (!moving) return;
-  if (emitTouch("touchmove", moving, event).isDefaultPrevented()) isDrag = true;
-  moving.moveTo(event, event);
+  const touch = emitTouch("touchmove", moving, event, (move) => moving.moveTo(event, event, move));
+  if (touch.isDefaultPrevented()) isDrag = true;
 }
 
 function onUp(event: MouseEvent): void {
@@ -45,7 +52,7 @@ function onUp(event: MouseEvent): void {
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
   const taps = released.mayTap(event) && (!released.hasMoved || (!!sharedTarget && !isDrag));
   const { isReplaced } = released;
-  emitTouch("touchend", released, event);
+  emitTouch("touchend", released, event, (end) => released.end(end));
   if (released.servesScrolling()) cancelClick();
   if (!taps) return;
   afterListeners(event, () => {
@@ -87,7 +94,7 @@ function onClick(event: MouseEvent): void {
 function cancel(event: MouseEvent): void {
   const cancelled = press;
   press = undefined;
-  if (cancelled) emitTouch("touchcancel", cancelled, event);
+  if (cancelled) emitTouch("touchcancel", cancelled, event, () => cancelled.cancel());
 }
 
 /** Makes touch events, taps and swipes from the primary mouse button. */

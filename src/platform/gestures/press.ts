@@ -1,5 +1,5 @@
 import type { DomEvent, TouchPoint } from "../dom";
-import { getMark, NO_TAP } from "../marks";
+import { getMark, HANDLED, NO_TAP, setMark } from "../marks";
 import { emit } from "./dispatch";
 
 /** A press that lasts this many milliseconds is no tap. */
@@ -15,6 +15,51 @@ export function positionOf({ pageX, pageY, clientX, clientY, screenX, screenY }:
   return { pageX, pageY, clientX, clientY, screenX, screenY };
 }
 
+/** A control that may be dragged by a press that has begun on it. */
+export interface Follower {
+  /**
+   * Along which the control is dragged, unless it goes anywhere. A finger that sets out across it scrolls the page,
+   * whatever it does later.
+   */
+  axis?: "x" | "y";
+  /**
+   * The press is meant for the control. The mouse's always is; a finger has to move along the axis first, or to be
+   * lifted without having moved.
+   */
+  begin?(): void;
+  move?(event: DomEvent): void;
+  end?(event: DomEvent): void;
+  /** A press that had begun has done nothing after all. What it has moved returns to where it was. */
+  cancel?(): void;
+}
+
+/** A follower's hold on its press. */
+export interface Hold {
+  /** Whether the press is meant for the follower, also at its last event. */
+  readonly isOurs: boolean;
+  /** Stops following, without a call. */
+  release(): void;
+}
+
+/** The press that has begun last. */
+let latest: Press | undefined;
+
+/** Notes a finger or the mouse button that has just gone down, before any control hears of it. */
+export function beginPress(start: Event, position: Position): Press {
+  return (latest = new Press(start, position));
+}
+
+/**
+ * Follows the press whose start is being handled. Of several followers, it goes to the innermost one whose axis it takes.
+ * That one hears of its events before anybody else in the page, wherever the pointer is.
+ */
+export function followPress(follower: Follower): Hold {
+  if (latest) return latest.follow(follower);
+  // A script has triggered the start.
+  follower.begin?.();
+  return { isOurs: true, release() {} };
+}
+
 /** A finger or the mouse button, from going down until it comes up. */
 export class Press {
   /** Whether the pointer has ever left the place where the press began. */
@@ -22,6 +67,10 @@ export class Press {
   private hasSwiped = false;
   private readonly origin: Position;
   private readonly path: HTMLElement[];
+  /** Who may be dragged by the press, the innermost first, until it is clear for whom it is meant. */
+  private candidates: Follower[] = [];
+  private holder?: Follower;
+  private release?: DomEvent;
 
   constructor(
     private readonly start: Event,
@@ -45,17 +94,84 @@ export class Press {
     return this.target !== this.path[0];
   }
 
-  /** Follows the pointer, and sends the swipe as soon as it is one. */
-  moveTo(position: Position, event: Event): void {
+  /** Whether the pointer has stayed where it went down, and has not merely stopped content that was gliding. */
+  get isAtRest(): boolean {
+    return !this.hasMoved && !this.servesScrolling();
+  }
+
+  /** Whether a follower is being dragged. */
+  get isDrag(): boolean {
+    return this.hasMoved && this.holder !== undefined;
+  }
+
+  follow(follower: Follower): Hold {
+    if (this.release) this.replaceHolder(follower, this.release);
+    else if (!this.hasMoved) this.candidates.push(follower);
+    if (this.start instanceof MouseEvent && !this.holder) this.giveTo(follower);
+
+    const isHolder = () => this.holder === follower;
+    return {
+      get isOurs() {
+        return isHolder();
+      },
+      release: () => {
+        this.candidates = this.candidates.filter((other) => other !== follower);
+        if (isHolder()) this.holder = undefined;
+      },
+    };
+  }
+
+  /** Hands a tap that is just ending to the successor of the control that had it, which a commit has rebuilt. */
+  private replaceHolder(follower: Follower, release: DomEvent): void {
+    if (!this.isAtRest) return;
+    this.giveTo(follower);
+    follower.end?.(release);
+  }
+
+  private giveTo(follower: Follower | undefined): void {
+    this.candidates = [];
+    this.holder = follower;
+    follower?.begin?.();
+  }
+
+  /** Follows the pointer, and sends the swipe as soon as it is one. `move` is what the followers get. */
+  moveTo(position: Position, event: Event, move?: DomEvent): void {
     const right = position.clientX - this.origin.clientX;
     const across = Math.abs(right);
     const along = Math.abs(position.clientY - this.origin.clientY);
-    this.hasMoved ||= Math.max(across, along) >= TAP_TOLERANCE;
+    if (!this.hasMoved && Math.max(across, along) >= TAP_TOLERANCE) {
+      this.hasMoved = true;
+      const axis = across > along ? "x" : "y";
+      if (!this.holder) this.giveTo(this.candidates.find((follower) => (follower.axis ?? axis) === axis));
+    }
+    if (move && this.holder) this.dragBy(move);
 
     if (across >= SWIPE.minDistance && across > 2 * along && this.maySwipe(event)) {
       this.hasSwiped = true;
       emit(right > 0 ? "swiperight" : "swipeleft", this.target, event, positionOf(position));
     }
+  }
+
+  private dragBy(move: DomEvent): void {
+    setMark(move.originalEvent ?? move, HANDLED);
+    move.preventDefault();
+    this.holder?.move?.(move);
+  }
+
+  /** Ends the press where it is. */
+  end(release: DomEvent): void {
+    this.release = release;
+    if (this.isAtRest && !this.holder) this.giveTo(this.candidates[0]);
+    this.holder?.end?.(release);
+    setTimeout(() => (latest = latest === this ? undefined : latest));
+  }
+
+  /** Ends the press as if it had not been. */
+  cancel(): void {
+    const { holder } = this;
+    this.giveTo(undefined);
+    this.hasMoved = true;
+    holder?.cancel?.();
   }
 
   servesScrolling(): boolean {

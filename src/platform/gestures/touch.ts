@@ -1,31 +1,45 @@
+import { createEvent } from "../dom";
+import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, emit } from "./dispatch";
-import { Press } from "./press";
+import { beginPress, type Press } from "./press";
 import { tapWithMouseEvents } from "./touchToMouse";
 
 /** A touch this soon after a scroll step may have landed on content that was still gliding. */
 const GLIDE_PAUSE = 100;
 const LATER_EVENTS = ["touchmove", "touchend", "touchcancel"] as const;
 
-/** The one finger on the screen. A second finger ends the gesture. */
+/** The one finger on the screen. A second one ends the gesture, unless a control is already being dragged. */
 let finger: { identifier: number; press: Press } | undefined;
 let lastScrollTime = -Infinity;
 
 function onStart(event: TouchEvent): void {
   const touch = event.changedTouches?.[0];
   const stopsGlide = !event.cancelable && event.isTrusted && event.timeStamp - lastScrollTime < GLIDE_PAUSE;
+  if (event.touches.length > 1 && finger?.press.isDrag) return;
+  finger?.press.cancel();
   finger = undefined;
-  if (!touch || event.touches.length > 1 || stopsGlide) return;
-  finger = { identifier: touch.identifier, press: new Press(event, touch) };
-  relayAfterRemoval(touch.target, finger.press);
+  if (!touch) return;
+  const press = beginPress(event, touch);
+  if (event.touches.length > 1 || stopsGlide) return press.cancel();
+  finger = { identifier: touch.identifier, press };
+  relayAfterRemoval(touch.target, press);
 }
 
 /** Follows the finger, and returns the tap to send if this event completes one. */
 function track(event: TouchEvent): (() => void) | undefined {
   const touch = Array.from(event.changedTouches ?? []).find((each) => each.identifier === finger?.identifier);
-  if (!finger || !touch) return undefined;
+  if (!finger || !touch) {
+    if (event.type === "touchend") setMark(event, NO_PRESS);
+    return undefined;
+  }
   const { press } = finger;
   if (event.type !== "touchmove") finger = undefined;
-  if (event.type !== "touchcancel") press.moveTo(touch, event);
+  if (event.type === "touchcancel") press.cancel();
+  else press.moveTo(touch, event, event.type === "touchmove" ? createEvent(event) : undefined);
+  if (event.type === "touchend") {
+    if (!press.isAtRest) setMark(event, NO_PRESS);
+    press.end(createEvent(event));
+  }
   const taps = event.type === "touchend" && !press.hasMoved && press.mayTap(event);
   if (!taps) return undefined;
   const id = press.target.closest("[id]")?.id;
@@ -47,8 +61,9 @@ function relayAfterRemoval(element: EventTarget, press: Press): void {
   const relay = (event: Event) => {
     if (event.type !== "touchmove") touching.abort();
     if (event.composedPath().includes(window)) return;
+    const tap = track(event as TouchEvent);
     emit(event.type, press.target, event);
-    track(event as TouchEvent)?.();
+    tap?.();
   };
   for (const type of LATER_EVENTS) element.addEventListener(type, relay, { signal: touching.signal, passive: false });
 }

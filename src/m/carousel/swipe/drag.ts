@@ -2,6 +2,7 @@ import { isA } from "../../../base/classes";
 import { owningControl } from "../../../kit/dom";
 import { consume } from "../../../kit/events";
 import type { DomEvent } from "../../../platform/dom";
+import { followPress, type Hold } from "../../../platform/gestures/press";
 import type { SwipeEngine } from "./engine";
 import { Utils } from "./utils";
 
@@ -19,8 +20,7 @@ export class Drag {
   /** The width of the carousel, which a pull beyond either end never reaches. */
   dragLimit = 0;
   private dragging = false;
-  /** Set once it is clear that the current press is no swipe. */
-  private canceled = false;
+  private hold?: Hold;
   /** Whether the strip follows the pointer, or did so during the last press. */
   private dragThresholdMet = false;
   private lockLeft = false;
@@ -36,14 +36,11 @@ export class Drag {
     const { engine } = this;
     this.dragThresholdMet = false;
     const owner = owningControl(event.target);
-    if (DRAGGED_CONTROLS.some((name) => isA(owner, name)) || engine._isNested(event.target)) {
-      this.canceled = true;
-      return;
-    }
+    if (DRAGGED_CONTROLS.some((name) => isA(owner, name)) || engine._isNested(event.target)) return;
 
     event.setMarked();
     this.dragging = true;
-    this.canceled = false;
+    this.hold = followPress({ axis: "x" });
     this.origin = Utils.getCursorPosition(event);
     this.dx = 0;
     engine._disableAnimation();
@@ -52,7 +49,7 @@ export class Drag {
   }
 
   drag(event: DomEvent): void {
-    if (!this.dragging || this.canceled || repeatsTouch(event)) return;
+    if (!this.dragging || !this.hold?.isOurs || repeatsTouch(event)) return;
     event.setMarked();
 
     const { x, y } = Utils.getCursorPosition(event);
@@ -62,12 +59,8 @@ export class Drag {
     const along = Math.abs(this.origin.y - y);
 
     this.dragThresholdMet ||= across > along && across > dragRadius;
-    if (this.dragThresholdMet) {
-      event.preventDefault();
-      this.follow();
-    } else if (along > across && along > dragRadius) {
-      this.canceled = true;
-    }
+    if (this.dragThresholdMet) this.follow();
+    else if (along > across && along > dragRadius) this.hold.release();
   }
 
   private follow(): void {
@@ -85,7 +78,7 @@ export class Drag {
     const { engine } = this;
     this.dragging = false;
     engine._enableAnimation();
-    if (this.canceled || Math.abs(this.dx) <= engine.options.moveRadius) {
+    if (!this.hold?.isOurs || Math.abs(this.dx) <= engine.options.moveRadius) {
       engine._offsetDrag = 0;
       engine.update();
     } else if (engine.getRTL() ? this.dx < 0 : this.dx > 0) {
