@@ -7,18 +7,13 @@ import { launchOptions } from "./tools/browser.ts";
 import { builtFramework } from "./tools/testServer.ts";
 
 const viewport = { width: 1024, height: 768 };
-const { userAgent, ...phoneViewport } = DEVICES.phone;
-
 /** Gallery scenes are made by the test page's own framework, so the page itself has to be a phone's. */
-const phone = {
-  name: "phone",
-  include: ["test/sweeps/{keptPlace,sameLook}.test.ts"],
-  viewport: phoneViewport,
-  provider: playwright({
-    launchOptions: launchOptions(),
-    contextOptions: { viewport: phoneViewport, userAgent, hasTouch: true },
-  }),
-};
+function phone(name: "phone" | "iphone", sweeps: string) {
+  const { userAgent, ...size } = DEVICES[name];
+  const contextOptions = { viewport: size, userAgent, hasTouch: true };
+  const provider = playwright({ launchOptions: launchOptions(), contextOptions });
+  return { browser: "chromium" as const, name, include: [`test/sweeps/{${sweeps}}.test.ts`], viewport: size, provider };
+}
 
 export default defineConfig({
   test: {
@@ -37,7 +32,11 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
-            instances: [{ browser: "chromium" }, { browser: "chromium", ...phone }],
+            instances: [
+              { browser: "chromium", exclude: ["test/sweeps/{fingers,doubleTaps}.test.ts"] },
+              phone("phone", "keptPlace,sameLook,fingers,doubleTaps"),
+              ...(process.env.VITE_PLACES ? [phone("iphone", "fingers,doubleTaps")] : []),
+            ],
             viewport,
             commands: inputCommands,
           },

@@ -5,11 +5,14 @@ import { afterEach, beforeEach, vi } from "vitest";
 const requestRealFrame = requestAnimationFrame.bind(window);
 const setRealTimeout = setTimeout.bind(window);
 
+type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
+
 /** Longer than any delay after which a control still changes by itself. */
 const LONGEST_DELAY_MS = 1100;
 
-export function useFakeClock(): void {
-  beforeEach(() => void vi.useFakeTimers());
+/** `toFake` names what runs on it; by default, everything does. */
+export function useFakeClock(toFake?: FakeTimers["toFake"]): void {
+  beforeEach(() => void vi.useFakeTimers({ toFake }));
   // A timer that is dropped with the clock would be awaited for ever by the framework's shared ones.
   afterEach(() => void vi.runOnlyPendingTimers());
 }

@@ -111,3 +111,24 @@ export const MAY_BE_OUT_OF_VIEW: { selector: string; reason: string }[] = [
   { selector: ".qelMBarContainer[style*='width: 0px']", reason: "a bar's right area may take all of its room" },
   { selector: "html:has(.galleryScene > .qelUiHLayoutNoWrap)", reason: "the layout is told to keep one line" },
 ];
+
+/** What a finger moves on purpose, and in which direction. */
+export const FOLLOWS_A_FINGER: { className: string; axis: "x" | "y"; reason: string }[] = [
+  { className: "qel.m.Slider", axis: "x", reason: "its handle is dragged" },
+  { className: "qel.m.Switch", axis: "x", reason: "its handle is dragged" },
+  { className: "qel.m.RatingIndicator", axis: "x", reason: "a rating is chosen by moving along the symbols" },
+  { className: "qel.m.Carousel", axis: "x", reason: "a swipe turns the page" },
+  { className: "qel.m.TileContainer", axis: "x", reason: "a swipe turns the page" },
+  { className: "qel.ui.layout.Splitter", axis: "x", reason: "its bar is dragged" },
+];
+
+/** Properties that tell how far something is scrolled, as "class.property". */
+export const FOLLOWS_SCROLLING: Record<string, string> = {
+  "qel.ui.core.ScrollBar.scrollPosition": "the scroll bar is there for that",
+};
+
+/** Where the second tap of a double tap is meant to do something else. */
+export const TAKES_A_SECOND_TAP: { selector: string; reason: string }[] = [
+  { selector: ".qelMToken", reason: "where tokens are swiped, a tap selects one and the next deletes it" },
+  { selector: ".qelUiMnuItm[aria-haspopup=true]", reason: "a tap opens the submenu, and the next closes it" },
+];

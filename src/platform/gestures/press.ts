@@ -70,7 +70,6 @@ export class Press {
   /** Who may be dragged by the press, the innermost first, until it is clear for whom it is meant. */
   private candidates: Follower[] = [];
   private holder?: Follower;
-  private release?: DomEvent;
 
   constructor(
     private readonly start: Event,
@@ -105,8 +104,7 @@ export class Press {
   }
 
   follow(follower: Follower): Hold {
-    if (this.release) this.replaceHolder(follower, this.release);
-    else if (!this.hasMoved) this.candidates.push(follower);
+    if (!this.hasMoved) this.candidates.push(follower);
     if (this.start instanceof MouseEvent && !this.holder) this.giveTo(follower);
 
     const isHolder = () => this.holder === follower;
@@ -119,13 +117,6 @@ export class Press {
         if (isHolder()) this.holder = undefined;
       },
     };
-  }
-
-  /** Hands a tap that is just ending to the successor of the control that had it, which a commit has rebuilt. */
-  private replaceHolder(follower: Follower, release: DomEvent): void {
-    if (!this.isAtRest) return;
-    this.giveTo(follower);
-    follower.end?.(release);
   }
 
   private giveTo(follower: Follower | undefined): void {
@@ -160,7 +151,6 @@ export class Press {
 
   /** Ends the press where it is. */
   end(release: DomEvent): void {
-    this.release = release;
     if (this.isAtRest && !this.holder) this.giveTo(this.candidates[0]);
     this.holder?.end?.(release);
     setTimeout(() => (latest = latest === this ? undefined : latest));

@@ -1,0 +1,87 @@
+// What the sweeps with fingers share.
+
+import { vi } from "vitest";
+import { commands } from "vitest/browser";
+import EventProvider from "../../src/base/EventProvider";
+import ManagedObject from "../../src/base/ManagedObject";
+import { forgetFirstTap } from "../../src/platform/gestures/secondTap";
+import type { FingerAction, Point } from "../support/commands";
+import { complete, useFakeClock } from "./clock";
+import { classOf, controlsAround, Holder, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
+import type { Subject } from "./subjects";
+
+/** Tries every kind of place in each scene, and not only one of each control in the whole gallery. */
+const IS_THOROUGH = import.meta.env.VITE_PLACES === "all";
+
+/** Events that tell of a scroll, a rendering or a drag under way, and not of a change. */
+const HARMLESS = /^_|^(scroll|resize|updateStarted|updateFinished|modelContextChange|liveChange)$/;
+
+/** Uses the fake clock, but for the time of day in milliseconds: touches have the browser's. */
+export function useFingers(): void {
+  useFakeClock(["setTimeout", "clearTimeout", "setInterval", "clearInterval", "requestAnimationFrame"]);
+}
+
+export const kindOf = (node: Element): string => (IS_THOROUGH ? nameOf(node) : classOf(controlsAround(node)[0]));
+
+const tried = new Set<string>();
+
+/** Scrolls the node into view, and returns its middle if a finger can touch it there. */
+export function middleOf(node: HTMLElement): Point | undefined {
+  node.scrollIntoView({ block: "center", inline: "nearest", behavior: "instant" });
+  const { left, top, width, height } = node.getBoundingClientRect();
+  const point = { x: left + width / 2, y: top + height / 2 };
+  return document.elementFromPoint(point.x, point.y) === node ? point : undefined;
+}
+
+/** Returns a place of each kind that has not been tried yet. */
+export function newPlaces(box: HTMLElement): HTMLElement[] {
+  const places = oneOfEach(shownNodes(box).filter(middleOf), kindOf).filter((node) => !tried.has(kindOf(node)));
+  if (!IS_THOROUGH) for (const node of places) tried.add(kindOf(node));
+  return places;
+}
+
+/** Shows a scene in the middle of a page that scrolls, for the duration of `work`. */
+export function onScrollingPage<Result>(
+  subject: Subject,
+  work: (box: HTMLElement) => Promise<Result>,
+): Promise<Result> {
+  return onStage(subject, async ({ box, root, controls, act }) => {
+    if (typeof subject.scene === "function") box.style.margin = "100vh 0";
+    root.addContent(new Holder({ content: controls }));
+    await complete(undefined);
+    await act();
+    await complete(undefined);
+    return work(box);
+  });
+}
+
+/** Puts a finger down at a point of this page, moves it there in steps, and lifts it or has the system take it. */
+export async function touch(from: Point, by: Partial<Point> = {}, end: FingerAction = "up"): Promise<void> {
+  const frame = window.frameElement?.getBoundingClientRect();
+  const start = { x: from.x + (frame?.left ?? 0), y: from.y + (frame?.top ?? 0) };
+  const { x = 0, y = 0 } = by;
+  await commands.finger("down", start);
+  for (const share of x || y ? [0.15, 0.3, 0.5, 0.75, 1] : []) {
+    await commands.finger("move", { x: start.x + x * share, y: start.y + y * share });
+  }
+  await commands.finger(end, start);
+}
+
+/** Lists what controls fire during `work`, as "class.event". */
+export async function eventsDuring(work: () => Promise<unknown>): Promise<string[]> {
+  const fired: string[] = [];
+  const { fireEvent } = EventProvider.prototype;
+  const spy = vi.spyOn(EventProvider.prototype, "fireEvent").mockImplementation(function (
+    this: EventProvider,
+    ...args
+  ) {
+    if (this instanceof ManagedObject && !HARMLESS.test(args[0])) {
+      fired.push(`${this.getMetadata().getName()}.${args[0]}`);
+    }
+    return fireEvent.apply(this, args) as never;
+  });
+  forgetFirstTap();
+  await work();
+  spy.mockRestore();
+  return fired;
+}
