@@ -20,10 +20,10 @@ export function sidesInMirroredContainer(head: HTMLElement, container: HTMLEleme
   return { back: distance > 1, forward: head.offsetWidth - container.offsetWidth - distance > 1 };
 }
 
-/** Finds the hidden sides of a head that scrolls itself. An excess of a single pixel comes from rounding. */
+/** Finds the hidden sides of a head that scrolls itself. Positions have fractions, widths do not: a pixel is none. */
 export function sidesLeftToRight({ scrollWidth, clientWidth }: HTMLElement, position: number): HiddenSides {
   const excess = scrollWidth - clientWidth;
-  return { back: position > 0, forward: excess > 1 && position < excess };
+  return { back: position > 0, forward: excess - position > 1 };
 }
 
 export function sidesRightToLeft(head: HTMLElement): HiddenSides {
