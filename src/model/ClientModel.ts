@@ -93,14 +93,15 @@ export default abstract class ClientModel
   }
 
   /** A record that has been replaced by a copy is recognised as a list binding would. @internal */
-  override _noteRecord(path: string): (presentPath: string) => boolean {
+  override _noteRecord(path: string): (model: Model, presentPath: string) => boolean {
     const record = this._getObject(path);
     const [before, index] = this._getNeighbours(path);
-    return (presentPath) => {
-      const present = this._getObject(presentPath);
+    return (model, presentPath) => {
+      if (!(model instanceof ClientModel)) return false;
+      const present = model._getObject(presentPath);
       if (isObject(record) && record === present) return true;
       if (presentPath !== path) return false;
-      return matchEntries(before, this._getNeighbours(path)[0])(index) === index;
+      return matchEntries(before, model._getNeighbours(path)[0])(index) === index;
     };
   }
 

@@ -144,12 +144,12 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   /**
-   * Notes which record is at a path. The result tells whether the one that is at a path by then is still the same. In a
-   * service's model, the path names it.
+   * Notes which record is at a path. The result tells whether the one at a path of this model, or of its successor, is the
+   * same. In a service's model, the path names it.
    * @internal
    */
-  _noteRecord(path: string): (presentPath: string) => boolean {
-    return (presentPath) => presentPath === path;
+  _noteRecord(path: string): (model: Model, presentPath: string) => boolean {
+    return (_model, presentPath) => presentPath === path;
   }
 
   /**

@@ -4,6 +4,7 @@ import { releaseAggregationBinding } from "./aggregationBinding";
 import { type BindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
 import { forEachChild } from "./children";
 import { overlay } from "./dictionary";
+import { findFieldText } from "./fieldText";
 import { hideModelMessages } from "./messages";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
@@ -31,7 +32,10 @@ export function updateBindings(object: ManagedObject, allModels: boolean, modelN
 function releaseBinding(object: ManagedObject, name: string, info: BindingInfo): void {
   if (isAggregationBinding(info)) return releaseAggregationBinding(info);
   const { binding } = info;
-  releasePropertyBinding(object, name, info);
+  releasePropertyBinding(info);
+  // The next model may hold a fresh copy of the record for which someone is typing.
+  const text = findFieldText(object, name);
+  if (!text?.isTyped()) text?.release(name);
   hideModelMessages(object, name, binding);
 }
 

@@ -44,7 +44,7 @@ function unbindAll(object: ManagedObject): void {
       object.unbindAggregation(name, true);
     } else {
       // Released first, so that the object is not asked to update its messages after its `exit`.
-      releasePropertyBinding(object, name, info);
+      releasePropertyBinding(info);
       object.unbindProperty(name, true);
     }
   }

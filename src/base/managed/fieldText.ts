@@ -147,7 +147,8 @@ function noteObject({ model, path }: Place): RecordNote {
 /** Notes a record so that a fresh copy of it is recognised. */
 function noteRecord({ model, path }: Place): RecordNote {
   const isSame = path === undefined ? undefined : model._noteRecord(path);
-  return (present) => (isSame && present.path !== undefined ? isSame(present.path) : present.path === path);
+  return (present) =>
+    isSame && present.path !== undefined ? isSame(present.model, present.path) : present.path === path;
 }
 
 /** Returns where the records around the parts of a bound property are. */

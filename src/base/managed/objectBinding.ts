@@ -1,5 +1,6 @@
 import type ManagedObject from "../ManagedObject";
 import { extractModelName, type ObjectBindingInfo, type ObjectBindingSpec } from "./bindingInfo";
+import { movingAlong } from "./movedRecords";
 import { toModelKey, toModelName } from "./modelNames";
 import { storeContext } from "./propagation";
 
@@ -30,9 +31,13 @@ export function createObjectBinding(
   info.binding = binding;
   info.fChangeHandler = () => {
     const context = binding.getBoundContext();
+    const adopt = () => object.setElementBindingContext(context, modelName);
+    if (context !== object.getBindingContext(modelName)) return adopt();
     // The data behind an unchanged context may be new; the detour makes the bindings below read it again.
-    if (context === object.getBindingContext(modelName)) object.setElementBindingContext(null, modelName);
-    object.setElementBindingContext(context, modelName);
+    movingAlong(() => {
+      object.setElementBindingContext(null, modelName);
+      adopt();
+    });
   };
   binding.attachChange(info.fChangeHandler);
   binding.attachEvents(info.events);

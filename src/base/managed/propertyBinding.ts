@@ -196,9 +196,8 @@ function stopListening({ binding, modelChangeHandler, events }: PropertyBindingI
 }
 
 /** Gives up the live binding. The property keeps its value, and the info waits for a model. */
-export function releasePropertyBinding(object: ManagedObject, name: string, info: PropertyBindingInfo): void {
+export function releasePropertyBinding(info: PropertyBindingInfo): void {
   stopListening(info);
-  findFieldText(object, name)?.release(name);
   info.binding = info.modelChangeHandler = undefined;
 }
 
@@ -206,7 +205,8 @@ export function unbindProperty(object: ManagedObject, name: string, keepValue?: 
   const info = findPropertyBindingInfo(object, name);
   if (!info) return;
   const { binding } = info;
-  releasePropertyBinding(object, name, info);
+  releasePropertyBinding(info);
+  findFieldText(object, name)?.release(name);
   delete object.mBindingInfos[name];
   hideModelMessages(object, name, binding);
   if (keepValue) return;

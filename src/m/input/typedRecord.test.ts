@@ -8,6 +8,7 @@ import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import ComboBox from "../comboBox/ComboBox";
 import DatePicker from "../datePicker/DatePicker";
+import Panel from "../panel/Panel";
 import SearchField from "../searchField/SearchField";
 import TextArea from "../textArea/TextArea";
 import Input from "./Input";
@@ -49,13 +50,14 @@ describe.each(FIELDS)("while someone types into %s", (_, create) => {
       { id: 1, text: "" },
       { id: 2, text: "b" },
     ];
-    const model = new JSONModel(copyOf(records));
+    let model = new JSONModel(copyOf(records));
     const field = render(create("text").setModel(model).bindElement("/0"));
     await click(field.getFocusDomRef());
     const changes = [
       () => model.setData(copyOf(records)),
       () => model.setProperty("/0/text", "someone else's"),
       () => model.refresh(true),
+      () => field.setModel((model = new JSONModel(copyOf(records)))),
       () => field.rerender(),
     ];
     let typed = "";
@@ -92,4 +94,20 @@ describe.each(FIELDS)("while someone types into %s", (_, create) => {
     await keys("{Tab}");
     expect([model.getProperty("/Products(1)/Name"), model.hasPendingChanges()]).toEqual(["Product 1", false]);
   });
+});
+
+it.each([FirstODataModel, ODataModel])("a reload of a form's entity leaves typed text alone", async (Model) => {
+  const service = startService();
+  const model = owned(new Model(service.url));
+  model.setDefaultBindingMode("TwoWay");
+  const field = new Input({ value: "{Name}" });
+  render(new Panel({ content: field }).setModel(model).bindElement("/Products(1)"));
+  await until(() => textOf(field) === "Product 1");
+  await click(field.getFocusDomRef());
+  await keys("{End}x");
+  service.change("Products(1)", { Name: "Someone else's" });
+  model.refresh(true);
+  await until(() => model.getProperty("/Products(1)/Name") === "Someone else's");
+  await keys("y{Tab}");
+  expect(model.getProperty("/Products(1)/Name")).toBe("Product 1xy");
 });
