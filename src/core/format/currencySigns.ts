@@ -17,6 +17,15 @@ export function findCurrency(sign: string, locale: Locale, data: LocaleData, pre
   return data.getCurrencyCodeBySymbol(sign) ?? tags.map((tag) => symbolTable(tag).get(sign)).find(Boolean);
 }
 
+/** Returns the locale's tag, or that of English for one that browsers refuse, such as "zh-cmn-CN". */
+function browserTagOf(locale: Locale): string {
+  try {
+    return Intl.getCanonicalLocales(locale.toString())[0];
+  } catch {
+    return "en";
+  }
+}
+
 function isKnownCode(code: string, data: LocaleData): boolean {
   const listed = [data._get("currencyDigits"), data._get("currencySymbols")];
   return (

@@ -130,14 +130,14 @@ class DateReader {
       case "day":
         return check((reading.day = this.number(width, isJoined)), 31);
       case "hour0_23":
-        return check((reading.hours = this.hour()), 23);
+        return check((reading.hours = this.hour(isJoined)), 23);
       case "hour1_24":
-        reading.hours = this.hour();
+        reading.hours = this.hour(isJoined);
         if (reading.hours === 24) reading.hours = 0;
         return check(reading.hours, 23);
       case "hour0_11":
       case "hour1_12":
-        return this.readShortHour(type === "hour1_12");
+        return this.readShortHour(type === "hour1_12", isJoined);
       case "minute":
         return check((reading.minutes = this.number(width, isJoined)), 59);
       case "second":
@@ -178,8 +178,8 @@ class DateReader {
   }
 
   /** Reads an hour of the twelve-hour clock, or of the other one if the text has no day period. */
-  private readShortHour(hasTwelve: boolean): Outcome {
-    const hour = this.hour();
+  private readShortHour(hasTwelve: boolean, isJoined: boolean): Outcome {
+    const hour = this.hour(isJoined);
     this.reading.twelve = hasTwelve && hour === 12;
     this.reading.hours = this.reading.twelve ? 0 : hour;
     this.isOn24HourClock = this.reading.hours !== undefined && this.reading.hours > 11;
@@ -252,9 +252,10 @@ class DateReader {
   }
 
   /** Reads an hour. Without separators it has what the minutes and seconds leave of the digits: "730" is half past seven. */
-  private hour(): number | undefined {
+  private hour(isJoined: boolean): number | undefined {
     const { length } = leadingDigits(this.text.slice(this.position));
     this.isBareTime = length > 2;
+    this.isExact &&= !this.isBareTime || isJoined;
     if (length === 5) return undefined;
     const digits = this.digits(length === 3 ? 1 : 2);
     return digits ? Number(digits) : undefined;

@@ -43,6 +43,10 @@ describe("writing numbers", () => {
     expect(NumberFormat.getPercentInstance(new Locale("de")).format(0.075)).toBe("7,5\u00a0%");
   });
 
+  it("keeps the sign of a Hebrew number in front of it", () => {
+    expect(float({}, "he").format(-1234.5)).toBe("\u200e-1234.5");
+  });
+
   it.each([
     [1.005, 2, 100.5],
     ["1.50", 1, "15.0"],
