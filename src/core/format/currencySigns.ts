@@ -10,10 +10,9 @@ const codesBySymbol = new Map<string, Map<string, string>>();
  */
 export function findCurrency(sign: string, locale: Locale, data: LocaleData, present?: string): string | undefined {
   const code = sign.toUpperCase();
-  if (present && (code === present.toUpperCase() || symbolsOf(present, locale.toString()).includes(sign)))
-    return present;
+  const tags = [browserTagOf(locale), "en"];
+  if (present && (code === present.toUpperCase() || symbolsOf(present, tags[0]).includes(sign))) return present;
   if (isKnownCode(code, data)) return code;
-  const tags = [locale.toString(), "en"];
   return data.getCurrencyCodeBySymbol(sign) ?? tags.map((tag) => symbolTable(tag).get(sign)).find(Boolean);
 }
 

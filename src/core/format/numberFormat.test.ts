@@ -104,6 +104,10 @@ describe("reading numbers", () => {
     expect(money().parse(text, present)).toEqual(value);
   });
 
+  it("knows the currencies' symbols under a language tag that browsers refuse", () => {
+    expect(money({}, "zh-cmn-CN").parse("$7")).toEqual([7, "USD"]);
+  });
+
   it("refuses a currency that it would not show", () => {
     expect(money({ showMeasure: false }).parse("€12")).toBeNull();
   });
