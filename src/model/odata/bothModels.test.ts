@@ -205,6 +205,22 @@ describe.each([
     },
   );
 
+  it.each(MODES)(
+    "saves an edit at the second try if somebody else has changed other fields, $mode",
+    async (settings) => {
+      expectFailures();
+      const { service, model, save } = await open(settings, { etags: true });
+      await new Promise<unknown>((done) => model.createBindingContext("/Products(1)", done));
+      model.setProperty("/Products(1)/Name", "Mine");
+      service.change("Products(1)", { SupplierID: "Theirs" });
+      await save();
+      expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Product 1", true]);
+      model.submitChanges();
+      await until(() => !model.hasPendingChanges());
+      expect(service.rows("Products")[0]).toMatchObject({ Name: "Mine", SupplierID: "Theirs" });
+    },
+  );
+
   it.each(MODES)("leaves alone what the user has not edited, even without ETags, $mode", async (settings) => {
     const { service, model, idle, save } = await open(settings);
     const field = nameField().setModel(model).bindElement("/Products(1)");

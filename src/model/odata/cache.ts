@@ -35,7 +35,7 @@ export class Cache {
     return !!this.eTagOf(key) && this._oTimeline.isVouchedFor(key, name);
   }
 
-  /** Tells whether the model's own saves have outdated an ETag, without it being clear what the new one stands for. */
+  /** Tells whether an ETag no longer holds, without it being clear in which state the entity is now. */
   isSpent(key: string, eTag: string): boolean {
     return this._oTimeline.isSpentETag(key, eTag);
   }
@@ -69,6 +69,11 @@ export class Cache {
   takeETag(request: ODataRequest, key: string, eTag: string): void {
     const metadata = this.get(key)?.__metadata;
     if (metadata) metadata.etag = this._oTimeline.ageOf(request).choose(key, ETAG, eTag, metadata.etag);
+  }
+
+  /** Takes in that the service has refused a save for its ETag, so that the entity is read before the next one. */
+  takeConflict(key: string, eTag: string | undefined): void {
+    this._oTimeline.noteSpentETag(key, eTag);
   }
 
   takeCreation(request: ODataRequest, key: string): void {

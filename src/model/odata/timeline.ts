@@ -31,7 +31,7 @@ export class Timeline {
   private _iNow = 0;
   private readonly _mDepartures = new WeakMap<ODataRequest, number>();
   private readonly _mStamps = new Map<string, Map<string, Stamp>>();
-  /** For each entity, the ETags that the model's own saves have outdated, without a sure successor. */
+  /** For each entity, the ETags that no longer hold, and have no sure successor. */
   private readonly _mSpentETags = new Map<string, Set<string>>();
   /** When each removal left, and when it was confirmed. */
   private readonly _mRemovals = new Map<string, { leftAt: number; confirmedAt: number }>();
@@ -61,12 +61,11 @@ export class Timeline {
     }
   }
 
-  /** Notes an ETag that no longer holds, because of a save that was not checked or whose answer named no new one. */
+  /** Notes an ETag that was refused, or outdated by a save that was not checked or whose answer named no new one. */
   noteSpentETag(key: string, eTag: string | undefined): void {
     if (eTag) this._mSpentETags.set(key, new Set([...(this._mSpentETags.get(key) ?? []), eTag]));
   }
 
-  /** Tells whether an ETag was outdated like that. */
   isSpentETag(key: string, eTag: string): boolean {
     return !!this._mSpentETags.get(key)?.has(eTag);
   }

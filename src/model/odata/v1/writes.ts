@@ -58,6 +58,9 @@ export class Writes {
   end({ request, result }: Outcome): string | undefined {
     const write = this._mRunning.get(request);
     if (!isError(result)) this._apply(request, result, write);
+    else if (write && Number(result.response?.statusCode) === 412) {
+      this._oModel._oCache.takeConflict(write.key, getHeader(request.headers, "If-Match"));
+    }
     this._mRunning.delete(request);
     // What is read for a waiting change may be outdated now.
     if (write) this._mReads.delete(write.key);

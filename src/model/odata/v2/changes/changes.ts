@@ -173,9 +173,11 @@ export class Changes implements CarriedChanges {
     adoptServiceKey(this._oModel, context, creation, key);
   }
 
-  noteRefusal(request: ModelRequest): void {
-    const key = this.keyOf(request);
-    if (key) this.ledger.refusedKeys.add(key);
+  noteRefusal(request: ModelRequest, status: number): void {
+    const change = this.ledger.find(request);
+    if (!change) return;
+    this.ledger.refusedKeys.add(change.key);
+    if (status === 412) this._oModel._oCache.takeConflict(change.key, change.eTag);
   }
 
   keep(request: ModelRequest): void {

@@ -84,7 +84,7 @@ export interface CarriedChanges {
   readCreated(request: ModelRequest, response: ODataResponse): Entry;
   /** Puts the entity that the service has made in the place of a created entry. */
   adopt(creation: Change, context: Context, key: string | undefined): void;
-  noteRefusal(request: ModelRequest): void;
+  noteRefusal(request: ModelRequest, status: number): void;
   /** Makes the change of a failed or aborted request pending again. */
   keep(request: ModelRequest): void;
 }

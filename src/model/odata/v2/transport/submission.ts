@@ -73,7 +73,7 @@ export function submitSingle(
     request,
     (_data, response) => model._processSuccess(request, response, complete, read, changed, createdTypes, error),
     (failure) => {
-      noteMissing(model, request, failure);
+      noteRefusal(model, request, failure);
       processFailure(model, { request, fnError: error }, failure, failure.message === REQUEST_ABORTED);
     },
   );
@@ -151,16 +151,16 @@ function processPart(model: ODataModel, record: QueuedRequest, result: PartResul
   if (isUnwantedReload && !isError(result)) model._importData(deepCopy(result.data), read, request);
   if (request._aborted) model._processAborted(request, result, fnError);
   else if (isError(result)) {
-    noteMissing(model, request, result);
-    model._oChanges.noteRefusal(request);
+    noteRefusal(model, request, result);
     model._processError(request, result, fnError);
   } else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
 }
 
-/** Notes if the service has nothing at the path of a read. The failure of a whole batch says nothing about that. */
-function noteMissing(model: ODataModel, request: ModelRequest, { response }: ODataError): void {
-  if (request.method === "GET" && Number(response?.statusCode) === 404)
-    model._oCache.missingPaths.add(pathOf(model, request));
+/** Notes what the service has refused. The failure of a whole batch says nothing about its parts. */
+function noteRefusal(model: ODataModel, request: ModelRequest, { response }: ODataError): void {
+  const status = Number(response?.statusCode);
+  if (request.method !== "GET" && response) model._oChanges.noteRefusal(request, status);
+  else if (status === 404) model._oCache.missingPaths.add(pathOf(model, request));
 }
 
 function processFailure(model: ODataModel, record: QueuedRequest, failure: ODataError, aborted: boolean): void {
