@@ -35,6 +35,12 @@ export class Cache {
     return !!this.eTagOf(key) && this._oTimeline.isVouchedFor(key, name);
   }
 
+  /** Returns the ETag of the state in which a property had its cached value. One that is outdated makes the service check. */
+  eTagBehind(key: string, name: string): string | undefined {
+    const present = this.eTagOf(key);
+    return present && !this.isCovered(key, name) ? (this._oTimeline.getEarlierETag(key) ?? present) : present;
+  }
+
   /** Tells whether an ETag no longer holds, without it being clear in which state the entity is now. */
   isSpent(key: string, eTag: string): boolean {
     return this._oTimeline.isSpentETag(key, eTag);
@@ -57,6 +63,7 @@ export class Cache {
   takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string, checked?: string): void {
     const metadata = this.get(key)?.__metadata;
     const isChecked = !!checked && checked !== "*";
+    if (!isChecked && metadata?.etag && metadata.etag !== eTag) this._oTimeline.noteEarlierETag(key, metadata.etag);
     this._oTimeline.noteSave(request, key, deepCopy(values), eTag, isChecked);
     for (const outdated of eTag && isChecked ? [] : [metadata?.etag, checked]) {
       if (outdated !== eTag) this._oTimeline.noteSpentETag(key, outdated);

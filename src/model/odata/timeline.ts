@@ -33,6 +33,8 @@ export class Timeline {
   private readonly _mStamps = new Map<string, Map<string, Stamp>>();
   /** For each entity, the ETags that no longer hold, and have no sure successor. */
   private readonly _mSpentETags = new Map<string, Set<string>>();
+  /** For each entity, the ETag before the present one. */
+  private readonly _mEarlierETags = new Map<string, string>();
   /** When each removal left, and when it was confirmed. */
   private readonly _mRemovals = new Map<string, { leftAt: number; confirmedAt: number }>();
 
@@ -64,6 +66,14 @@ export class Timeline {
   /** Notes an ETag that was refused, or outdated by a save that was not checked or whose answer named no new one. */
   noteSpentETag(key: string, eTag: string | undefined): void {
     if (eTag) this._mSpentETags.set(key, new Set([...(this._mSpentETags.get(key) ?? []), eTag]));
+  }
+
+  noteEarlierETag(key: string, eTag: string): void {
+    this._mEarlierETags.set(key, eTag);
+  }
+
+  getEarlierETag(key: string): string | undefined {
+    return this._mEarlierETags.get(key);
   }
 
   isSpentETag(key: string, eTag: string): boolean {
@@ -107,6 +117,7 @@ export class Timeline {
         if (departure >= since) {
           stamps.set(name, { since: departure, savedAt, from: offered === held ? from : departure });
           if (name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
+          if (name === ETAG && held && held !== offered) this.noteEarlierETag(key, String(held));
         } else if (saved && departure === savedAt) saved.value = offered;
         else if (saved?.value !== undefined) return saved.value as Value;
         else if (held !== undefined) return held;

@@ -65,6 +65,8 @@ export class Edits {
     const base = earlier ? earlier.base : valueAt(this._getSaved(key), names);
     const others = this.of(key).filter((edit) => edit !== earlier || edit.submittedBy);
     this._replace(key, [...others, { names, value, base }]);
+    const edited = this._mEntries.get(key);
+    if (edited && edited.eTag === this._cachedETagOf(key)) edited.eTag = this._oModel._oCache.eTagBehind(key, name);
     return true;
   }
 
@@ -119,8 +121,13 @@ export class Edits {
 
   /** Hands the edits of a created entry to the entity that the service has made of it. */
   move(from: string, to: string): void {
-    this._replace(to, [...this.of(from), ...this.of(to)]);
+    const edits = [...this.of(from), ...this.of(to)];
+    this._replace(to, edits);
     this._replace(from, []);
+    this.followOwnSave(
+      to,
+      edits.map(({ names }) => names[0]),
+    );
   }
 
   /** Drops the unsent edits. What is submitted already goes on. */

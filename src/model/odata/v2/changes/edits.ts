@@ -32,6 +32,9 @@ export function applyEdit(model: ODataModel, key: string, edit: Edit): void {
   const added = { ...edit, base: replaced ? replaced.base : valueAt(model._oCache.get(key), edit.names) };
   const copy = (model.mChangedEntities[key] = getOwn(model.mChangedEntities, key) ?? deepCopy(model.oData[key]));
   write(copy, added);
+  if (copy.__metadata?.etag === model._oCache.eTagOf(key)) {
+    copy.__metadata = { ...copy.__metadata, etag: model._oCache.eTagBehind(key, edit.names[0]) };
+  }
   editsOfCopies.set(copy, [...edits.filter((other) => other !== replaced), added]);
 }
 
