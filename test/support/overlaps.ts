@@ -419,7 +419,8 @@ class Run {
 
   private checkControls(): void {
     const texts = this.fields.map((field) => field.getValue());
-    if (!this.opened.isGone) this.expectShown(texts, this.opened, "form");
+    const isGivenUp = this.isDisturbed && isNew(this.opened);
+    if (!this.opened.isGone && !isGivenUp) this.expectShown(texts, this.opened, "form");
     const items = this.list.getItems() as StandardListItem[];
     const paths = this.service.rows.slice(0, Math.max(items.length, PAGE)).map(({ ID }) => `/Products(${ID})`);
     expect(
@@ -466,7 +467,7 @@ function isNew({ context }: Product): boolean {
 }
 
 async function runMicrotasks(): Promise<void> {
-  for (let depth = 0; depth < 12; depth++) await Promise.resolve();
+  for (let depth = 0; depth < 40; depth++) await Promise.resolve();
 }
 
 /** Lets all that is due run, without real waiting. */

@@ -120,8 +120,10 @@ export class Timeline {
           if (name === ETAG && held && held !== offered) this.noteEarlierETag(key, String(held));
         } else if (saved && departure === savedAt) saved.value = offered;
         else if (saved?.value !== undefined) return saved.value as Value;
-        else if (held !== undefined) return held;
-        else if (saved && name === ETAG) this.noteSpentETag(key, String(offered));
+        else {
+          if (saved && name === ETAG) this.noteSpentETag(key, String(offered));
+          if (held !== undefined) return held;
+        }
         return offered;
       },
     };

@@ -112,7 +112,7 @@ export class Changes implements CarriedChanges {
     const madeAt = this._oModel._oTimeline.tick();
     const cached = eTag ? undefined : this._oModel._oCache.get(key);
     const edits =
-      cached && editsIn(copyValues(this._oModel, key, isObject(data) ? data : cached), cached, kind, madeAt);
+      cached && editsIn(this._oModel, key, copyValues(this._oModel, key, isObject(data) ? data : cached), kind, madeAt);
     return this.ledger.open({ key, kind, madeAt, eTag: eTag || knownETag, edits });
   }
 

@@ -18,10 +18,15 @@ export function editsOf(model: ODataModel, key: string): readonly Edit[] {
   return (copy && editsOfCopies.get(copy)) ?? [];
 }
 
-/** Describes an explicit write like edits. A removal replaces all the values by nothing. */
-export function editsIn(values: Entry, cached: Entry, kind: Change["kind"], madeAt: number): Edit[] {
+/**
+ * Describes an explicit write like edits. A removal replaces all the values by nothing. Where an edit hides what the
+ * service has, the write replaces what that edit does.
+ */
+export function editsIn(model: ODataModel, key: string, values: Entry, kind: Change["kind"], madeAt: number): Edit[] {
+  const seen = deepCopy(model._oCache.get(key) ?? {});
+  for (const { names, base } of editsOf(model, key)) write(seen, { names, value: base });
   return Object.entries(values).map(([name, value]) => {
-    return { names: [name], value: kind === "removal" ? undefined : value, madeAt, base: deepCopy(cached[name]) };
+    return { names: [name], value: kind === "removal" ? undefined : value, madeAt, base: seen[name] };
   });
 }
 
@@ -77,7 +82,7 @@ export function rebaseEdits(model: ODataModel, key: string, saved: readonly stri
   followCache(model, key);
 }
 
-function write(entry: Entry, { names, value }: Edit): void {
+function write(entry: Entry, { names, value }: GivenValue): void {
   let holder = entry;
   for (const name of names.slice(0, -1)) {
     const member = memberOf(holder, name);
