@@ -1,7 +1,7 @@
 /** The suite's sessions that still fail, by group. `npm run robot` plays them all the same. */
 export const OPEN_FAULTS: Record<string, number[]> = {
-  boxes: [20, 97, 103],
+  boxes: [20, 103],
   forms: [51, 60, 79],
-  pages: [1, 18, 33, 58, 63, 67, 91],
-  rows: [0, 8, 17, 26, 34, 59, 111],
+  pages: [18, 33, 63, 67, 91],
+  rows: [8, 17, 26, 34, 59, 111],
 };

@@ -43,7 +43,23 @@ export function findChildAround<Child extends ManagedObject>(
   return undefined;
 }
 
+const shownItems = new WeakMap<ManagedObject, ManagedObject>();
+
+/** Notes that a control shows an item of its owner, as a row does in a picker. Who works in the one works in the other. */
+export function showsItem(control: ManagedObject, item: ManagedObject): void {
+  shownItems.set(control, item);
+}
+
+function findShownItem({ object, isIdle }: InUse): InUse[] {
+  for (let ancestor: ManagedObject | undefined = object; ancestor; ancestor = ancestor.getParent()) {
+    const item = shownItems.get(ancestor);
+    if (item) return [{ object: item, isIdle: isIdle && ancestor === object }];
+  }
+  return [];
+}
+
 /** Lists what the user is working in: the focus, a press, and whatever holds an entry that no model has. */
 export function findWork(): InUse[] {
-  return [...findFocusAndPress(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];
+  const uses = [...findFocusAndPress(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];
+  return [...uses, ...uses.flatMap(findShownItem)];
 }

@@ -1,5 +1,7 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
+import { showsItem } from "../../base/managed/atWork";
 import type Item from "../../core/items/Item";
+import { getCore } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
@@ -134,11 +136,13 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   }
 
   /** @internal */
-  protected _createListItem(item: Item, id?: string): StandardListItem {
+  protected _createListItem(item: Item, id = `${this.getId()}-row-${item.getId()}`): StandardListItem {
+    getCore().byId(id)?.destroy();
     const listItem = new StandardListItem(id, { type: "Active" }).setTitle(item.getText());
     listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem");
     listItem.toggleStyleClass("qelMComboBoxBaseItemSelected", this.isItemSelected(item));
     item.data(LIST_ITEM_KEY, listItem);
+    showsItem(listItem, item);
     return listItem;
   }
 

@@ -385,9 +385,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
    */
   override _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
-    const id = `${this.getId()}-row-${item.getId()}`;
-    getCore().byId(id)?.destroy();
-    const listItem = this._createListItem(item, id).setVisible(item.getEnabled());
+    const listItem = this._createListItem(item).setVisible(item.getEnabled());
     if (this.isItemSelected(item)) tokens.addToken(this, item, item.getKey());
     this.setSelectable(item, item.getEnabled());
     this._decorateListItem(listItem);

@@ -95,6 +95,8 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
   declare private _fStartValue?: number;
   /** The value that the current press would set. */
   declare private _fPreviewedValue?: number;
+  /** Where the pointer was last, and the value there. */
+  declare private _oPointed?: { x?: number; value: number };
   declare private _oHold?: Hold;
 
   override init(): void {
@@ -263,7 +265,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
   /** Ends the press and reports the rating, unless the control was disabled meanwhile. */
   _ontouchend(event: DomEvent): void {
     const startValue = this._fStartValue;
-    const value = this.getEnabled() ? this._calculateSelectedValue(event) : -1;
+    const value = this.getEnabled() ? this._getPointedValue(event) : -1;
     this._endPress();
     if (value >= 0) this.setProperty("value", value, true);
     this._updateUI(this.getValue(), false);
@@ -284,8 +286,15 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     return this._roundValueToVisualMode(isPageRTL() ? max - value : value, true);
   }
 
+  /** A pointer that rests keeps its value, even if new data has moved the control away from under it. */
+  private _getPointedValue(event: DomEvent): number {
+    const x = pointerX(event);
+    if (!this._oPointed || this._oPointed.x !== x) this._oPointed = { x, value: this._calculateSelectedValue(event) };
+    return this._oPointed.value;
+  }
+
   private _preview(event: DomEvent): void {
-    const value = this._calculateSelectedValue(event);
+    const value = this._getPointedValue(event);
     if (!(value >= 0)) return;
     this._updateUI(value, true);
     this._fPreviewedValue = value;
@@ -294,7 +303,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
 
   private _endPress(): void {
     this._oHold?.release();
-    this._fStartValue = undefined;
+    this._fStartValue = this._oPointed = undefined;
   }
 
   private _cancelPress(): void {

@@ -1,5 +1,6 @@
 // The button that shows an item of a segmented button.
 
+import { showsItem } from "../../base/managed/atWork";
 import Button from "../button/Button";
 import type SegmentedButtonItem from "./SegmentedButtonItem";
 
@@ -8,6 +9,7 @@ const COPIED = ["text", "icon", "enabled", "textDirection", "width"];
 /** Makes the button. Its id follows from the item's, so that the focus returns to it when it is made anew. */
 export function createItemButton(item: SegmentedButtonItem, controlId: string): Button {
   const button = new Button(`${controlId}-${item.getId()}`, { press: () => item.firePress() });
+  showsItem(button, item);
   for (const name of COPIED) button.prop(name, item.prop(name));
   return button.setTooltip(item.getTooltip_AsString());
 }

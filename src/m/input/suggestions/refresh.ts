@@ -1,4 +1,5 @@
 import { isA } from "../../../base/classes";
+import { showsItem } from "../../../base/managed/atWork";
 import { sparingModels } from "../../../base/managed/sparedModels";
 import type Item from "../../../core/items/Item";
 import type { ControlEvent } from "../../../kit/events";
@@ -59,6 +60,7 @@ function fillList(list: ListBase, items: Item[], accepts: Accepts): number {
   for (const item of hits) {
     const entry = createEntry(item).setType(item.getEnabled() ? "Active" : "Inactive");
     entry._oItem = item;
+    showsItem(entry, item);
     list.addItem(entry.addEventDelegate(KEEP_POPOVER_OPEN));
   }
   return hits.length;
