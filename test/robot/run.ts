@@ -36,8 +36,8 @@ const { VITE_ROBOT_SESSIONS, VITE_ROBOT_FROM } = import.meta.env;
  */
 export function testSessions(group: string, containers: Record<string, Container>): void {
   const isSearch = !!VITE_ROBOT_SESSIONS;
-  const from = Number(VITE_ROBOT_FROM ?? 0);
-  const count = Number(VITE_ROBOT_SESSIONS ?? FIXED_SESSIONS);
+  const from = Number(VITE_ROBOT_FROM || 0);
+  const count = Number(VITE_ROBOT_SESSIONS || FIXED_SESSIONS);
   useFakeClock();
 
   it(`${group}: a person's work stays where it is`, { timeout: 24 * 3_600_000 }, async ({ task }) => {
