@@ -6,7 +6,6 @@ import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
 import { withoutScrolling } from "../../core/rendering/keptScroll";
 import ResizeHandler from "../../core/ResizeHandler";
-import { getCore } from "../../kit/core";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
