@@ -54,11 +54,14 @@ const allControls = () => Object.values(getCore().mElements).filter((element) =>
 
 const isLeftOpen = (control: Control) => control.getDomRef()?.parentElement === getCore().getStaticAreaRef();
 
+/** What only a screen reader gets. */
+const HEARD = ".qelUiInvisibleText, .qelMInputBaseAnnouncement";
+
 /** The nodes that are laid out in the box and in the open popups. */
 export function shownNodes(box: HTMLElement): HTMLElement[] {
   return [box, getCore().getStaticAreaRef()]
     .flatMap((area) => [...area.querySelectorAll<HTMLElement>("*")])
-    .filter((node) => node.checkVisibility({ visibilityProperty: true }) && !node.closest(".qelUiInvisibleText"));
+    .filter((node) => node.checkVisibility({ visibilityProperty: true }) && !node.closest(HEARD));
 }
 
 /** The controls around a node, the innermost first. */

@@ -210,7 +210,9 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     if (!this.isOpen()) return;
     // When this hook is over the focus returns to where it was, so a new target has to claim it afterwards.
     if (this._bInitialFocusChanged) queueMicrotask(() => popups.isShown(this.oPopup) && this._setInitialFocus());
-    if (this._bInitialFocusChanged || !popups.keepsFocus(this, this.oPopup)) this._setInitialFocus();
+    if (this._bInitialFocusChanged) this._setInitialFocus();
+    // What had the focus has gone, and the next keys were not meant for another field or button.
+    else if (!popups.keepsFocus(this, this.oPopup)) this.focus();
   }
 
   override exit(): void {
