@@ -2,6 +2,6 @@
 export const OPEN_FAULTS: Record<string, number[]> = {
   boxes: [20, 103],
   forms: [51, 60, 79],
-  pages: [33, 67, 91],
+  pages: [91],
   rows: [8, 17, 26, 34, 59, 111],
 };

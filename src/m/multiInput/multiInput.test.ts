@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { boxOf, click, keys, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
@@ -274,4 +274,9 @@ describe("multi-line mode", () => {
     await expect.poll(() => stateOf(input)).toEqual(["t12", "Apple", "x", "y", "3 More"]);
     expect(fired.map(([, { type }]) => type)).toEqual(["added", "tokensChanged", "removed", "tokensChanged"]);
   });
+});
+
+it("has room for its text where only the content asks for any", () => {
+  const input = render(new MultiInput(), "float: left");
+  expect(boxOf(fieldOf(input)).width).toBeGreaterThan(100);
 });
