@@ -7,6 +7,7 @@ import type ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { ValueState } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
 import Popup, { type Duration } from "../../core/popup/Popup";
+import { isUnfocused } from "../../core/rendering/keptFocus";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -210,9 +211,10 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     if (!this.isOpen()) return;
     // When this hook is over the focus returns to where it was, so a new target has to claim it afterwards.
     if (this._bInitialFocusChanged) queueMicrotask(() => popups.isShown(this.oPopup) && this._setInitialFocus());
-    if (this._bInitialFocusChanged) this._setInitialFocus();
-    // What had the focus has gone, and the next keys were not meant for another field or button.
-    else if (!popups.keepsFocus(this, this.oPopup)) this.focus();
+    if (!this._bInitialFocusChanged && popups.keepsFocus(this, this.oPopup)) return;
+    // If what had the focus has gone, the next keys were not meant for another field or button.
+    if (!this._bInitialFocusChanged && isUnfocused()) this.focus();
+    else this._setInitialFocus();
   }
 
   override exit(): void {
