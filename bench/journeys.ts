@@ -28,6 +28,8 @@ export interface Journey {
 const see = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor();
 const tap = (page: Page, name: string) => page.getByRole("button", { name }).tap();
 
+const DOUBLE_TAP_MS = 700;
+
 const FIRST_LIST: Screen = { name: "first list", requests: 25, kB: 480, reach: (page) => see(page, "Darjeeling") };
 
 const DETAIL: Screen = {
@@ -46,6 +48,8 @@ const FORM: Screen = {
     await tap(page, "Edit");
     await page.getByLabel("Price").fill("a lot");
     await page.getByLabel("Price").blur();
+    // The button stands near the one before, so a press at once would be the second of a double tap.
+    await page.waitForTimeout(DOUBLE_TAP_MS);
     await page.getByTitle("Messages").tap();
     await page.getByRole("dialog").waitFor();
   },
