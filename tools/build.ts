@@ -6,6 +6,7 @@ import { buildScripts } from "./bundles.ts";
 import { compileAll } from "./compile.ts";
 import { WWW, writeAll } from "./files.ts";
 import { buildIconFont } from "./icons.ts";
+import { writeLibraryClasses } from "./libraryClasses.ts";
 import { buildLocaleData } from "./localeData.ts";
 import { listModules } from "./modules.ts";
 import { buildDescriptors, buildNotices } from "./notices.ts";
@@ -13,6 +14,7 @@ import { buildResources } from "./resources.ts";
 import { buildLooseSheets, buildThemes } from "./styles.ts";
 
 const minify = !process.argv.includes("--readable");
+writeLibraryClasses();
 const sources = listModules();
 const modules = await compileAll(sources, minify);
 const app = await buildApp(modules, minify);

@@ -1,6 +1,8 @@
 import { writeFileSync } from "node:fs";
 import { inRoot, walk } from "./files.ts";
+import { writeLibraryClasses } from "./libraryClasses.ts";
 import { listModules } from "./modules.ts";
+import { findMissingTexts } from "./texts.ts";
 import { collectDeclarations, type Declarations, type DeclaredClass } from "./types/collect.ts";
 import { writeInterface, writeManagedClass } from "./types/managedClass.ts";
 import { importOf, Project } from "./types/source.ts";
@@ -56,7 +58,8 @@ function writeTableEntry(declared: DeclaredClass, types: TypeNames): string {
   return `"${declared.name}": { ${members} };`;
 }
 
-for (const problem of generateTypes()) {
+writeLibraryClasses();
+for (const problem of [...generateTypes(), ...findMissingTexts()]) {
   console.error(problem);
   process.exitCode = 1;
 }

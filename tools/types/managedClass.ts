@@ -5,7 +5,7 @@ import type { TypeNames } from "./typeNames.ts";
 import type { Value } from "./values.ts";
 
 /** One entry of a section of a metadata block. */
-interface Setting {
+export interface Setting {
   name: string;
   doc: string;
   type?: Value;
@@ -78,7 +78,7 @@ function settingNames({ block }: DeclaredClass): string[] {
   return Object.keys(SECTIONS).flatMap((section) => [...(block.members?.get(section)?.members?.keys() ?? [])]);
 }
 
-function settingsIn(section: Value | undefined): Setting[] {
+export function settingsIn(section: Value | undefined): Setting[] {
   return [...(section?.members ?? [])].map(([name, value]) => ({
     name,
     doc: value.doc ?? "",

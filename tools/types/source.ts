@@ -9,6 +9,39 @@ interface Import {
   name: string;
 }
 
+/** The parts of a syntax node that say which members it has, or leads to. Each kind of node has a few of them. */
+export interface Node {
+  type: string;
+  span: Span;
+  accessibility?: string | null;
+  arguments?: Node | { expression: Node }[];
+  argument?: Node;
+  body?: Node | Node[];
+  callee?: Node;
+  decl?: Node;
+  declaration?: Node;
+  exprName?: Node;
+  expression?: Node;
+  extends?: Node[];
+  function?: Node;
+  id?: Node;
+  identifier?: Node;
+  isOverride?: boolean;
+  isStatic?: boolean;
+  key?: Node;
+  left?: Node;
+  members?: Node[];
+  optional?: boolean;
+  param?: Node;
+  params?: Node[];
+  pat?: Node;
+  properties?: Node[];
+  returnType?: Node | null;
+  typeAnnotation?: Node | null;
+  typeName?: Node;
+  value?: unknown;
+}
+
 /** Every syntax node of one kind below `root`, in source order. */
 export function findNodes<Found extends { type: string }>(root: unknown, ...types: Found["type"][]): Found[] {
   const found: Found[] = [];
@@ -82,6 +115,22 @@ export class Source {
       if (init) this.constants.set(id.value, init);
       return [id.value];
     });
+  }
+
+  /** The declarations of a name, or the value of a constant: several if an interface adds to a class. */
+  nodesOf(name: string): Node[] {
+    const constant = this.constants.get(name);
+    if (constant) return [constant as Node];
+    return (this.module.body as Node[]).flatMap((item) => {
+      if (item.type === "ExportDefaultExpression") return name === "default" ? [item.expression!] : [];
+      const node = item.decl ?? item.declaration ?? item;
+      const isNamed = (node.identifier ?? node.id)?.value === name;
+      return isNamed || (name === "default" && item.type === "ExportDefaultDeclaration") ? [node] : [];
+    });
+  }
+
+  exportedNames(): string[] {
+    return [...this.declared.values()].filter((name) => name !== undefined);
   }
 
   exportedAs(name: string): string | undefined {
