@@ -501,11 +501,12 @@ async function play(connect: Connect, useBatch: boolean, etags: boolean, scenari
  * service holds the user's last word for each property, every control shows what the service holds, and no save was
  * sent twice or reported as done when it was not. A failure comes with the shortest run found, request by request.
  *
- * Set VITE_OVERLAP_RUNS for a longer search with fresh seeds.
+ * Set VITE_OVERLAP_RUNS for a longer search with fresh seeds. VITE_OVERLAP_SEED and VITE_OVERLAP_PATH play again what a
+ * failure has printed.
  */
 export function testOverlaps(connect: Connect): void {
-  const runs = Number(import.meta.env.VITE_OVERLAP_RUNS);
-  const settings = runs ? { numRuns: runs } : { numRuns: 60, seed: 1 };
+  const { VITE_OVERLAP_RUNS: runs, VITE_OVERLAP_SEED: seed, VITE_OVERLAP_PATH: path } = import.meta.env;
+  const settings = runs ? { numRuns: Number(runs) } : { numRuns: 60, seed: Number(seed ?? 1), path };
   const modes = [true, false].flatMap((useBatch) => [true, false].map((etags) => ({ useBatch, etags })));
 
   test.each(modes)(

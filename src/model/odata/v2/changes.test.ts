@@ -270,6 +270,19 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
   });
 });
 
+test("a save that has to read its ETag first is not held up by a later one", async () => {
+  const settings = { refreshAfterChange: false };
+  const { service, model } = await openShopWith("/Products(1)", settings, { etags: "body" });
+  const path = "/Products(1)/Name";
+  model.setProperty(path, "First");
+  model.attachEventOnce("requestCompleted", () => model.update("/Products(1)", { Name: "Third" }, { merge: true }));
+  await submitSlowly(service, model, () => {
+    model.setProperty(path, "Second");
+    model.submitChanges();
+  });
+  await expect.poll(() => bodiesOf(service).map(({ Name }) => Name)).toEqual(["First", "Second", "Third"]);
+});
+
 test("a waiting save takes its ETag from the reload if the answer to the earlier one has none", async () => {
   const { service, model } = await openShop({}, { etags: true });
   model.addBinding(model.bindContext("/Products(1)").initialize());

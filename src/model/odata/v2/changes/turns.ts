@@ -6,6 +6,9 @@ import { type Change, givenNamesOf } from "./ledger";
 import type ODataModel from "../ODataModel";
 import type { AbortHandle, ModelRequest, QueuedRequest } from "../transport/requests";
 
+/** The group of the reads for which a write waits. No write may share it, since that might wait for the first in turn. */
+const ETAG_READS = "qel.eTags";
+
 // The writes to one entity must reach the service in their order, each with the ETag that the one before has left.
 
 /**
@@ -131,7 +134,7 @@ function renewETag(model: ODataModel, change: Change): Promise<void> | undefined
       takePresentETag(model, change);
       resolve();
     };
-    model.read(`/${change.key}`, { success: end, error: end });
+    model.read(`/${change.key}`, { batchGroupId: ETAG_READS, success: end, error: end });
   });
 }
 
