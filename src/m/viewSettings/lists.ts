@@ -1,11 +1,13 @@
 // The dialog's lists. An entry holds what it stands for as the custom data "item"; a "None" entry holds nothing.
 
+import { showsItem } from "../../base/managed/atWork";
 import { ListMode, ListType } from "../enums";
 import type ListItemBase from "../list/items/ListItemBase";
 import StandardListItem from "../list/items/StandardListItem";
 import List from "../list/List";
 import { libraryText } from "../shared/texts";
 import type ViewSettingsFilterItem from "./ViewSettingsFilterItem";
+import { successorOf } from "./refills";
 import ViewSettingsItem from "./ViewSettingsItem";
 
 /** Sets a list apart from the one below it. */
@@ -20,21 +22,27 @@ export function itemOf(entry: ListItemBase): ViewSettingsItem | undefined {
 }
 
 export function createEntry(item: ViewSettingsItem): StandardListItem {
-  const entry = new StandardListItem({ type: ListType.Active, selected: item.getSelected() });
+  return showItem(new StandardListItem({ type: ListType.Active, selected: item.getSelected() }), item);
+}
+
+function showItem(entry: StandardListItem, item: ViewSettingsItem): StandardListItem {
+  showsItem(entry, item);
   return entry.setTitle(item.getText()).data("item", item);
 }
 
 /**
- * Gives a list one entry for each item, ahead of its "None". The entries that it has are used again, so that the focus
- * and the scroll position stay.
+ * Gives a list one entry for each item, ahead of its "None". An item or its successor keeps its entry, and so the focus
+ * or the press that is on it.
  */
 export function showItems(list: List, items: ViewSettingsItem[], create = createEntry): void {
-  const entries = (list.getItems() as StandardListItem[]).filter(itemOf);
-  for (const surplus of entries.splice(items.length)) surplus.destroy();
+  const former = (list.getItems() as StandardListItem[]).filter(itemOf);
+  const entries = new Map(former.map((entry) => [successorOf(itemOf(entry), items), entry]));
+  const kept = items.map((item) => entries.get(item));
+  for (const entry of former) if (!kept.includes(entry)) entry.destroy();
   items.forEach((item, index) => {
-    const entry = entries.at(index);
-    if (entry) entry.setTitle(item.getText()).data("item", item);
-    else list.insertItem(create(item), index);
+    const entry = kept[index];
+    if (!entry) list.insertItem(create(item), index);
+    else if (list.indexOfItem(showItem(entry, item)) !== index) list.insertItem(list.removeItem(entry), index);
   });
 }
 

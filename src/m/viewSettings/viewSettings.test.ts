@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { next } from "../../../test/support/events";
-import { click, keys } from "../../../test/support/input";
+import { click, keys, mouse } from "../../../test/support/input";
 import { flush, owned } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Input from "../input/Input";
@@ -168,6 +168,17 @@ test.each([true, false])("keeps choices and focus through refreshes, with `selec
   await close(settings, "cancel");
   expect(settings.getSelectedFilterKeys()).toEqual({ Red: true, Blue: true });
   expect(settings.getSelectedSortItem()).toBe(settings.getSortItems()[0].getId());
+});
+
+test("a press on a field counts although the model sorts the fields meanwhile", async () => {
+  const { settings, model } = boundSettings(false);
+  await open(settings);
+  await mouse.down(shown(".qelMLIB").find((row) => row.textContent === "Weight"));
+  model.setProperty("/sort", model.getData().sort.toReversed());
+  await mouse.up();
+  await expect.poll(selectedRows).toEqual(["Ascending", "Weight"]);
+  const weight = settings.getSortItems().find((item) => item.getKey() === "Weight");
+  expect((await close(settings, "accept")).sortItem).toBe(weight);
 });
 
 test("leaves the detail page of a filter that the model has dropped", async () => {
