@@ -1,10 +1,11 @@
-import type ManagedObject from "../../base/ManagedObject";
+import type { default as ManagedObject, ListBindingInfo } from "../../base/ManagedObject";
 import { OpenState } from "../../core/enums";
 import { Lodging } from "../../core/popup/lodging";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Button from "../button/Button";
+import type ListBinding from "../../model/ListBinding";
 import BusyIndicator from "../busyIndicator/BusyIndicator";
 import Dialog from "../dialog/Dialog";
 import { ListMode } from "../enums";
@@ -245,18 +246,19 @@ function keepingData(list: ListBase, change: () => void): void {
   showBoundSelection(list);
 }
 
-/**
- * Returns a function that restores the present selection. Bound items are noted by path, since a search replaces them.
- */
+/** Returns a function that restores the present selection. Bound items are noted by entry, since a search replaces them. */
 function saveSelection(list: ListBase): () => void {
   const items = new Set(list.getSelectedItems());
-  const paths = new Set(list.getSelectedContextPaths());
+  const paths = list.getSelectedContextPaths();
+  const findEntries = list.getBinding<ListBinding>("items")?._holdEntries();
   return () => {
-    const modelName = list.getBindingInfo("items")?.model;
+    const { binding, model } = list.getBindingInfo<ListBindingInfo>("items") ?? {};
+    const findPath = binding && findEntries?.(binding);
+    const present = new Set(findPath ? paths.flatMap((path) => findPath(path) ?? []) : paths);
     const wasSelected = (item: ListItemBase) =>
-      list.isBound("items") ? paths.has(item.getBindingContextPath(modelName) ?? "") : items.has(item);
+      binding ? present.has(item.getBindingContextPath(model) ?? "") : items.has(item);
     const unbound = list.getItems().filter((item) => !hasBoundSelection(item));
     for (const item of unbound) item.setSelected(wasSelected(item));
-    list.setSelectedContextPaths([...paths]);
+    list.setSelectedContextPaths([...present]);
   };
 }

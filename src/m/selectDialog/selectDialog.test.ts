@@ -117,8 +117,10 @@ describe("a select dialog", () => {
     await after(dialog, "cancel", () => click(partOf(dialog, "cancel")));
     expect(shown(await open(dialog))).toEqual(["E0*", "E1", "E2"]);
     await click(dialog.getItems()[0]);
+    const model = dialog.getModel() as JSONModel<object[]>;
+    model.setData([{ title: "New" }, ...model.getData()]);
     await after(dialog, "cancel", () => keys("{Escape}"));
-    expect(shown(await open(dialog))).toEqual(["E0*", "E1", "E2"]);
+    expect(shown(await open(dialog))).toEqual(["New", "E0*", "E1", "E2"]);
   });
 
   it("is busy until its first page arrives, and loads the next by scrolling", async () => {
