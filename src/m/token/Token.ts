@@ -7,6 +7,7 @@ import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { getObject } from "../../kit/objects";
+import { hasPressMoved } from "../../platform/gestures/press";
 import { NO_PRESS } from "../../platform/marks";
 
 /** Tells whether rows of tokens are scrolled by swiping, so that a finger may land on a delete icon by accident. */
@@ -38,7 +39,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
 }) {
   declare _deleteIcon: Icon;
   /** The id of the node on which the current touch began. */
-  private _sTouchStartId?: string;
+  private _bTouchesIcon?: boolean;
   /** Whether the current touch has removed the token. Its node is still in the page when the tap follows. */
   private _bRemovedByTouch?: boolean;
 
@@ -84,18 +85,18 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     this.$().addClass("qelMTokenActive");
     this._bRemovedByTouch = false;
     if (Device.system.desktop && event.button) return;
-    this._sTouchStartId = event.target.id;
+    this._bTouchesIcon = this._isIcon(event.target);
     if (this._isIcon(event.target)) event.preventDefault();
   }
 
   ontouchend(event: ControlEvent): void {
-    const startId = this._sTouchStartId;
+    const touchesIcon = this._bTouchesIcon;
     const end = releasedOver(event);
     this.ontouchcancel();
-    if (event.isMarked(NO_PRESS) || end.id !== startId || !this.getDomRef()?.contains(end)) return;
+    if (event.isMarked(NO_PRESS) || this._isIcon(end) !== touchesIcon || !this.getDomRef()?.contains(end)) return;
 
     const parent = this.getParent();
-    const deletes = this._isIcon(end) && (this.getSelected() || !isSwipedOver());
+    const deletes = touchesIcon && (this.getSelected() || !isSwipedOver());
     this._fireWithToken(deletes ? "delete" : "press");
     this._bRemovedByTouch = this.getParent() !== parent;
     event.preventDefault();
@@ -103,7 +104,7 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
 
   ontouchcancel(): void {
     this.$().removeClass("qelMTokenActive");
-    this._sTouchStartId = undefined;
+    this._bTouchesIcon = undefined;
   }
 
   ontap(): void {
@@ -141,7 +142,8 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   }
 }
 
-/** Returns the node under the released pointer. The target of a touch end made from the mouse is always the pressed node. */
+/** Returns where the pointer has gone. The target of a touch end made from the mouse is always the pressed node. */
 function releasedOver({ originalEvent, target }: ControlEvent): Element {
-  return originalEvent instanceof MouseEvent && originalEvent.target instanceof Element ? originalEvent.target : target;
+  const end = originalEvent instanceof MouseEvent && hasPressMoved() ? originalEvent.target : target;
+  return end instanceof Element ? end : target;
 }

@@ -73,6 +73,16 @@ describe("a token", () => {
     expect(fired).toHaveLength(count);
   });
 
+  it("counts a press on its text although others push it away, and it is rendered", async () => {
+    const { tokenizer, tokens } = row("ab");
+    const fired = recordEvents(tokens[1], "press");
+    await mouse.down(tokens[1]);
+    tokenizer.insertToken(token("A longer one"), 0);
+    tokens[1].rerender();
+    await mouse.up();
+    expect(fired).toHaveLength(1);
+  });
+
   it("shows its selection after any rendering", () => {
     const chip = render(new Token({ selected: true }));
     for (const selected of [false, true]) {

@@ -96,6 +96,16 @@ describe.each([
     expect(events.filter(({ type }) => type === "tap").map(({ target }) => target)).toEqual([node("label")]);
   });
 
+  it("taps and clicks what was pressed although it has moved away by itself", async () => {
+    const { events, types } = await stage(device);
+    await pointer.down(node("label"));
+    node("button").style.marginTop = "100px";
+    await pointer.up();
+    await expect.poll(types).toContain("click");
+    const hits = events.filter(({ type }) => type === "tap" || type === "click");
+    expect(hits.map(({ target }) => target)).toEqual([node("label"), node("label")]);
+  });
+
   it("keeps sending to the pressed element after leaving it, and then does not tap", async () => {
     const { root, events, types } = await stage(device);
     const moves: DomEvent[] = [];

@@ -58,12 +58,16 @@ function onUp(event: MouseEvent): void {
   afterListeners(event, () => {
     const tap = released.tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined);
     if (tap.isDefaultPrevented()) cancelClick();
-    else if (isReplaced) clickSuccessor(released, event);
+    else if (isReplaced || hasShifted(released, event)) clickPressed(released, event);
   });
 }
 
-/** Clicks the element that a rendering has put in place of the pressed one. The browser sends no click then. */
-function clickSuccessor({ target }: Press, release: MouseEvent): void {
+/** Returns whether the pressed element has moved away from under the resting mouse. */
+const hasShifted = ({ hasMoved, target }: Press, release: MouseEvent): boolean =>
+  !hasMoved && !target.contains(release.target as Node);
+
+/** Clicks the pressed element or its successor, wherever that is now. The browser would click what the two ends share. */
+function clickPressed({ target }: Press, release: MouseEvent): void {
   if (target.closest(CONTROL_ROOT)?.id !== pressedControlId) return;
   target.dispatchEvent(new MouseEvent("click", release));
   cancelClick();

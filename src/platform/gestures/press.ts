@@ -49,6 +49,9 @@ export function beginPress(start: Event, position: Position): Press {
   return (latest = new Press(start, position));
 }
 
+/** Returns whether the pointer has left the place where it went down. What was there may have moved by itself. */
+export const hasPressMoved = (): boolean => latest?.hasMoved ?? false;
+
 /**
  * Follows the press whose start is being handled. Of several followers, it goes to the innermost one whose axis it takes.
  * That one hears of its events before anybody else in the page, wherever the pointer is.
