@@ -1,5 +1,6 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { handleAggregations } from "../../base/managed/forwarding";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -24,7 +25,6 @@ import InstanceManager from "../instanceManager/InstanceManager";
 import { closeKeyboard, isIos7Safari } from "../shared/environment";
 import type { ImageControl } from "../shared/ImageHelper";
 import * as popups from "../shared/popups";
-import { isButtonPlace } from "../shared/popups";
 import type Title from "../text/Title";
 import type Toolbar from "../toolbar/Toolbar";
 import { canZoom, zoomIn, zoomOut } from "./animations";
@@ -460,70 +460,6 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     return this.getEndButton()?.getId() ?? null;
   }
 
-  /** Reads the button aggregations from the footer. With `passBy` it reads the dialog's own aggregation. */
-  override getAggregation<Content extends unknown[] = ManagedObject[]>(
-    name: string,
-    fallback: NoInfer<Content>,
-  ): Content;
-  override getAggregation<Content = ManagedObject>(
-    name: string,
-    fallback?: Content | null,
-    passBy?: boolean,
-  ): Content | null;
-  override getAggregation(name: string, fallback?: unknown, passBy?: boolean): unknown {
-    if (!passBy && isButtonPlace(name)) return footer.getButton(this, name) ?? fallback ?? null;
-    return !passBy && name === "buttons" ? footer.shownButtons(this) : super.getAggregation(name, fallback);
-  }
-
-  /** Puts a begin or end button into the footer. With `passBy` it sets the dialog's own aggregation. */
-  override setAggregation(name: string, child: unknown, suppressInvalidate?: boolean, passBy?: boolean): this {
-    if (passBy || !isButtonPlace(name)) return super.setAggregation(name, child, suppressInvalidate);
-    footer.setButton(this, name, child);
-    return this;
-  }
-
-  override addAggregation(name: string, child: Optional<ManagedObject>, suppressInvalidate?: boolean): this {
-    if (name !== "buttons") return super.addAggregation(name, child, suppressInvalidate);
-    footer.addButton(this, child);
-    return this;
-  }
-
-  override insertAggregation(name: string, child: Optional<ManagedObject>, index: number, suppress?: boolean): this {
-    if (name !== "buttons") return super.insertAggregation(name, child, index, suppress);
-    footer.addButton(this, child, index);
-    return this;
-  }
-
-  override indexOfAggregation(name: string, child: Optional<ManagedObject>): number {
-    if (name !== "buttons") return super.indexOfAggregation(name, child);
-    return footer.shownButtons(this).findIndex((button) => button === child);
-  }
-
-  override removeAggregation<Child extends ManagedObject = ManagedObject>(
-    name: string,
-    child: ManagedObject | string | number,
-    suppressInvalidate?: boolean,
-  ): Child | null {
-    if (name === "buttons") return footer.removeButton<Child>(this, child);
-    return super.removeAggregation<Child>(name, child, suppressInvalidate);
-  }
-
-  override removeAllAggregation<Child extends ManagedObject = ManagedObject>(
-    name: string,
-    suppress?: boolean,
-  ): Child[] {
-    return name === "buttons"
-      ? footer.removeAllButtons<Child>(this)
-      : super.removeAllAggregation<Child>(name, suppress);
-  }
-
-  override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
-    if (name === "buttons") footer.destroyButtons(this);
-    else if (isButtonPlace(name) && !Device.system.phone) footer.destroyHeldButton(this, name);
-    else super.destroyAggregation(name, suppressInvalidate);
-    return this;
-  }
-
   // Focus and keys
 
   /** Names the control that gets the focus at the next opening or rendering. */
@@ -566,3 +502,5 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     event.stopPropagation();
   }
 }
+
+handleAggregations(Dialog.prototype, footer.handlerOf);

@@ -1,12 +1,13 @@
 // The footer toolbar holds a spacer, and behind it either the dialog's `buttons` or, while there are none, its begin and
 // end button. On a phone those two are plain aggregations and never enter the toolbar.
 
-import type ManagedObject from "../../base/ManagedObject";
+import type { Handler, Operation } from "../../base/managed/forwarding";
+import Control from "../../core/Control";
 import Device from "../../kit/Device";
 import { log } from "../../kit/log";
 import type Button from "../button/Button";
 import { makeTransparent } from "../button/looks";
-import type { ButtonPlace } from "../shared/popups";
+import { buttonHandlers, type ButtonPlace, isButtonPlace } from "../shared/popups";
 import Toolbar from "../toolbar/Toolbar";
 import ToolbarSpacer from "../toolbar/ToolbarSpacer";
 import type Dialog from "./Dialog";
@@ -59,10 +60,24 @@ export function forwardedAggregations(dialog: Dialog): string[] {
   return [...(hasListedButtons(dialog) ? ["buttons"] : []), ...(Device.system.phone ? [] : PLACE_NAMES)];
 }
 
+/**
+ * Answers for the button aggregations. A last argument of true passes the footer by, for the dialog's own begin or end
+ * button.
+ */
+export function handlerOf(dialog: Dialog, name: string, operation: Operation, args: unknown[]): Handler | undefined {
+  if (name === "buttons") return listHandlers(dialog)[operation];
+  const passesBy = args[operation === "setAggregation" ? 2 : 1] === true;
+  if (!isButtonPlace(name) || passesBy) return undefined;
+  return buttonHandlers(
+    () => getButton(dialog, name),
+    (button) => setButton(dialog, name, button),
+  )[operation];
+}
+
 // The begin and the end button
 
 export function getButton(dialog: Dialog, place: ButtonPlace): Button | null {
-  if (Device.system.phone) return dialog.getAggregation<Button>(place, null, true);
+  if (Device.system.phone) return Control.prototype.getAggregation.call(dialog, place) as Button | null;
   const { member } = PLACES[place];
   const button = dialog[member];
   const hasMovedAway = (button?.getParent() ?? dialog._oToolbar) !== dialog._oToolbar;
@@ -82,7 +97,7 @@ export function setButton(dialog: Dialog, place: ButtonPlace, candidate: unknown
   former?.removeDelegate(recorder);
   if (button) makeTransparent(button.addDelegate(recorder, true, button));
 
-  if (Device.system.phone) dialog.setAggregation(place, button, false, true);
+  if (Device.system.phone) Control.prototype.setAggregation.call(dialog, place, button);
   else hold(dialog, place, button, former);
 }
 
@@ -111,12 +126,6 @@ function hold(dialog: Dialog, place: ButtonPlace, button: Button | null, former:
   dropEmptyFooter(dialog);
 }
 
-export function destroyHeldButton(dialog: Dialog, place: ButtonPlace): void {
-  getButton(dialog, place)?.destroy();
-  dialog[PLACES[place].member] = null;
-  dropEmptyFooter(dialog);
-}
-
 /** Returns the begin and the end button, except on a phone, where they are plain aggregations. */
 export function heldButtons(dialog: Dialog): Button[] {
   return Device.system.phone ? [] : PLACE_NAMES.flatMap((place) => getButton(dialog, place) ?? []);
@@ -128,8 +137,18 @@ function dropEmptyFooter(dialog: Dialog): void {
 
 // The list of buttons
 
+const listHandlers = (dialog: Dialog): Partial<Record<Operation, Handler>> => ({
+  getAggregation: () => shownButtons(dialog),
+  addAggregation: (button: unknown) => addButton(dialog, button),
+  insertAggregation: (button: unknown, index: number) => addButton(dialog, button, index),
+  indexOfAggregation: (button: Button) => shownButtons(dialog).indexOf(button),
+  removeAggregation: (button: string | number | Button) => removeButton(dialog, button),
+  removeAllAggregation: () => removeAllButtons(dialog),
+  destroyAggregation: () => destroyButtons(dialog),
+});
+
 /** Inserts a button into `buttons`, by default at the end. */
-export function addButton(dialog: Dialog, candidate: ManagedObject | null | undefined, index?: number): void {
+function addButton(dialog: Dialog, candidate: unknown, index?: number): void {
   if (!candidate) return;
   const button = dialog.validateAggregation("buttons", candidate, true) as Button;
   const toolbar = ensureToolbar(dialog);
@@ -141,26 +160,23 @@ export function addButton(dialog: Dialog, candidate: ManagedObject | null | unde
   dialog._aButtons = shownButtons(dialog);
 }
 
-export function removeButton<Removed extends ManagedObject>(
-  dialog: Dialog,
-  button: ManagedObject | string | number,
-): Removed | null {
+function removeButton(dialog: Dialog, button: string | number | Button): Control | null {
   if (typeof button === "number" && button < 0) return null;
   const target = typeof button === "number" ? button + 1 : button;
-  const removed = dialog._oToolbar?.removeAggregation<Removed>("content", target) ?? null;
+  const removed = dialog._oToolbar?.removeContent(target) ?? null;
   restoreHeldButtons(dialog);
   return removed;
 }
 
-export function removeAllButtons<Removed extends ManagedObject>(dialog: Dialog): Removed[] {
-  const [spacer, ...buttons] = dialog._oToolbar?.removeAllAggregation<Removed>("content") ?? [];
+function removeAllButtons(dialog: Dialog): Control[] {
+  const [spacer, ...buttons] = dialog._oToolbar?.removeAllContent() ?? [];
   spacer?.destroy();
   refill(dialog);
   return buttons;
 }
 
 /** Destroys all that the toolbar shows. A binding, which does this at every update, spares the begin and end button. */
-export function destroyButtons(dialog: Dialog): void {
+function destroyButtons(dialog: Dialog): void {
   if (dialog.isBound("buttons")) for (const held of heldButtons(dialog)) dialog._oToolbar?.removeContent(held);
   dialog._oToolbar?.destroyContent();
   refill(dialog);

@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
+import { handleAggregations, type Operation } from "../../base/managed/forwarding";
 import type { default as ManagedObject, CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -30,7 +31,7 @@ import { type Choice, dropKeyboardChoice, fireKeyboardChoice } from "./suggestio
 import { cloneWithSuggestions } from "./suggestions/cloning";
 import { createSuggestionPopupContent, createSuggestionTable } from "./suggestions/content";
 import * as filters from "./suggestions/filters";
-import { type ForwardedMethod, forwardToTable, routeAggregations } from "./suggestions/forwarding";
+import { forwardToTable } from "./suggestions/forwarding";
 import { type Direction, moveChoice } from "./suggestions/keyboard";
 import * as popups from "./suggestions/popup";
 import { refreshListItems } from "./suggestions/refresh";
@@ -469,18 +470,13 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return this._refreshItemsDelayed();
   }
 
-  override bindAggregation(...[name, ...binding]: Parameters<ManagedObject["bindAggregation"]>): this {
-    if (["suggestionItems", "suggestionColumns", "suggestionRows"].includes(name)) {
+  /** Runs a generic aggregation operation: on the suggestion table for columns and rows, and otherwise on the input. */
+  _callMethodInManagedObject(operation: Operation, name: string, ...args: unknown[]): unknown {
+    if (operation === "bindAggregation" && name.startsWith("suggestion")) {
       createSuggestionPopupContent(this, name !== "suggestionItems");
       this._bBindingUpdated = true;
     }
-    this._callMethodInManagedObject("bindAggregation", name, ...binding);
-    return this;
-  }
-
-  /** Runs a generic aggregation operation: on the suggestion table for columns and rows, and otherwise on the input. */
-  _callMethodInManagedObject(method: ForwardedMethod, name: string, ...args: unknown[]): unknown {
-    return forwardToTable(this, method, name, args);
+    return forwardToTable(this, operation, name, args);
   }
 
   _getSuggestionsTable(): Table {
@@ -624,4 +620,6 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 }
 
 Input.prototype._sAriaF4LabelId = Input._sAriaF4LabelId;
-routeAggregations(Input.prototype);
+handleAggregations(Input.prototype, (input, name, operation) =>
+  input._callMethodInManagedObject.bind(input, operation, name),
+);

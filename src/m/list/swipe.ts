@@ -1,6 +1,7 @@
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
-import { getCore, isPageRTL } from "../../kit/core";
+import { renderControlsInto } from "../../core/rendering/inPlace";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { load } from "../../kit/load";
@@ -92,10 +93,7 @@ class SwipeContainer {
   }
 
   fill(content: Control | null): void {
-    const rm = getCore().createRenderManager();
-    rm.renderControl(content);
-    rm.flush(this._oNode);
-    rm.destroy();
+    renderControlsInto(this._oNode, content ? [content] : []);
   }
 
   alignWith(row: HTMLElement): void {

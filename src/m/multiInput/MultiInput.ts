@@ -1,5 +1,6 @@
 import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import type { Operation } from "../../base/managed/forwarding";
 import { callMethod } from "../../base/managed/members";
 import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
@@ -14,7 +15,6 @@ import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Input, { type Choice } from "../input/Input";
-import type { ForwardedMethod } from "../input/suggestions/forwarding";
 import { libraryText } from "../shared/texts";
 import { destroyRemovedBoundTokens, rebuildBoundTokens } from "../token/boundTokens";
 import { isSelectAll } from "../token/selectAll";
@@ -28,7 +28,7 @@ import { shareWidth } from "./sizing";
 const { Added, Removed, TokensChanged } = Tokenizer.TokenChangeType;
 
 /** The generic operations that go to the tokenizer as they are. A binding stays here, and works through the accessors. */
-const TOKENIZER_METHODS = new Set<ForwardedMethod>([
+const TOKENIZER_METHODS = new Set<Operation>([
   "getAggregation",
   "indexOfAggregation",
   "removeAggregation",
@@ -156,12 +156,11 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this._tokenizer._peekAggregation<Token>("tokens");
   }
 
-  override _callMethodInManagedObject(method: ForwardedMethod, name: string, ...args: unknown[]): unknown {
-    if (name !== "tokens" || !TOKENIZER_METHODS.has(method)) {
-      return super._callMethodInManagedObject(method, name, ...args);
+  override _callMethodInManagedObject(operation: Operation, name: string, ...args: unknown[]): unknown {
+    if (name !== "tokens" || !TOKENIZER_METHODS.has(operation)) {
+      return super._callMethodInManagedObject(operation, name, ...args);
     }
-    const result = callMethod(this._tokenizer, method, name, ...args);
-    return result === this._tokenizer ? this : result;
+    return callMethod(this._tokenizer, operation, name, ...args);
   }
 
   override addAggregation(...[name, child, suppress]: Parameters<Input["addAggregation"]>): this {

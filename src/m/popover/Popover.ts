@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { handleAggregations } from "../../base/managed/forwarding";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -23,7 +24,6 @@ import type { PlacementType } from "../enums";
 import InstanceManager from "../instanceManager/InstanceManager";
 import { isIos7Safari } from "../shared/environment";
 import * as popups from "../shared/popups";
-import { isButtonPlace } from "../shared/popups";
 import type Title from "../text/Title";
 import { pointArrow } from "./arrow";
 import { fadeIn, fadeOut } from "./fades";
@@ -520,29 +520,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     return this.setEndButton(popups.resolveButton(button)).setAssociation("rightButton", this.getEndButton(), true);
   }
 
-  override getAggregation<Content extends unknown[] = ManagedObject[]>(
-    name: string,
-    fallback: NoInfer<Content>,
-  ): Content;
-  override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
-  override getAggregation(name: string, fallback?: unknown): unknown {
-    return isButtonPlace(name)
-      ? (header.getButton(this, name) ?? fallback ?? null)
-      : super.getAggregation(name, fallback);
-  }
-
-  override setAggregation(name: string, child: unknown, suppressInvalidate?: boolean): this {
-    if (!isButtonPlace(name)) return super.setAggregation(name, child, suppressInvalidate);
-    header.setButton(this, name, child);
-    return this;
-  }
-
-  override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
-    if (!isButtonPlace(name)) return super.destroyAggregation(name, suppressInvalidate);
-    header.getButton(this, name)?.destroy(suppressInvalidate);
-    return this;
-  }
-
   // Focus and keys
 
   _getInitialFocusId(): string {
@@ -583,6 +560,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 }
 
 Object.assign(Popover.prototype, sideChoice, singleContentQueries);
+handleAggregations(Popover.prototype, (popover, name, operation) => header.handlersOf(popover, name)?.[operation]);
 
 function isAnnouncement(args: unknown[]): args is [announced: boolean] {
   return typeof args[0] === "boolean";

@@ -2,7 +2,7 @@ import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import Bar from "../bar/Bar";
 import { imposeType } from "../button/looks";
-import { type ButtonPlace, keepsFocus } from "../shared/popups";
+import { buttonHandlers, type ButtonPlace, isButtonPlace, keepsFocus } from "../shared/popups";
 import Title from "../text/Title";
 import type Popover from "./Popover";
 
@@ -35,6 +35,14 @@ export function getButton(popover: Popover, place: ButtonPlace): Control | null 
   const { member, area } = PLACES[place];
   const button = popover[member];
   return button && popover._internalHeader?._peekAggregation(area).includes(button) ? button : null;
+}
+
+export function handlersOf(popover: Popover, name: string): ReturnType<typeof buttonHandlers> | undefined {
+  if (!isButtonPlace(name)) return undefined;
+  return buttonHandlers(
+    () => getButton(popover, name),
+    (button) => setButton(popover, name, button),
+  );
 }
 
 export function setButton(popover: Popover, place: ButtonPlace, candidate: unknown): void {

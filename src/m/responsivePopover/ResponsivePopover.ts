@@ -1,8 +1,7 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
-import { forwardAggregations } from "../../base/managed/forwarding";
+import { forwardAggregations, handleAggregations } from "../../base/managed/forwarding";
 import { callMethod } from "../../base/managed/members";
-import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { Lodging } from "../../core/popup/lodging";
@@ -11,10 +10,10 @@ import { charToUpperCase } from "../../kit/strings";
 import type { IBar } from "../bar/BarInPageEnabler";
 import type { Opener } from "../popover/Popover";
 import { forwardStyleClasses } from "../shared/popupFacade";
-import { isButtonPlace } from "../shared/popups";
+import { buttonHandlers, isButtonPlace } from "../shared/popups";
 import { DialogForm, type Form, PopoverForm } from "./forms";
 
-const SINGLE_PARTS = ["customHeader", "subHeader", "beginButton", "endButton"];
+const BUTTONS = ["beginButton", "endButton"];
 
 const OPENING = { openBy: { type: typed<Opener | null>("qel.ui.core.Control") } };
 /** `origin` is the begin or end button that was tapped, on a phone. */
@@ -65,7 +64,8 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     afterClose: { parameters: CLOSING },
   },
 }) {
-  declare private _oForm: Form;
+  /** @internal */
+  declare _oForm: Form;
   declare _oControl: Form["oControl"];
 
   override init(): void {
@@ -89,7 +89,7 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     for (const name of ["horizontalScrolling", "verticalScrolling"]) {
       clone._oControl.setProperty(name, this._oControl.getProperty(name));
     }
-    return cloneForwardedChildren(this, clone, SINGLE_PARTS, localIds, options);
+    return cloneForwardedChildren(this, clone, BUTTONS, localIds, options);
   }
 
   /** Opens the popover at a control or node. A phone shows a dialog, and needs no opener. */
@@ -138,41 +138,15 @@ export default class ResponsivePopover extends declareClass(Control, "qel.m.Resp
     this._oControl.setTooltip(this.getTooltip_AsString());
     return this;
   }
-
-  // The public aggregations are those of the popover or dialog.
-
-  override getAggregation<Content extends unknown[] = ManagedObject[]>(
-    name: string,
-    fallback: NoInfer<Content>,
-  ): Content;
-  override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
-  override getAggregation(name: string, fallback?: unknown): unknown {
-    if (isButtonPlace(name)) return this._oForm.getButton(name) ?? fallback ?? null;
-    return SINGLE_PARTS.includes(name)
-      ? this._oControl.getAggregation(name, fallback)
-      : super.getAggregation(name, fallback);
-  }
-
-  override setAggregation(name: string, child: unknown, suppressInvalidate?: boolean): this {
-    if (!SINGLE_PARTS.includes(name)) return super.setAggregation(name, child, suppressInvalidate);
-    this.validateAggregation(name, child, false);
-    if (isButtonPlace(name)) this._oForm.setButton(name, isA(child, "qel.m.Button") ? child : null);
-    else callMethod(this._oControl, `set${charToUpperCase(name)}`, child);
-    return this;
-  }
-
-  override destroyAggregation(name: string, suppressInvalidate?: boolean): this {
-    if (!SINGLE_PARTS.includes(name)) return super.destroyAggregation(name, suppressInvalidate);
-    if (!isButtonPlace(name)) {
-      this._oControl.destroyAggregation(name, suppressInvalidate);
-      return this;
-    }
-    const button = this._oForm.getButton(name);
-    this._oForm.setButton(name, null);
-    button?.destroy();
-    return this;
-  }
 }
 
-forwardAggregations(ResponsivePopover.prototype, ["content"], (owner, name) => [owner._oControl, name]);
+forwardAggregations(ResponsivePopover.prototype, ["content", "customHeader", "subHeader"], (owner, name) => [
+  owner._oControl,
+  name,
+]);
+handleAggregations(ResponsivePopover.prototype, ({ _oForm: form }, name, operation) => {
+  if (!isButtonPlace(name)) return undefined;
+  const setButton = (button: unknown) => form.setButton(name, isA(button, "qel.m.Button") ? button : null);
+  return buttonHandlers(() => form.getButton(name), setButton)[operation];
+});
 forwardStyleClasses(ResponsivePopover.prototype, (owner) => owner._oControl);

@@ -1,6 +1,7 @@
 // What dialogs and popovers have in common.
 
 import { isA, type Optional } from "../../base/classes";
+import type { Handler, Operation } from "../../base/managed/forwarding";
 import type Control from "../../core/Control";
 import ScrollEnablement, { type ScrollSettings } from "../../core/delegate/ScrollEnablement";
 import { OpenState } from "../../core/enums";
@@ -19,6 +20,22 @@ export type ButtonPlace = "beginButton" | "endButton";
 
 export const isButtonPlace = (aggregation: string): aggregation is ButtonPlace =>
   aggregation === "beginButton" || aggregation === "endButton";
+
+/** Carries out the generic operations on a begin or end button that is kept elsewhere. */
+export function buttonHandlers(
+  getButton: () => Control | null,
+  setButton: (button: unknown) => void,
+): Partial<Record<Operation, Handler>> {
+  return {
+    getAggregation: (fallback?: unknown) => getButton() ?? fallback ?? null,
+    setAggregation: setButton,
+    destroyAggregation: () => {
+      const button = getButton();
+      setButton(null);
+      button?.destroy();
+    },
+  };
+}
 
 /** Returns the button, given itself or by id. An id that names no button gives null. */
 export function resolveButton(button: Optional<Button | string>): Button | null | undefined {

@@ -1,7 +1,7 @@
 import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
 import { cloneChildrenInto } from "../../base/managed/forwardedClone";
+import { type ChildOperation, handleAggregations, isChildOperation } from "../../base/managed/forwarding";
 import { callMethod } from "../../base/managed/members";
-import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Core from "../../core/Core";
@@ -79,7 +79,7 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   },
 }) {
   /** Maps a generic aggregation operation to the navigation container's page operation that replaces it. */
-  static _mFunctionMapping: Partial<Record<areas.Operation, string>> = {
+  static _mFunctionMapping: Partial<Record<ChildOperation, string>> = {
     getAggregation: "getPage",
     addAggregation: "addPage",
     insertAggregation: "insertPage",
@@ -496,77 +496,20 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
 
   // The generic operations, which for the two page aggregations go to the navigation containers
 
-  override validateAggregation<Value>(name: string, value: Value, multiple: boolean): Value {
-    return this._callMethodInManagedObject("validateAggregation", name, value, multiple);
+  _callMethodInManagedObject(operation: ChildOperation, name: string, ...args: unknown[]): unknown {
+    return areas.isArea(name)
+      ? areas.operate(this, operation, name, args)
+      : Reflect.apply(Control.prototype[operation], this, [name, ...args]);
   }
 
-  override setAggregation(name: string, child: unknown, suppress?: boolean): this {
-    this._callMethodInManagedObject("setAggregation", name, child, suppress);
-    return this;
-  }
-
-  /** Returns an aggregation's content. For a page aggregation it returns the page whose id is the second argument. */
-  override getAggregation<Content extends unknown[] = ManagedObject[]>(
-    name: string,
-    fallback: NoInfer<Content>,
-  ): Content;
-  override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
-  override getAggregation(name: string, fallback?: unknown): unknown {
-    return this._callMethodInManagedObject("getAggregation", name, fallback);
-  }
-
-  override indexOfAggregation(name: string, child: Optional<ManagedObject>): number {
-    return this._callMethodInManagedObject("indexOfAggregation", name, child);
-  }
-
-  override insertAggregation(name: string, child: Optional<ManagedObject>, index?: number, suppress?: boolean): this {
-    this._callMethodInManagedObject("insertAggregation", name, child, index, suppress);
-    if (areas.isArea(name)) areas.enlist(this, name, child, index ?? 0);
-    return this;
-  }
-
-  override addAggregation(name: string, child: Optional<ManagedObject>, suppress?: boolean): this {
-    this._callMethodInManagedObject("addAggregation", name, child, suppress);
-    if (areas.isArea(name)) areas.enlist(this, name, child, Infinity);
-    return this;
-  }
-
-  override removeAggregation<Child extends ManagedObject>(name: string, child: Child | Reference, suppress?: boolean) {
-    const target = areas.isArea(name) ? areas.findPage(this, name, child) : child;
-    const removed = this._callMethodInManagedObject<Child | null>("removeAggregation", name, target, suppress);
-    if (areas.isArea(name)) this._removePageFromArray(areas.pagesOf(this, name), removed);
-    return removed;
-  }
-
-  override removeAllAggregation<Child extends ManagedObject>(name: string, suppress?: boolean): Child[] {
-    if (areas.isShared(this, name)) {
-      return [...areas.pagesOf(this, name)].flatMap(
-        (page) => this.removeAggregation<Child>(name, page, suppress) ?? [],
-      );
-    }
-    if (areas.isArea(name)) areas.pagesOf(this, name).length = 0;
-    return this._callMethodInManagedObject("removeAllAggregation", name, suppress);
-  }
-
-  override destroyAggregation(name: string, suppress?: boolean): this {
-    if (areas.isShared(this, name)) for (const page of areas.pagesOf(this, name).toReversed()) page.destroy(suppress);
-    else this._callMethodInManagedObject("destroyAggregation", name, suppress);
-    return this;
-  }
-
-  _callMethodInManagedObject<Result>(operation: areas.Operation, name: string, ...args: unknown[]): Result;
-  _callMethodInManagedObject(operation: areas.Operation, name: string, ...args: unknown[]): unknown {
-    if (!areas.isArea(name)) return Reflect.apply(Control.prototype[operation], this, [name, ...args]);
-    if (operation !== "indexOfAggregation") {
-      return this._callNavContainerMethod(operation, areas.containerOf(this, name), args);
-    }
-    return name === "masterPages" ? this._indexOfMasterPage(args[0]) : this._indexOfDetailPage(args[0]);
-  }
-
-  _callNavContainerMethod(operation: areas.Operation, container: NavContainer, args: unknown[]): unknown {
+  _callNavContainerMethod(operation: ChildOperation, container: NavContainer, args: unknown[]): unknown {
     const pageOperation = SplitContainer._mFunctionMapping[operation];
     return pageOperation
       ? callMethod(container, pageOperation, ...args)
       : callMethod(container, operation, "pages", ...args);
   }
 }
+
+handleAggregations(SplitContainer.prototype, (split, name, operation) =>
+  isChildOperation(operation) ? split._callMethodInManagedObject.bind(split, operation, name) : undefined,
+);

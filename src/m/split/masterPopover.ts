@@ -1,5 +1,6 @@
 // The master area as the content of a popover.
 
+import { renderControlsInto } from "../../core/rendering/inPlace";
 import { removeNode } from "../../core/rendering/markup";
 import { $ } from "../../platform/dom";
 import Popover from "../popover/Popover";
@@ -87,8 +88,6 @@ function placeBesideDetail(split: SplitContainer): void {
   const root = split.getDomRef();
   if (!root) return;
   removeNode(split._oMasterNav.getDomRef());
-  const rm = split.oCore.createRenderManager();
-  rm.renderControl(split._oMasterNav.addStyleClass("qelMSplitContainerMaster"));
-  rm.flush(root, false, split._oDetailNav.$().index());
-  rm.destroy();
+  const master = split._oMasterNav.addStyleClass("qelMSplitContainerMaster");
+  renderControlsInto(root, [master], split._oDetailNav.$().index());
 }

@@ -1,22 +1,13 @@
 // Which page belongs to which area of a split container.
 
-import type { Reference } from "../../base/ManagedObject";
+import type { ChildOperation } from "../../base/managed/forwarding";
 import Control from "../../core/Control";
 import type NavContainer from "../navigation/NavContainer";
 import type SplitContainer from "./SplitContainer";
 
 export type AreaName = "masterPages" | "detailPages";
 
-export type Operation =
-  `${"validate" | "set" | "get" | "indexOf" | "insert" | "add" | "remove" | "removeAll" | "destroy"}Aggregation`;
-
 export const isArea = (name: string): name is AreaName => name === "masterPages" || name === "detailPages";
-
-/**
- * Tells whether `name` is a page aggregation that shares its navigation container with the other one, as on a phone.
- */
-export const isShared = (split: SplitContainer, name: string): boolean =>
-  isArea(name) && split._oMasterNav === split._oDetailNav;
 
 /** Returns the area's list of pages itself, not a copy. */
 export function pagesOf(split: SplitContainer, name: string): Control[] {
@@ -27,10 +18,41 @@ export function containerOf(split: SplitContainer, name: AreaName): NavContainer
   return name === "masterPages" ? split._oMasterNav : split._oDetailNav;
 }
 
-export function findPage(split: SplitContainer, name: string, reference: Reference): Control | undefined {
-  const pages = pagesOf(split, name);
+function findPage(pages: Control[], reference: unknown): Control | undefined {
   if (typeof reference === "number") return pages[reference];
   return pages.find((page) => page === reference || page.getId() === reference);
+}
+
+/** Runs a generic operation on the area's navigation container, and keeps the area's own list in step. */
+export function operate(split: SplitContainer, operation: ChildOperation, name: AreaName, args: unknown[]): unknown {
+  const pages = pagesOf(split, name);
+  const inContainer = (...all: unknown[]) => split._callNavContainerMethod(operation, containerOf(split, name), all);
+  // On a phone the container also holds the other area's pages.
+  const isShared = split._oMasterNav === split._oDetailNav;
+
+  switch (operation) {
+    case "indexOfAggregation":
+      return name === "masterPages" ? split._indexOfMasterPage(args[0]) : split._indexOfDetailPage(args[0]);
+    case "addAggregation":
+    case "insertAggregation":
+      inContainer(...args);
+      return enlist(split, name, args[0], operation === "addAggregation" ? Infinity : Number(args[1] ?? 0));
+    case "removeAggregation": {
+      const removed = inContainer(findPage(pages, args[0]), args[1]);
+      split._removePageFromArray(pages, removed);
+      return removed;
+    }
+    case "removeAllAggregation":
+      if (isShared) return [...pages].map((page) => split.removeAggregation(name, page, Boolean(args[0])));
+      pages.length = 0;
+      return inContainer(...args);
+    case "destroyAggregation":
+      if (!isShared) return inContainer(...args);
+      for (const page of pages.toReversed()) page.destroy(Boolean(args[0]));
+      return undefined;
+    default:
+      return inContainer(...args);
+  }
 }
 
 /** Enters a page into its area's list, and takes it out of the other area's list. */

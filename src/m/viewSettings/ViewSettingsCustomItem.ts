@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
+import { handleAggregations } from "../../base/managed/forwarding";
 import { handDown } from "../../base/managed/propagation";
 import type { default as ManagedObject, CloneOptions, LocalIds } from "../../base/ManagedObject";
 import type Control from "../../core/Control";
@@ -19,7 +20,8 @@ export default class ViewSettingsCustomItem extends declareClass(ViewSettingsIte
     customControl: { type: "qel.ui.core.Control", multiple: false },
   },
 }) {
-  private _oLentControl?: ManagedObject;
+  /** @internal */
+  _oLentControl?: ManagedObject;
 
   override exit(): void {
     this.destroyCustomControl();
@@ -42,16 +44,6 @@ export default class ViewSettingsCustomItem extends declareClass(ViewSettingsIte
     if (aggregation === CONTROL) this._oLentControl = child;
   }
 
-  override getAggregation<Content extends unknown[] = ManagedObject[]>(
-    name: string,
-    fallback: NoInfer<Content>,
-  ): Content;
-  override getAggregation<Content = ManagedObject>(name: string, fallback?: Content | null): Content | null;
-  override getAggregation(name: string, fallback?: unknown): unknown {
-    const lent = name === CONTROL && this._oLentControl;
-    return lent && !lent.bIsDestroyed ? lent : super.getAggregation(name, fallback);
-  }
-
   override setCustomControl(control: Optional<Control>): this {
     super.setCustomControl(control);
     this._oLentControl = undefined;
@@ -64,3 +56,7 @@ export default class ViewSettingsCustomItem extends declareClass(ViewSettingsIte
     return super.destroyCustomControl();
   }
 }
+
+handleAggregations(ViewSettingsCustomItem.prototype, ({ _oLentControl: lent }, name, operation) =>
+  name === CONTROL && operation === "getAggregation" && lent && !lent.bIsDestroyed ? () => lent : undefined,
+);

@@ -1,5 +1,5 @@
 import { isA } from "../../../base/classes";
-import { getCore } from "../../../kit/core";
+import { renderControlsInto } from "../../../core/rendering/inPlace";
 import { load } from "../../../kit/load";
 import type ListBase from "../../list/ListBase";
 import type Table from "../../table/Table";
@@ -40,12 +40,7 @@ function switchToTable(input: Input): Table {
 function addToPopup({ _oSuggestionPopup: popup, _bUseDialog: isDialog }: Input, content: ListBase): void {
   popup?.addAggregation("content", content, isDialog);
   const area = isDialog && popup?.getDomRef("scrollCont");
-  if (!popup || !area) return;
-
-  const rm = getCore().createRenderManager();
-  for (const control of popup.getContent()) rm.renderControl(control);
-  rm.flush(area);
-  rm.destroy();
+  if (popup && area) renderControlsInto(area, popup.getContent());
 }
 
 export function createSuggestionTable(input: Input): Table {

@@ -3,8 +3,8 @@ import { getGroup } from "../../../base/managed/aggregationBinding";
 import { movingAlong } from "../../../base/managed/movedRecords";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
-import type Control from "../../../core/Control";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
+import { renderControlsInto } from "../../../core/rendering/inPlace";
 import { isUnfocused } from "../../../core/rendering/keptFocus";
 import { findOldNode, type InsertPosition } from "../../../core/rendering/markup";
 import type { RenderFacade, RenderWriter } from "../../../core/rendering/RenderManager";
@@ -398,10 +398,10 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 
   /** Renders an item into the page. While a diff is applied, only adds it to the run that is inserted later. */
-  _renderItemIntoContainer(item: ListItemBase, doNotPreserve: boolean, position: InsertPosition): void {
+  _renderItemIntoContainer(item: ListItemBase, _doNotPreserve: boolean, position: InsertPosition): void {
     if (!this._oContainerDomRef) return;
     if (this._oRenderManager) this._oRenderManager.renderControl(item);
-    else renderInto(this._oContainerDomRef, item, position, doNotPreserve);
+    else renderControlsInto(this._oContainerDomRef, [item], position);
   }
 
   // The row below the items
@@ -470,7 +470,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 
   private _renderBusyIndicator(container: HTMLElement): void {
-    renderInto(container, this._getBusyIndicator(), false);
+    renderControlsInto(container, [this._getBusyIndicator()]);
   }
 
   /** Makes sure that the trigger list shows the loading row, or else the trigger. */
@@ -480,7 +480,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
   _switchTriggerWithLoadingIndicator(loading: boolean): void {
     const triggerList = this._oList.getDomRef("triggerList");
-    if (triggerList) renderInto(triggerList, this._chooseRow(loading), false, true);
+    if (triggerList) renderControlsInto(triggerList, [this._chooseRow(loading)]);
   }
 
   /** Hides the trigger list when there is nothing more to load. */
@@ -597,13 +597,6 @@ function groupOf(item: ListItemBase, info: ItemsInfo | undefined): Group | undef
 
 function groupAt(context: Context | undefined, info: ItemsInfo | undefined): Group | undefined {
   return context && info?.binding?.isGrouped() ? getGroup(info.binding.aSorters[0], context) : undefined;
-}
-
-function renderInto(target: HTMLElement, control: Control, position: InsertPosition, doNotPreserve = false): void {
-  const rm = getCore().createRenderManager();
-  rm.renderControl(control);
-  rm.flush(target, doNotPreserve, position);
-  rm.destroy();
 }
 
 /** Moves the focus from an element that is about to be hidden to the popup around it, which would otherwise close. */
