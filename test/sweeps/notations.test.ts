@@ -1,8 +1,12 @@
 import { describe, expect, it } from "vitest";
+import ComboBox from "../../src/m/comboBox/ComboBox";
 import DateRangeSelection from "../../src/m/datePicker/DateRangeSelection";
 import DatePicker from "../../src/m/datePicker/DatePicker";
 import Input from "../../src/m/input/Input";
 import type InputBase from "../../src/m/input/InputBase";
+import DateTimeInput from "../../src/m/dateTimeInput/DateTimeInput";
+import P13nConditionPanel from "../../src/m/p13n/conditions/P13nConditionPanel";
+import { rowsIn } from "../../src/m/p13n/fixtures/entries";
 import JSONModel from "../../src/model/json/JSONModel";
 import EdmDateTime from "../../src/model/odata/type/DateTime";
 import EdmDateTimeOffset from "../../src/model/odata/type/DateTimeOffset";
@@ -17,9 +21,11 @@ import DateTime from "../../src/model/type/DateTime";
 import FileSize from "../../src/model/type/FileSize";
 import Float from "../../src/model/type/Float";
 import Time from "../../src/model/type/Time";
+import Menu from "../../src/unified/menu/Menu";
+import MenuTextFieldItem from "../../src/unified/menu/MenuTextFieldItem";
 import { inTimeZone } from "../support/input";
 import { inLanguage } from "../support/language";
-import { logged, render } from "../support/stage";
+import { flush, logged, owned, render } from "../support/stage";
 import { NOTATIONS } from "./notations";
 
 /** How a type holds a value in the model, and what a test compares with the notations' value. */
@@ -71,108 +77,186 @@ const moments = (): Record<string, Subject> => ({
   "Edm.DateTimeOffset": { type: new EdmDateTimeOffset(), former, read: (date: Date) => localTime(date).slice(0, 16) },
 });
 
+/** A field under test, and the data behind it. */
+interface Place {
+  control: { destroy(): void };
+  /** The field's native node. It may be rendered anew. */
+  node(): HTMLInputElement;
+  /** What is typed into this control; a menu's own field has no control of this kind. */
+  field?(): InputBase & { onkeypress?(event: object): void };
+  reset(): void;
+  /** Returns the stored value, or null if the entry has changed nothing. */
+  stored(): unknown;
+}
+
 /** Types a text as far as the field lets its characters pass, and leaves the field. Tells whether all of them did. */
-function enter(field: InputBase & { onkeypress?(event: object): void }, text: string): boolean {
+function enter(place: Place, text: string): boolean {
   const passed = Array.from(text).filter((character) => {
     let passes = true;
-    field.onkeypress?.({ charCode: character.charCodeAt(0), preventDefault: () => (passes = false) });
+    place.field?.().onkeypress?.({ charCode: character.charCodeAt(0), preventDefault: () => (passes = false) });
     return passes;
   });
-  const node = field.getDomRef<HTMLInputElement>("inner")!;
+  const node = place.node();
   node.value = passed.join("");
   node.dispatchEvent(new InputEvent("input", { bubbles: true }));
-  field.onChange();
-  return node.value !== "" && passed.length === text.length;
+  const isTaken = node.value !== "" && passed.length === text.length;
+  place.field?.().onChange();
+  return isTaken;
 }
 
 type FieldClass = new (settings: object) => InputBase;
+type Notation = [text: string, meant: unknown];
 
-/** Types each notation into a bound field, and lists those that are stored as anything but what is meant. */
-function findMisread(
-  Field: FieldClass,
-  subject: Subject,
-  notations: [text: string, meant: unknown][],
-  settings?: object,
-): unknown[] {
-  const model = new JSONModel({ value: subject.former, currency: "SEK" });
+/** Binds a value of a type's model, and tells what becomes of it. */
+function bind({ type, former, read }: Subject) {
+  const data = () => ({ value: former, currency: "SEK" });
+  const model = new JSONModel(data());
   const parts = [{ path: "/value" }, { path: "/currency" }];
-  const binding =
-    subject.type instanceof Currency ? { parts, type: subject.type } : { ...parts[0], type: subject.type };
-  const field = render(new Field({ ...settings, [subject.property ?? "value"]: binding }).setModel(model));
-  const stored = () => {
-    const value = model.getProperty("/value");
-    return value === subject.former ? null : subject.read(value as never, model.getProperty("/currency") as string);
+  return {
+    model,
+    binding: type instanceof Currency ? { parts, type } : { ...parts[0], type },
+    reset: () => model.setData(data()),
+    stored() {
+      const value = model.getProperty("/value");
+      return value === former ? null : read(value as never, model.getProperty("/currency") as string);
+    },
   };
-  const reset = () => model.setData({ value: subject.former, currency: "SEK" });
-  const shown = () => field.getDomRef<HTMLInputElement>("inner")!.value;
+}
+
+const inField =
+  (Field: FieldClass, settings?: object) =>
+  (subject: Subject): Place => {
+    const { model, binding, ...data } = bind(subject);
+    const field = render(new Field({ ...settings, [subject.property ?? "value"]: binding }).setModel(model));
+    return { ...data, control: field, field: () => field, node: () => field.getDomRef<HTMLInputElement>("inner")! };
+  };
+
+/** The field of a menu, which stores each keystroke. */
+function inMenu(subject: Subject): Place {
+  const { model, binding, ...data } = bind(subject);
+  const item = new MenuTextFieldItem().bindProperty("value", binding);
+  const menu = owned(new Menu({ items: [item] })).setModel(model);
+  menu.open(false, document.body, "begin top", "begin top", document.body);
+  return { ...data, control: menu, node: () => item.getFocusDomRef()! };
+}
+
+/** The value field of a condition, as in the filter panel of a personalisation dialog. */
+const inCondition =
+  (type: "numeric" | "date") =>
+  ({ former, read }: Subject): Place => {
+    const panel = new P13nConditionPanel();
+    panel.setOperations(["EQ"]);
+    panel.setKeyFields([{ key: "key", text: "Key", type }]);
+    const condition = () => ({ keyField: "key", operation: "EQ", value1: former as Date });
+    render(panel).setConditions([condition()]);
+    const field = () => rowsIn(panel)[0].value1;
+    return {
+      control: panel,
+      field,
+      node: () => field().getDomRef<HTMLInputElement>("inner")!,
+      reset() {
+        panel.setConditions([condition()]);
+        flush();
+      },
+      // A condition that cannot be read is withdrawn.
+      stored: () => panel.getConditions().map(({ value1 }) => read(value1 as never, ""))[0] ?? null,
+    };
+  };
+
+/** Types each notation into a field, and lists those that are stored as anything but what is meant. */
+function findMisread(place: Place, notations: Notation[]): unknown[] {
   const misread: unknown[] = [];
   for (const [text, meaning] of notations) {
-    reset();
-    const meant = enter(field, text) ? meaning : null;
-    const [first, left] = [stored(), shown()];
+    place.reset();
+    const meant = enter(place, text) ? meaning : null;
+    const [first, left] = [place.stored(), place.node().value];
     // What the field shows after leaving it, typed again, is the same value.
     if (meant !== null) {
-      reset();
-      enter(field, left);
+      place.reset();
+      enter(place, left);
     }
-    if (first !== meant || stored() !== meant || !left) misread.push({ text, meant, first, left, again: stored() });
+    if (first !== meant || place.stored() !== meant || !left) {
+      misread.push({ text, meant, first, left, again: place.stored() });
+    }
   }
-  field.destroy();
+  place.control.destroy();
   return misread;
 }
 
 function sweep(
-  Field: FieldClass,
+  open: (subject: Subject) => Place,
   subjects: Record<string, Subject>,
-  notations: [string, unknown][],
-  settings?: object,
-): object {
-  const misread = Object.entries(subjects).map(([name, subject]) => [
-    name,
-    findMisread(Field, subject, notations, settings),
-  ]);
+  notations: Notation[],
+): Record<string, unknown[]> {
+  const misread = Object.entries(subjects).map(([name, subject]) => [name, findMisread(open(subject), notations)]);
   return Object.fromEntries(misread.filter(([, texts]) => texts.length > 0));
 }
+
+const ZONES = ["America/New_York", "Europe/London", "Asia/Kolkata", "Pacific/Auckland"];
 
 describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is meant", (language, notations) => {
   it("for numbers", () => {
     inLanguage(language);
-    expect(sweep(Input, numbers(), notations.numbers)).toEqual({});
-    const whole = notations.numbers.map(([text, value]): [string, unknown] => [
-      text,
-      Number.isInteger(value) ? value : null,
-    ]);
-    expect(sweep(Input, integers(), whole)).toEqual({});
-    const native: [string, unknown][] = [1234.5, -0.5, 3.25, 1234567].map((number) => [String(number), number]);
-    expect(sweep(Input, numbers(), native, { type: "Number" })).toEqual({});
+    for (const place of [inField(Input), inField(ComboBox), inMenu]) {
+      expect(sweep(place, numbers(), notations.numbers)).toEqual({});
+    }
+    const condition = { former: 8, read: (value: number) => (value === 8 ? null : value) };
+    expect(sweep(inCondition("numeric"), { condition }, notations.numbers)).toEqual({});
+    const whole = notations.numbers.map(([text, value]): Notation => [text, Number.isInteger(value) ? value : null]);
+    expect(sweep(inField(Input), integers(), whole)).toEqual({});
+    const native: Notation[] = [1234.5, -0.5, 3.25, 1234567].map((number) => [String(number), number]);
+    expect(sweep(inField(Input, { type: "Number" }), numbers(), native)).toEqual({});
   });
 
   it("for amounts", () => {
     inLanguage(language);
     const read = (amount: number, currency: string) => `${amount} ${currency}`;
-    expect(sweep(Input, { Currency: { type: new Currency(), former: 8, read } }, notations.amounts)).toEqual({});
+    expect(sweep(inField(Input), { Currency: { type: new Currency(), former: 8, read } }, notations.amounts)).toEqual(
+      {},
+    );
   });
 
-  it.each(["America/New_York", "Europe/London", "Asia/Kolkata", "Pacific/Auckland"])(
-    "for dates in %s",
-    async (zone) => {
-      await inTimeZone(zone);
-      inLanguage(language);
-      logged("warning");
-      expect(sweep(Input, dates(), notations.dates)).toEqual({});
-      expect(sweep(DatePicker, dates(), notations.dates)).toEqual({});
-      const ranges = notations.dates.map(([text, meant]): [string, unknown] => [`${text} - ${text}`, meant]);
-      const ends = { from: { former, read: localDay, property: "dateValue" } };
-      expect(sweep(DateRangeSelection, ends, [...notations.dates, ...ranges])).toEqual({});
-      expect(sweep(Input, times(), notations.times)).toEqual({});
-      expect(sweep(Input, dates(), [["2026-12-31", "2026-12-31"]], { type: "Date" })).toEqual({});
-      expect(sweep(Input, times(), [["19:30", "19:30"]], { type: "Time" })).toEqual({});
-      const day = notations.dates[0];
-      const moment = notations.times.map(([text, time]): [string, unknown] => [
-        `${day[0]} ${text}`,
-        time && `${day[1]}T${time}`,
-      ]);
-      expect(sweep(Input, moments(), moment)).toEqual({});
-    },
-  );
+  it.each(ZONES)("for dates in %s", async (zone) => {
+    await inTimeZone(zone);
+    inLanguage(language);
+    logged("warning");
+    expect(sweep(inField(Input), dates(), notations.dates)).toEqual({});
+    expect(sweep(inField(DatePicker), dates(), notations.dates)).toEqual({});
+    const condition = { former, read: (day: Date) => (Number(day) === Number(former) ? null : localDay(day)) };
+    expect(sweep(inCondition("date"), { condition }, notations.dates)).toEqual({});
+    const ranges = notations.dates.map(([text, meant]): Notation => [`${text} - ${text}`, meant]);
+    const ends = { from: { former, read: localDay, property: "dateValue" } };
+    expect(sweep(inField(DateRangeSelection), ends, [...notations.dates, ...ranges])).toEqual({});
+    for (const place of [inField(Input), inMenu]) expect(sweep(place, times(), notations.times)).toEqual({});
+    expect(sweep(inField(Input, { type: "Date" }), dates(), [["2026-12-31", "2026-12-31"]])).toEqual({});
+    expect(sweep(inField(Input, { type: "Time" }), times(), [["19:30", "19:30"]])).toEqual({});
+    const day = notations.dates[0];
+    const moment = notations.times.map(([text, time]): Notation => [`${day[0]} ${text}`, time && `${day[1]}T${time}`]);
+    expect(sweep(inField(Input), moments(), moment)).toEqual({});
+  });
+});
+
+it.each(ZONES)("what wheels show is stored, whatever the type's pattern, in %s", async (zone) => {
+  await inTimeZone(zone);
+  for (const language of ["en", "de", "he", "zh-CN"]) {
+    inLanguage(language);
+    const wheels = [
+      ["Date", dates(), "2026-12-31"],
+      ["Time", times(), "19:30"],
+      ["DateTime", moments(), "2026-12-31T19:30"],
+    ] as const;
+    for (const [type, subjects, meant] of wheels) {
+      const stored = Object.entries(subjects).map(([name, subject]) => {
+        const { model, binding, ...data } = bind(subject);
+        const input = render(new DateTimeInput({ type, value: binding }).setModel(model));
+        const field = input.$("inner");
+        field.reelpick("show");
+        field.reelpick("setDate", new Date(2026, 11, 31, 19, 30), false);
+        field.reelpick("select");
+        input.destroy();
+        return [name, data.stored()];
+      });
+      expect([language, ...stored]).toEqual([language, ...Object.keys(subjects).map((name) => [name, meant])]);
+    }
+  }
 });

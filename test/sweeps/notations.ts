@@ -24,6 +24,10 @@ const POINT_NUMBERS: Notations["numbers"] = [
   ["12,345", 12345],
   ["9876,543", null],
   ["1.2.3", null],
+  ["1,234,50", null],
+  ["12 345 678.5", 12345678.5],
+  ["12 50", null],
+  ["3, 4", null],
 ];
 const COMMA_NUMBERS: Notations["numbers"] = [
   ["1234,5", 1234.5],
@@ -35,6 +39,10 @@ const COMMA_NUMBERS: Notations["numbers"] = [
   ["12,345", 12.345],
   ["9876.543", null],
   ["1,2,3", null],
+  ["31.12.2026", null],
+  ["12 345 678,5", 12345678.5],
+  ["12 50", null],
+  ["3, 4", null],
 ];
 const TIMES: Notations["times"] = [
   ["7:30", "07:30"],
@@ -46,6 +54,7 @@ const TIMES: Notations["times"] = [
   ["7.30", "07:30"],
   ["25:00", null],
   ["7:75", null],
+  ["7:3", null],
   ["73", null],
 ];
 /** Whatever the language, a word that is no currency's code or symbol is none. */
@@ -56,6 +65,8 @@ const AMOUNTS: Notations["amounts"] = [
   ["-£7", "-7 GBP"],
   ["7 Euro", null],
   ["7 €€", null],
+  ["7.2555 €", null],
+  ["50%", null],
 ];
 const ENGLISH: Notations = {
   numbers: POINT_NUMBERS,
@@ -73,6 +84,7 @@ const ENGLISH: Notations = {
     ["31/12/2026", null],
     ["12312", null],
     ["2/30/2026", null],
+    ["12/31/202", null],
   ],
   times: [...TIMES, ["7:30 pm", "19:30"], ["7:30PM", "19:30"], ["7 AM", "07:00"]],
   amounts: [...AMOUNTS, ["$1,234.50", "1234.5 USD"], ["¥7", "7 JPY"]],
@@ -94,9 +106,10 @@ const GERMAN: Notations = {
     ["21126", null],
     ["12/31/2026", null],
     ["30.2.2026", null],
+    ["31.12.202", null],
   ],
   times: TIMES,
-  amounts: [...AMOUNTS, ["1.234,50 €", "1234.5 EUR"], ["$7", "7 USD"], ["7 CHF", "7 CHF"]],
+  amounts: [...AMOUNTS, ["1.234,50 €", "1234.5 EUR"], ["$7", "7 USD"], ["7 CHF", "7 CHF"], ["£1,234", null]],
 };
 const CHINESE: Notations = {
   numbers: POINT_NUMBERS,
@@ -110,6 +123,7 @@ const CHINESE: Notations = {
     ["2026/1/15", "2026-01-15"],
     ["12/31/2026", null],
     ["2026115", null],
+    ["1/3/26", null],
   ],
   times: [...TIMES, ["下午7:30", "19:30"], ["上午7:30", "07:30"]],
   amounts: [...AMOUNTS, ["¥7", "7 CNY"], ["US$7", "7 USD"]],

@@ -167,6 +167,16 @@ export default class DateFormat implements DateNames {
     return date;
   }
 
+  /**
+   * Parses what a user has typed. Gives null for a date of which the format would not show enough to read it back.
+   * @internal
+   */
+  _parseEntry(...[text, utc, strict, known]: Parameters<DateFormat["parse"]>): Date | null {
+    const date = this.parse(text, utc, strict, known);
+    const shown = date && this.parse(this.format(date, utc), utc, strict, date);
+    return shown && shown.getTime() !== date.getTime() ? null : date;
+  }
+
   /** Returns the text for a date within a range of days around today, if the locale has one. */
   formatRelative(
     date: Date,

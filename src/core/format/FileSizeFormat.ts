@@ -82,6 +82,7 @@ function scale(value: number, { base, power }: Unit, direction: 1 | -1): number 
   return base === 1000 ? shiftNumber(value, 3 * power * direction) : value * base ** (power * direction);
 }
 
+/** Drops blanks, save those before digits, which the number format judges. */
 function normalize(text: string): string {
-  return text.replace(/\s/g, "").toLowerCase();
+  return text.replace(/\s+(?!\s*\d)/g, "").toLowerCase();
 }

@@ -1,6 +1,6 @@
 import type Locale from "../Locale";
 import LocaleData from "../LocaleData";
-import { shiftNumber, shiftText, toPlainText } from "./decimals";
+import { shiftNumber, shiftText, toDigits, toPlainText } from "./decimals";
 import { factoryArguments, withOriginInfo } from "./formatSettings";
 import {
   type NumberFormatOptions,
@@ -10,7 +10,7 @@ import {
   resolveOptions,
 } from "./numberOptions";
 import { readNumber } from "./numberReader";
-import { writeNumber } from "./numberWriter";
+import { fractionDigitsOf, writeNumber } from "./numberWriter";
 import { RoundingMode } from "./rounding";
 import { splitAtDecimalSign, withPlainSigns } from "./separators";
 
@@ -97,6 +97,16 @@ export default class NumberFormat<Result = number | string> {
     const number = splitAtDecimalSign(digits, this.oFormatOptions);
     if (!number) return [false, "NaN"];
     return [sign === "-", number.integer + (number.fraction === undefined ? "" : `.${number.fraction}`)];
+  }
+
+  /**
+   * Returns how many decimal places it writes, if an amount has more than those. A short style rounds on purpose.
+   * @internal
+   */
+  _findExceededDecimals(amount: number | string, currency?: string): number | undefined {
+    const { max } = fractionDigitsOf(currency, this.oFormatOptions, this.oLocaleData);
+    const { length } = toDigits(String(amount))?.fraction.replace(/0+$/, "") ?? "";
+    return this.oFormatOptions.style === "standard" && length > max ? max : undefined;
   }
 
   convertToDecimal(value: number | string): string {

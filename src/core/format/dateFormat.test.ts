@@ -151,31 +151,6 @@ describe.each(LOCALES.map((locale) => [locale.toString(), locale] as const))("da
     for (let day = -3; day < 12; day++) expect(relative.parse(relative.format(march(day)))).toEqual(march(day));
   });
 
-  it("never takes the digits of a text apart", async () => {
-    await inTimeZone("Asia/Kolkata");
-    const format = DateFormat.getInstance(locale);
-    const texts = fc.array(
-      fc.tuple(
-        fc.oneof(fc.nat(35), fc.integer({ min: 1900, max: 2100 }), fc.nat(99999999)),
-        fc.constantFrom(..."./- ,".split(""), ". ", ""),
-      ),
-      { maxLength: 4 },
-    );
-    fc.assert(
-      fc.property(texts, (pieces) => {
-        const text = pieces.flat().join("").trim();
-        const date = format.parse(text, false, true);
-        if (!date) return;
-        const fields = [date.getDate(), date.getMonth() + 1, date.getFullYear()];
-        const numbers = text.split(/\D+/).filter(Boolean).map(Number);
-        const year = numbers.includes(fields[2]) ? fields[2] : fields[2] % 100;
-        if (numbers.length === 1) expect(text).toMatch(/^(\d{6}|\d{8})$/);
-        else expect(new Set(numbers)).toEqual(new Set([fields[0], fields[1], year]));
-      }),
-      { numRuns: 2000 },
-    );
-  });
-
   it("gives a valid date or null for any text", () => {
     logged("error");
     const formats = [DateFormat.getInstance(locale), DateFormat.getDateTimeInstance({ style: "full" }, locale)];
@@ -188,3 +163,36 @@ describe.each(LOCALES.map((locale) => [locale.toString(), locale] as const))("da
     );
   });
 });
+
+it.each(["America/New_York", "Europe/London", "Asia/Kolkata", "Pacific/Auckland"])(
+  "reads no text as a date or time with other digits, in %s",
+  async (zone) => {
+    await inTimeZone(zone);
+    logged("warning");
+    const formats = [...LOCALES, ...["es", "de-CH", "en-GB"].map((tag) => new Locale(tag))].flatMap((locale) => [
+      DateFormat.getInstance(locale),
+      DateFormat.getInstance({ style: "short" }, locale),
+      DateFormat.getDateTimeInstance({ style: "short" }, locale),
+      DateFormat.getTimeInstance(locale),
+    ]);
+    const [all, day] = ["dd MM yyyy HH hh mm ss", "dd MM yy"].map((pattern) => DateFormat.getInstance({ pattern }));
+    // Cut into pairs, "730" and "7:30" are alike, and so are "2026" and the century and year of its date.
+    const pairsOf = (text: string) =>
+      (text.match(/\d+/g) ?? []).flatMap((digits) =>
+        digits.padStart(digits.length + (digits.length % 2), "0").match(/../g),
+      );
+    const numbers = fc.oneof(fc.nat(60), fc.nat(13), fc.integer({ min: 1900, max: 2100 }), fc.nat(99999999));
+    const texts = fc.array(fc.tuple(numbers, fc.constantFrom(..."./- ,:T年月".split(""), ". ", "")), { maxLength: 6 });
+    fc.assert(
+      fc.property(texts, fc.constantFrom(...formats), (pieces, format) => {
+        const text = pieces.flat().join("").trim();
+        const date = format.parse(text, false, true);
+        if (!date) return;
+        expect(pairsOf(all.format(date))).toEqual(expect.arrayContaining(pairsOf(text)));
+        const isTime = format.oRequiredParts === DateFormat.oTimeInfo.oRequiredParts;
+        if (!isTime) expect(pairsOf(text)).toEqual(expect.arrayContaining(pairsOf(day.format(date))));
+      }),
+      { numRuns: 20_000 },
+    );
+  },
+);

@@ -33,8 +33,15 @@ export interface DateReading {
   known?: Date;
 }
 
-const BETWEEN_DAY_FIELDS = /\s*[-./,年月]\s*|\s+/y;
+const BETWEEN_DAY_FIELDS = /\s*[-./,]\s*|\s+/y;
 const BEFORE_TIME = /\s*,\s*|\s+|T/y;
+
+/** Chinese names the field that ends. */
+const BEHIND: Partial<Record<PatternPart["sType"], RegExp>> = {
+  year: /\s*年\s*/y,
+  month: /\s*月\s*/y,
+  monthStandalone: /\s*月\s*/y,
+};
 
 /** What a user may type before a field, in place of the pattern's own text. */
 const SEPARATORS: Partial<Record<FieldType, RegExp>> = {
@@ -82,7 +89,8 @@ class DateReader {
       const next = parts.at(index + 1);
       if (part.sType === "text") {
         // A separator may be left out together with the optional field behind it: "10:05" for "HH:mm:ss".
-        if (!this.skipSeparator(part.sValue, next) && next && required.has(next.sType)) return null;
+        const isSkipped = this.skipSeparator(part.sValue, parts[index - 1]?.sType, next);
+        if (!isSkipped && next && required.has(next.sType)) return null;
         if (this.isInsideNumber() && !this.isBareTime) return null;
       } else {
         const isJoined = [parts[index - 1], next].some((each) => each && isNumericPart(each));
@@ -96,19 +104,22 @@ class DateReader {
     return this.position < this.text.length ? null : this.reading;
   }
 
-  private skipSeparator(literal: string, next: PatternPart | undefined): boolean {
+  private skipSeparator(literal: string, former: PatternPart["sType"] | undefined, next?: PatternPart): boolean {
     if (this.skip(literal)) {
       if (next) this.position += /^\s*/.exec(this.text.slice(this.position))?.[0].length ?? 0;
       return true;
     }
-    const usual = next && next.sType !== "text" && this.position > 0 && SEPARATORS[next.sType];
-    if (!usual) return false;
-    usual.lastIndex = this.position;
-    const found = usual.exec(this.text);
-    if (!found) return false;
-    this.position += found[0].length;
-    this.isExact = false;
-    return true;
+    if (!next || next.sType === "text" || this.position === 0) return false;
+    const isUsual = [former && BEHIND[former], SEPARATORS[next.sType]].some((usual) => usual && this.skipMatch(usual));
+    this.isExact &&= !isUsual;
+    return isUsual;
+  }
+
+  private skipMatch(sticky: RegExp): boolean {
+    sticky.lastIndex = this.position;
+    const isFound = sticky.test(this.text);
+    if (isFound) this.position = sticky.lastIndex;
+    return isFound;
   }
 
   private isInsideNumber(): boolean {
@@ -139,9 +150,9 @@ class DateReader {
       case "hour1_12":
         return this.readShortHour(type === "hour1_12", isJoined);
       case "minute":
-        return check((reading.minutes = this.number(width, isJoined)), 59);
+        return check((reading.minutes = this.sixtieths(width, isJoined)), 59);
       case "second":
-        return check((reading.seconds = this.number(width, isJoined)), 59);
+        return check((reading.seconds = this.sixtieths(width, isJoined)), 59);
       default:
         this.readOptionalField(type, width);
         return "read";
@@ -197,12 +208,18 @@ class DateReader {
     // "5-6-26" is no day of the year 5, whatever the language.
     const isTooShort = isJoined ? digits.length < width : width > 2 && isLeading && digits.length < 4;
     if (!digits || isTooShort || (width === 2 && digits.length === 3)) return undefined;
+    // One digit, or three, are a slip, unless the year that they replace is as short.
+    this.isOutOfRange ||= digits.length % 2 === 1 && Number(digits) !== this.knownYear();
     return digits.length <= 2 ? this.completeYear(Number(digits)) : Number(digits);
   }
 
-  private completeYear(lastDigits: number): number {
+  private knownYear(): number | undefined {
     const { known, utc } = this.options;
-    const knownYear = utc ? known?.getUTCFullYear() : known?.getFullYear();
+    return utc ? known?.getUTCFullYear() : known?.getFullYear();
+  }
+
+  private completeYear(lastDigits: number): number {
+    const knownYear = this.knownYear();
     return knownYear !== undefined && knownYear % 100 === lastDigits
       ? knownYear
       : nearestYearEndingIn(lastDigits, knownYear);
@@ -265,6 +282,14 @@ class DateReader {
   private number(width: number, isJoined: boolean): number | undefined {
     const digits = this.digits(Math.max(width, 2));
     return digits && (!isJoined || digits.length >= width) ? Number(digits) : undefined;
+  }
+
+  /** Reads minutes or seconds. "7:3" may be a slip for half past seven. */
+  private sixtieths(width: number, isJoined: boolean): number | undefined {
+    const start = this.position;
+    const value = this.number(width, isJoined);
+    this.isOutOfRange ||= value !== undefined && this.position - start < width;
+    return value;
   }
 
   private digits(limit: number): string {

@@ -44,9 +44,9 @@ export function shiftNumber(value: number, step: number): number {
 
 /** Multiplies a decimal text by a power of ten and keeps all its digits; null for any other text. */
 export function shiftText(text: string, step: number): string | null {
-  const digits = toDigits(text, step);
-  if (!digits) return null;
-  return step >= 0 && !/[1-9]/.test(digits.integer + digits.fraction) ? text : joinDigits(digits);
+  // Zero keeps its decimal places.
+  const digits = toDigits(text, /[1-9]/.test(text) ? step : Math.min(step, 0));
+  return digits ? joinDigits(digits) : null;
 }
 
 function joinDigits({ sign, integer, fraction }: Digits): string {

@@ -4,7 +4,7 @@ import Locale from "../Locale";
 import FileSizeFormat from "./FileSizeFormat";
 import NumberFormat, { type NumberFormatOptions } from "./NumberFormat";
 
-const LOCALES = Locale._cldrLocales.map((id) => id.replace("_", "-"));
+const LOCALES = [...Locale._cldrLocales.map((id) => id.replace("_", "-")), "es", "de-CH", "en-GB"];
 const float = (options?: NumberFormatOptions, tag = "en") => NumberFormat.getFloatInstance(options, new Locale(tag));
 const money = (options?: NumberFormatOptions, tag = "en") => NumberFormat.getCurrencyInstance(options, new Locale(tag));
 
@@ -61,7 +61,7 @@ describe("writing numbers", () => {
 
 describe("reading numbers", () => {
   it.each<[string, NumberFormatOptions, number | string]>([
-    ["+1,2 3.5", {}, 123.5],
+    ["+1,2,3.5", {}, 123.5],
     [".5", {}, 0.5],
     ["1.", {}, NaN],
     ["1e5", {}, NaN],
@@ -72,6 +72,7 @@ describe("reading numbers", () => {
     ["%50", {}, NaN],
     ["1.5", { isInteger: true }, NaN],
     ["0012.50", { parseAsString: true }, "12.50"],
+    ["0.00", { parseAsString: true }, "0.00"],
     ["1.2345K", { style: "short", parseAsString: true }, "1234.5"],
   ])("reads %s with %j", (text, options, value) => {
     expect(float(options).parse(text)).toBe(value);
@@ -137,6 +138,9 @@ describe("telling the parts of a number apart", () => {
     ["1.234.567", { en: REFUSED, de: 1234567, fr: 1234567 }],
     ["1.234,5.6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["5'6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    ["3 50", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    ["0,123 456", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    ["31.12.2026", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["\u2212\u200e5", { en: -5, de: -5, fr: -5 }],
   ])("reads %s as its readers do", (text, values) => {
     const read = Object.keys(values).map((tag) => [tag, float({}, tag).parse(text)]);
@@ -221,7 +225,12 @@ describe.each(LOCALES)("numbers in %s", (tag) => {
           float({ parseAsString: true }, tag).parse(text),
         ];
         for (const value of readings) {
-          if (value !== undefined && !Number.isNaN(value)) expect(significant(value)).toBe(significant(text));
+          if (value === undefined || Number.isNaN(value)) continue;
+          expect(significant(value)).toBe(significant(text));
+          // What stands behind the last separator is the fraction, unless it is a group or single digits are set apart.
+          const [, fraction = ""] = String(value).split(".");
+          const [, last = ""] = /[.,]\s*(\d*)\D*$/.exec(text) ?? [];
+          if (fraction !== last) expect(`${fraction}|${text}`).toMatch(/^\|(.*\D\d{3}|(\D*\d)+)\D*$/);
         }
       }),
       { numRuns: 1000 },

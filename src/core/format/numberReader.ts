@@ -45,11 +45,12 @@ export function readNumber(text: string, syntax: NumberSyntax, present?: string)
   if (options.isInteger && !isWhole) return undefined;
 
   const { measure } = pieces;
+  if (pieces.isPercentage && options.type === "currency") return undefined;
   if (measure && (options.type !== "currency" || options.isInteger || !options.showMeasure)) return undefined;
   const currency = measure ? findCurrency(measure, syntax.oLocale, data, present) : undefined;
   if (measure && !currency) return undefined;
 
-  const decimalText = `${pieces.negative ? "-" : ""}${integer}${fraction ? `.${fraction}` : ""}e${power ?? 0}`;
+  const decimalText = `${pieces.negative ? "-" : ""}${integer}${fraction ? `.${fraction}` : ""}${power ? `e${power}` : ""}`;
   const amount = shiftText(decimalText, pieces.isPercentage ? unit - 2 : unit);
   return amount === null ? undefined : { amount, currency };
 }

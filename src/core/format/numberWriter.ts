@@ -18,12 +18,8 @@ export function writeNumber(
 ): string | undefined {
   if (!toDigits(String(value))) return undefined;
   const compact = compactFormOf(Number(value), options.style, data);
-  const decimals = (compact && options.shortDecimals) ?? options.decimals;
-  const defaultDigits = options.type === "currency" ? data.getCurrencyDigits(currency) : 0;
-  const fractionDigits = {
-    min: Number(decimals ?? options.minFractionDigits ?? defaultDigits),
-    max: Number(decimals ?? options.maxFractionDigits ?? defaultDigits),
-  };
+  const shortDecimals = compact && options.shortDecimals;
+  const fractionDigits = fractionDigitsOf(currency, { ...options, decimals: shortDecimals ?? options.decimals }, data);
 
   const scaled = compact ? shiftNumber(Number(value), -compact.exponent) : value;
   const digits = significantDigits(scaled, fractionDigits.max, options);
@@ -46,6 +42,18 @@ export function writeNumber(
     const text = negative ? affix.replace("-", () => options.minusSign) : affix;
     return measure ? text.replace("¤", () => measure) : text.replace(/\s*¤\s*/, "");
   });
+}
+
+export function fractionDigitsOf(
+  currency: string | undefined,
+  { type, decimals, minFractionDigits, maxFractionDigits }: ResolvedNumberOptions,
+  data: LocaleData,
+): FractionDigits {
+  const defaultDigits = type === "currency" ? data.getCurrencyDigits(currency) : 0;
+  return {
+    min: Number(decimals ?? minFractionDigits ?? defaultDigits),
+    max: Number(decimals ?? maxFractionDigits ?? defaultDigits),
+  };
 }
 
 /** Returns the digits to write: a number is rounded, while a decimal text keeps all of its own. */

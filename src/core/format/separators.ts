@@ -11,14 +11,20 @@ export interface PlainDigits {
   fraction?: string;
 }
 
-const BLANKS_AND_DIRECTION_MARKS = /[\s\u200e\u200f\u061c]/g;
-/** Groups in any language, so nobody can mean anything else by it. */
-const APOSTROPHE = /['’](?=\d{3}(?!\d))/g;
+const DIRECTION_MARKS = /[\u200e\u200f\u061c]/g;
+const POSSIBLE_NUMBER = /([.,](?=\d)|\d)[\d.,'’\s]*/g;
+/** Blanks and apostrophes can only group, whatever the language, and only before the decimal sign. */
+const BLANK_OR_APOSTROPHE = /['’\s]+/g;
+const GROUPED_BY_THEM = /^\d{1,3}(['’\s]+\d{2,3})*['’\s]+\d{3}(\s*[.,]\d+)?\s*$/;
 
-/** Drops what a reader does not see or need, and writes the signs of a number as "+" and "-". */
+/** Drops what a reader does not see or need, and writes the signs of a number as "+" and "-". "3 50" gives no number. */
 export function withPlainSigns(text: string, { minusSign, plusSign }: Separators): string {
-  const bare = (part: string) => part.replace(BLANKS_AND_DIRECTION_MARKS, "");
-  return bare(text)
+  const bare = (part: string) => part.replace(DIRECTION_MARKS, "").replace(/\s/g, "");
+  const joined = text.replace(DIRECTION_MARKS, "").replace(POSSIBLE_NUMBER, (number) => {
+    if (!/['’\s]\d/.test(number)) return number;
+    return GROUPED_BY_THEM.test(number) ? number.replace(BLANK_OR_APOSTROPHE, "") : "?";
+  });
+  return bare(joined)
     .replace("\u2212", "-")
     .replace(bare(minusSign) || "-", "-")
     .replace(bare(plusSign) || "+", "+");
@@ -26,11 +32,10 @@ export function withPlainSigns(text: string, { minusSign, plusSign }: Separators
 
 /**
  * Reads digits and separators as a number; undefined if a reader could not be sure of it. Where both separators occur,
- * the last is the decimal sign. Grouping separators may stand anywhere, but one alone groups only before three digits:
- * "3.25" has a point in every language.
+ * the last is the decimal sign. One grouping separator alone groups only before three digits: "3.25" has a point in every
+ * language.
  */
-export function splitAtDecimalSign(text: string, separators: Separators): PlainDigits | undefined {
-  const digits = text.replace(APOSTROPHE, "");
+export function splitAtDecimalSign(digits: string, separators: Separators): PlainDigits | undefined {
   const { decimalSeparator: decimal, groupingSeparator } = separators;
   const groupsByBlanks = groupingSeparator !== "" && groupingSeparator.trim() === "";
   // The blanks are gone. A point may still stand in for the decimal comma, and the other way round.
@@ -50,7 +55,16 @@ export function splitAtDecimalSign(text: string, separators: Separators): PlainD
 }
 
 function cut(text: string, at: number, decimal: string, group: string): PlainDigits | undefined {
-  const integer = text.slice(0, at).replaceAll(group, "");
+  const integer = joinGroups(text.slice(0, at), group);
   const fraction = decimal ? text.slice(at + decimal.length) : undefined;
-  return /^\d*$/.test(integer + (fraction ?? "")) ? { integer, fraction } : undefined;
+  return integer !== undefined && /^\d*$/.test(integer + (fraction ?? "")) ? { integer, fraction } : undefined;
+}
+
+/** Joins groups of three, or of two as Indian readers write them, or single digits: "1,2,3". "31.12.2026" is no number. */
+function joinGroups(text: string, sign: string): string | undefined {
+  if (!sign || !text.includes(sign)) return text;
+  const lengths = text.split(sign).map(({ length }) => length);
+  const isGrouped =
+    lengths.at(-1) === 3 && lengths.every((length, index) => length <= 3 && length > (index === 0 ? 0 : 1));
+  return isGrouped || lengths.every((length) => length === 1) ? text.replaceAll(sign, "") : undefined;
 }

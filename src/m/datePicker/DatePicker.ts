@@ -241,8 +241,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
    * tells the century of a year with two digits.
    */
   _parseValue(text: string, inDisplayFormat?: boolean): Date | DatePair | null {
-    const known = inDisplayFormat ? this.getDateValue() : null;
-    return this._getFormatter(Boolean(inDisplayFormat)).parse(text, undefined, undefined, known ?? undefined);
+    if (!inDisplayFormat) return this._getFormatter(false).parse(text);
+    return this._getFormatter(true)._parseEntry(text, undefined, undefined, this.getDateValue() ?? undefined);
   }
 
   /** Hook: formats a date in the display format, or with `inValueFormat` in the value format. */

@@ -161,9 +161,12 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
    * years with two digits.
    */
   override _parseValue(text: string, isEntry = false): DatePair {
-    const known = isEntry ? [this.getDateValue(), this.getSecondDateValue()] : [];
+    const formatter = this._getFormatter(true);
+    const known = [this.getDateValue(), this.getSecondDateValue()];
     const dates = splitRange(text, this._getDelimiter()).map((piece, index) =>
-      this._getFormatter(true).parse(piece, undefined, undefined, known.at(index) ?? undefined),
+      isEntry
+        ? formatter._parseEntry(piece, undefined, undefined, known.at(index) ?? undefined)
+        : formatter.parse(piece),
     );
     return dates.length <= 2 && dates.every(Boolean) ? [dates[0], dates[1]] : [undefined, undefined];
   }

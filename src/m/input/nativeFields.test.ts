@@ -5,10 +5,12 @@ import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
 import type SimpleType from "../../model/SimpleType";
 import ODataDate from "../../model/odata/type/DateTime";
+import DateTimeOffset from "../../model/odata/type/DateTimeOffset";
 import Decimal from "../../model/odata/type/Decimal";
 import Int32 from "../../model/odata/type/Int32";
 import ODataTime from "../../model/odata/type/Time";
 import DateType from "../../model/type/Date";
+import DateTime from "../../model/type/DateTime";
 import Float from "../../model/type/Float";
 import Time from "../../model/type/Time";
 import type { InputType } from "../enums";
@@ -52,8 +54,8 @@ it.each<[InputType, () => SimpleType, value: unknown, shown: string, typed: stri
     "12312031",
     new Date(Date.UTC(2031, 11, 31)),
   ],
-  ["Time", () => new Time({ source: { pattern: "HH:mm:ss" } }), "13:20:00", "13:20:00", "0730PM", "19:30:00"],
-  ["Time", () => new ODataTime(), "PT13H20M00S", "13:20:00", "0730PM", "PT19H30M00S"],
+  ["Time", () => new Time({ source: { pattern: "HH:mm:ss" } }), "13:20:00", "13:20", "0730PM", "19:30:00"],
+  ["Time", () => new ODataTime(), "PT13H20M00S", "13:20", "0730PM", "PT19H30M00S"],
 ])(
   "a native %s field holds its own notation in every language",
   async (type, createType, value, shown, typed, stored) => {
@@ -66,5 +68,34 @@ it.each<[InputType, () => SimpleType, value: unknown, shown: string, typed: stri
       await keys(`${type === "Number" ? "{Control>}a{/Control}" : ""}${typed}{Enter}`);
       expect([language, model.getProperty("/value")]).toEqual([language, stored]);
     }
+  },
+);
+
+it.each<[InputType, () => SimpleType, shown: string, entered: string, stored: Date]>([
+  ["Date", () => new DateType(), "2026-01-31", "2026-02-05", new Date(2026, 1, 5, 14, 30)],
+  ["Date", () => new DateTime(), "2026-01-31", "2026-02-05", new Date(2026, 1, 5, 14, 30)],
+  ["Date", () => new DateTimeOffset(), "2026-01-31", "2026-02-05", new Date(2026, 1, 5, 14, 30)],
+  ["Month", () => new DateType(), "2026-01", "2026-02", new Date(2026, 1, 28, 14, 30)],
+  ["Week", () => new DateType(), "2026-W05", "2026-W06", new Date(2026, 1, 7, 14, 30)],
+  ["Time", () => new Time(), "14:30", "09:15", new Date(2026, 0, 31, 9, 15)],
+  ["Time", () => new DateTime(), "14:30", "09:15", new Date(2026, 0, 31, 9, 15)],
+])(
+  "a native %s field changes what it shows of a date, and nothing else",
+  (type, createType, shown, entered, stored) => {
+    const model = new JSONModel({ value: new Date(2026, 0, 31, 14, 30) });
+    const field = render(new Input({ type, value: { path: "/value", type: createType() } }).setModel(model));
+    const node = field.getFocusDomRef() as HTMLInputElement;
+    expect(node.value).toBe(shown);
+    node.value = entered;
+    field.onChange();
+    expect(model.getProperty("/value")).toEqual(stored);
+
+    model.setProperty("/value", null);
+    node.value = entered;
+    field.onChange();
+    const first = { Date: [2026, 1, 5], Month: [2026, 1, 1], Week: [2026, 1, 2], Time: [1970, 0, 1, 9, 15] }[
+      type as "Date"
+    ];
+    expect(model.getProperty("/value")).toEqual(new Date(...(first as [number, number])));
   },
 );

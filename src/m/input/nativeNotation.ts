@@ -1,47 +1,86 @@
 import type SimpleType from "../../model/SimpleType";
+import {
+  type DateTextType,
+  handOver,
+  isDateTextType,
+  joinDayAndTime,
+  localToUtc,
+  utcToLocal,
+} from "../../model/type/fieldDates";
+import { daysInMonth, localDate } from "../../platform/dates";
 import type { InputType } from "../enums";
 
-/** The format options under which a type writes and reads what a native field holds, whatever the user's language. */
-const NOTATIONS: Partial<Record<InputType, object>> = {
-  Number: {
-    style: "standard",
-    groupingEnabled: false,
-    groupingSeparator: ",",
-    decimalSeparator: ".",
-    minusSign: "-",
-    plusSign: "+",
-    // The field has no room for a currency, which then stays as it is.
-    showMeasure: false,
-  },
-  Date: { pattern: "yyyy-MM-dd", relative: false, strictParsing: true },
-  Month: { pattern: "yyyy-MM", relative: false, strictParsing: true },
-  Time: { pattern: "HH:mm:ss", strictParsing: true },
+/** The format options under which a type writes and reads what a native number field holds, whatever the user's language. */
+const NUMBER_NOTATION = {
+  style: "standard",
+  groupingEnabled: false,
+  groupingSeparator: ",",
+  decimalSeparator: ".",
+  minusSign: "-",
+  plusSign: "+",
+  // The field has no room for a currency, which then stays as it is.
+  showMeasure: false,
 };
-
-/** A native time has no seconds unless they are set. */
-const TIME_WITHOUT_SECONDS = /^\d\d:\d\d$/;
+const DATE_KINDS = ["Date", "Month", "Week", "Time"] as const;
+type DateKind = (typeof DATE_KINDS)[number];
 
 const originals = new WeakMap<SimpleType, SimpleType>();
 
 /** Returns the type as it serves a field of the given kind: in a native one, it follows that field's notation. */
 export function typeForField(type: SimpleType, kind: InputType): SimpleType {
   const original = originals.get(type) ?? type;
-  const notation = NOTATIONS[kind];
-  if (!notation) return original;
+  const dateKind = DATE_KINDS.find((each) => each === kind);
+  const ownNotation =
+    kind === "Number"
+      ? inNumberNotation(original)
+      : dateKind && isDateTextType(original) && throughDates(original, dateKind);
+  if (!ownNotation) return original;
 
-  const variant = Object.assign(Object.create(original) as SimpleType, {
-    oFormatOptions: { ...original.oFormatOptions, ...notation },
-    parseValue: (value: unknown, ...types: [string]) => {
-      const isShort = kind === "Time" && TIME_WITHOUT_SECONDS.test(String(value));
-      return Reflect.apply(original.parseValue, variant, [
-        isShort ? `${String(value)}:00` : value,
-        ...types,
-      ]) as unknown;
-    },
+  const variant = Object.assign(Object.create(original) as SimpleType, ownNotation, {
     // Its messages show limits to the user.
     validateValue: (value: unknown) => original.validateValue(value),
   });
-  variant._handleLocalizationChange();
+  if (kind === "Number") variant._handleLocalizationChange();
   originals.set(variant, original);
   return variant;
+}
+
+const inNumberNotation = ({ oFormatOptions }: SimpleType) => ({
+  oFormatOptions: { ...oFormatOptions, ...NUMBER_NOTATION },
+});
+
+/** Has a native field write and read the dates of a type. Nothing if the browser has no such field, and shows a text. */
+function throughDates(type: DateTextType, kind: DateKind): Partial<SimpleType> | undefined {
+  const field = document.createElement("input");
+  field.type = kind.toLowerCase();
+  if (field.type === "text") return undefined;
+
+  return {
+    formatValue(value: unknown, internalType: string): unknown {
+      const date = type._toLocalDate(value);
+      if (!date) return type.formatValue(value, internalType);
+      field.valueAsDate = localToUtc(date);
+      return field.value;
+    },
+    parseValue(text: string, internalType: string, present?: unknown): unknown {
+      field.value = text;
+      const entered = field.valueAsDate && utcToLocal(field.valueAsDate);
+      const parse = () => type.parseValue(text, internalType, present);
+      return entered ? handOver(type, enter(entered, kind, type._toLocalDate(present) ?? entered), parse) : parse();
+    },
+    _handleLocalizationChange: () => type._handleLocalizationChange(),
+  };
+}
+
+/** Returns the present date with what a field of this kind can change. */
+function enter(entered: Date, kind: DateKind, present: Date): Date {
+  if (kind === "Time") return joinDayAndTime(present, entered);
+  const [year, month] = [entered.getFullYear(), entered.getMonth()];
+  const days = {
+    Date: entered.getDate(),
+    Month: Math.min(present.getDate(), daysInMonth(year, month)),
+    // The field gives the Monday.
+    Week: entered.getDate() + ((present.getDay() + 6) % 7),
+  };
+  return joinDayAndTime(localDate(year, month, days[kind]), present);
 }

@@ -4,7 +4,7 @@ import { load } from "../../kit/load";
 import CompositeType from "../CompositeType";
 import ParseException from "../ParseException";
 import { coreText, unsupportedSource, unsupportedTarget, wrongFormat } from "./failures";
-import { sourceOptions, type WithSource } from "./numeric";
+import { refuseDecimalsBeyond, sourceOptions, type WithSource } from "./numeric";
 import { checkRange, type RangeConstraints, toNumber } from "./range";
 
 type Options = WithSource<NumberFormatOptions>;
@@ -41,8 +41,10 @@ export default class Currency extends declareClass(CompositeType, "qel.ui.model.
   /** Reads an amount. A currency sign that several countries share stands for the present currency, if it is one of them. */
   override parseValue(text: string, internalType: string, [, currency]: readonly unknown[] = []): Money | string {
     if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Currency", internalType);
-    const money = this.oOutputFormat.parse(text, typeof currency === "string" ? currency : undefined);
+    const present = typeof currency === "string" ? currency : undefined;
+    const money = this.oOutputFormat.parse(text, present);
     if (!money) throw new ParseException(coreText("Currency.Invalid", text));
+    refuseDecimalsBeyond(this.oOutputFormat._findExceededDecimals(money[0], money[1] ?? present));
     return this.oInputFormat ? String(this.oInputFormat.format(money)) : money;
   }
 

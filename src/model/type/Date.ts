@@ -7,7 +7,7 @@ import { isDateObject } from "../../platform/dates";
 import FormatException from "../FormatException";
 import ParseException from "../ParseException";
 import SimpleType from "../SimpleType";
-import { findDateBehind, localToUtc, utcToLocal } from "./fieldDates";
+import { findDateBehind, keepHiddenTime, localToUtc, utcToLocal } from "./fieldDates";
 import { coreText, unsupportedSource, unsupportedTarget, wrongFormat } from "./failures";
 import { checkRange, type RangeConstraints, toNumber } from "./range";
 
@@ -46,7 +46,7 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
 
   /**
    * Reads a date, and refuses one that does not exist unless the format options say otherwise. The model's value
-   * `present` tells the century of a year with two digits.
+   * `present` tells the century of a year with two digits, and what the text does not show, such as the time of day.
    */
   override parseValue(text: string, internalType: string, present?: unknown): ModelDate | null {
     if (this.getPrimitiveType(internalType) !== "string") throw unsupportedSource("Date", internalType);
@@ -55,8 +55,9 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     const known = this._dateOf(present);
     const { UTC: utc, strictParsing: strict = true } = this.oFormatOptions;
     const behind = findDateBehind(this);
-    const date = behind ? this._fromLocalDate(behind, known) : this.oOutputFormat.parse(text, utc, strict, known);
-    if (!date) throw new ParseException(coreText(`${this.sName}.Invalid`));
+    const entered = behind ? this._fromLocalDate(behind) : this.oOutputFormat._parseEntry(text, utc, strict, known);
+    if (!entered) throw new ParseException(coreText(`${this.sName}.Invalid`));
+    const date = this._keepHidden(entered, known);
     if (this._holdsTimestamps()) return date.getTime();
     return this.oInputFormat ? String(this.oInputFormat.format(date)) : date;
   }
@@ -81,9 +82,13 @@ export default class DateType extends declareClass(SimpleType, "qel.ui.model.typ
     return this.oFormatOptions.UTC ? utcToLocal(date) : new Date(date);
   }
 
-  /** Returns the date for the model. `present` is the one that it has so far. @internal */
-  protected _fromLocalDate(date: Date, _present?: Date): Date {
+  private _fromLocalDate(date: Date): Date {
     return this.oFormatOptions.UTC ? localToUtc(date) : new Date(date);
+  }
+
+  /** Returns an entered date with what the field does not show of the one that the model has so far. @internal */
+  protected _keepHidden(entered: Date, present?: Date): Date {
+    return keepHiddenTime(entered, present, this.oOutputFormat);
   }
 
   protected override _createFormats(): void {

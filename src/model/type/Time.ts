@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../base/classes";
 import { localDate } from "../../platform/dates";
+import { joinDayAndTime } from "./fieldDates";
 import DateType, { type DateConstraints, type DateTypeOptions } from "./Date";
 
 /** Times of day. */
@@ -10,10 +11,10 @@ export default class Time extends declareClass(DateType, "qel.ui.model.type.Time
     this.sName = "Time";
   }
 
-  /** Keeps the day of the present value. A first time has that of the epoch, as a typed one does. */
-  protected override _fromLocalDate(date: Date, present?: Date): Date {
-    const time = [date.getHours(), date.getMinutes(), date.getSeconds(), date.getMilliseconds()];
-    return super._fromLocalDate(present ? date : localDate(1970, 0, 1, ...time));
+  /** Keeps the day of the present value. A first time has that of the epoch. */
+  protected override _keepHidden(entered: Date, present?: Date): Date {
+    const { UTC: utc } = this.oFormatOptions;
+    return joinDayAndTime(present ?? (utc ? new Date(0) : localDate(1970, 0, 1)), entered, utc);
   }
 
   protected override _createFormats(): void {

@@ -1,5 +1,6 @@
 // Date fields exchange dates with the type of their binding. A text may lack the century, the seconds or the time zone.
 
+import type DateFormat from "../../core/format/DateFormat";
 import { localDate } from "../../platform/dates";
 import type SimpleType from "../SimpleType";
 
@@ -16,10 +17,10 @@ export function isDateTextType(type: SimpleType | null | undefined): type is Dat
 }
 
 /** Runs `write`, which has the type parse a text that was made from a local date. The type takes the date itself. */
-export function handOver(type: DateTextType, date: Date, write: () => void): void {
+export function handOver<Result>(type: DateTextType, date: Date, write: () => Result): Result {
   handedOver.set(type, date);
   try {
-    write();
+    return write();
   } finally {
     handedOver.delete(type);
   }
@@ -28,6 +29,22 @@ export function handOver(type: DateTextType, date: Date, write: () => void): voi
 /** Returns the local date that a text being parsed was made from, if a field has said so. */
 export function findDateBehind(type: SimpleType): Date | undefined {
   return handedOver.get(type);
+}
+
+/** Returns an entered date at the time of day of the one that it replaces, if the format shows no time. */
+export function keepHiddenTime(entered: Date, present: Date | undefined, format: DateFormat): Date {
+  const showsTime = format.aFormatArray.some(({ sType }) => sType.startsWith("hour"));
+  return showsTime || !present ? entered : joinDayAndTime(entered, present, format.oFormatOptions.UTC);
+}
+
+export function joinDayAndTime(day: Date, time: Date, utc = false): Date {
+  const joined = new Date(day);
+  if (utc) {
+    joined.setUTCHours(time.getUTCHours(), time.getUTCMinutes(), time.getUTCSeconds(), time.getUTCMilliseconds());
+  } else {
+    joined.setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds());
+  }
+  return joined;
 }
 
 /** Returns the date that shows in UTC what the given one shows in local time. */

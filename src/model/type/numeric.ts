@@ -1,3 +1,4 @@
+import type NumberFormat from "../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../core/format/NumberFormat";
 import { isEmptyObject, withDefaults } from "../../kit/objects";
 import ParseException from "../ParseException";
@@ -8,7 +9,11 @@ import { coreText, unsupportedSource, unsupportedTarget } from "./failures";
 export type WithSource<Options> = Options & { source?: Options };
 
 interface NumericType extends SimpleType {
-  oOutputFormat: { format(value: number): string; parse(text: string): number | string };
+  oOutputFormat: {
+    format(value: number): string;
+    parse(text: string): number | string;
+    _findExceededDecimals?: NumberFormat["_findExceededDecimals"];
+  };
   oInputFormat?: { format(value: number): string };
 }
 
@@ -47,6 +52,7 @@ function readNumber(type: NumericType, value: string | number, internalType: str
     case "string": {
       const number = type.oOutputFormat.parse(String(value));
       if (Number.isNaN(number)) throw new ParseException(coreText(`${type.sName}.Invalid`));
+      refuseDecimalsBeyond(type.oOutputFormat._findExceededDecimals?.(number));
       return number;
     }
     case "int":
@@ -55,4 +61,9 @@ function readNumber(type: NumericType, value: string | number, internalType: str
     default:
       throw unsupportedSource(type.sName, internalType);
   }
+}
+
+/** Refuses a typed number with more decimal places than its field shows, which would round it to another value. */
+export function refuseDecimalsBeyond(exceededLimit: number | undefined): void {
+  if (exceededLimit !== undefined) throw new ParseException(coreText("EnterNumberFraction", exceededLimit));
 }

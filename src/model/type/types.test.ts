@@ -65,6 +65,12 @@ describe("a bound field", () => {
     expect(field.events).toEqual(["parseError"]);
   });
 
+  it("leaves alone what it does not show of an appointment", () => {
+    const start = new Date(2026, 0, 31, 14, 30);
+    expect(boundField(new DateType(), { start }).enter("2/5/26")).toEqual({ start: new Date(2026, 1, 5, 14, 30) });
+    expect(boundField(new Time(), { start }).enter("9:15")).toEqual({ start: new Date(2026, 0, 31, 9, 15) });
+  });
+
   it("splits an amount into the parts of a composite binding", () => {
     const field = boundField(new Currency(), { amount: 1234.5, currency: "EUR" });
     expect(field.text()).toBe("€1,234.50");
@@ -115,6 +121,11 @@ describe("conversion", () => {
     [new Currency(), "EUR", "Enter a valid currency amount."],
     [new FileSize(), "big", "Enter a valid file size."],
     [new Time(), "today", "Enter a valid time."],
+    // What the field would show in their place is another value.
+    [new Float({ decimals: 2 }), "1.234", "Enter a number with a maximum of 2 decimal places."],
+    [new Currency(), "¥7.50", "Enter a number with a maximum of 0 decimal places."],
+    [new Time({ pattern: "HH:mm" }), "07:30:15", "Enter a valid time."],
+    [new DateType({ pattern: "MMM y" }), "31 Dec 2026", "Enter a valid date."],
     [new BooleanType(), "x", "Enter a valid boolean."],
   ])("%s cannot parse %j", (type, text, message) => {
     expect(() => type.parseValue(text, "string")).toThrow(failure("ParseException", message));

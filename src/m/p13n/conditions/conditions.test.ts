@@ -37,7 +37,7 @@ describe("a row", () => {
   it.each([
     ["1.239", "1.24", "None", [1.24]],
     ["abc", "abc", "Warning", []],
-    ["12345", "???", "None", []],
+    ["12345", "12345", "Warning", []],
   ])("reads the number %s", (typed, shown, state, stored) => {
     const { panel, row } = panelWith(["EQ"]);
     pick(row.keyField, "price");

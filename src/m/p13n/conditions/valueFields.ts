@@ -31,10 +31,11 @@ export function createValueField(keyField: KeyField | undefined, formatter: Valu
   return new Input(maxLength > 0 ? { maxLength } : {});
 }
 
-/** Formats a date or a number. Returns undefined for a value of a kind that the formatter is not made for. */
+/** Formats a date or a number. Returns undefined for any other value, and for a number that has too many digits to show. */
 function formatted(value: ConditionValue, formatter: ValueFormatter | undefined): string | undefined {
   if (formatter instanceof DateFormat) return isDateObject(value) ? formatter.format(value) : undefined;
-  return typeof value === "number" && !Number.isNaN(value) ? formatter?.format(value) : undefined;
+  const text = typeof value === "number" && !Number.isNaN(value) ? formatter?.format(value) : undefined;
+  return text && Number.isNaN(formatter?.parse(text)) ? undefined : text;
 }
 
 function parsed(text: string, formatter: ValueFormatter | undefined): ConditionValue {
@@ -71,10 +72,10 @@ export function normalize(field: InputBase, formatter: ValueFormatter | undefine
   else field.setValue(text).setValueState("None");
 }
 
-/** Returns the entry's value, and its text if that can be parsed. */
+/** Returns the entry's value, and its text if that can be read. */
 export function readValue(field: InputBase, formatter?: ValueFormatter): { value: ConditionValue; text: string } {
   const value = parsed(field.getValue(), formatter);
-  return { value, text: value === null || Number.isNaN(value) ? "" : field.getValue() };
+  return { value, text: formatter && formatted(value, formatter) === undefined ? "" : field.getValue() };
 }
 
 export function warn(field: InputBase): void {

@@ -5,7 +5,7 @@ import { load } from "../../../kit/load";
 import { withDefaults } from "../../../kit/objects";
 import FormatException from "../../FormatException";
 import ParseException from "../../ParseException";
-import { findDateBehind, localToUtc, utcToLocal } from "../../type/fieldDates";
+import { findDateBehind, keepHiddenTime, localToUtc, utcToLocal } from "../../type/fieldDates";
 import { coreText, unsupportedSource, unsupportedTarget } from "../../type/failures";
 import ValidateException from "../../ValidateException";
 import ODataType from "./ODataType";
@@ -44,10 +44,12 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
 
     const behind = findDateBehind(this);
     const known = isValidDate(present) ? present : undefined;
-    const date = behind ? this._fromLocalDate(behind) : this._getFormat().parse(text, undefined, undefined, known);
-    if (!date) throw new ParseException(this._askForFormat());
-    if (this.oConstraints?.isDateOnly) date.setUTCHours(0, 0, 0, 0);
-    return date;
+    const format = this._getFormat();
+    const entered = behind ? this._fromLocalDate(behind) : format._parseEntry(text, undefined, undefined, known);
+    if (!entered) throw new ParseException(this._askForFormat());
+    if (!this.oConstraints?.isDateOnly) return keepHiddenTime(entered, known, format);
+    entered.setUTCHours(0, 0, 0, 0);
+    return entered;
   }
 
   override validateValue(value: unknown): void {

@@ -45,7 +45,7 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
     if (sourceType !== "string") throw unsupportedSource(this.getName(), sourceType);
 
     const behind = findDateBehind(this);
-    const time = behind ? localToUtc(behind) : this._getFormat().parse(text, true);
+    const time = behind ? localToUtc(behind) : this._getFormat()._parseEntry(text, true);
     if (!time) throw new ParseException(this._askForFormat());
     return writeDuration(time);
   }
