@@ -221,6 +221,24 @@ describe.each([
     },
   );
 
+  it("reports a conflict with what somebody has written between a save and its answer", async () => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: false }, { etags: "body" });
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    field.setValue("First");
+    service.fault({ match: "Products(1)", delay: "until released" });
+    model.submitChanges();
+    await until(() => service.rows("Products")[0].Name === "First");
+    service.change("Products(1)", { Name: "Theirs" });
+    await new Promise((success) => model.read("/Products(1)", { success }));
+    field.setValue("Second");
+    service.release();
+    await idle();
+    await save();
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
+
   it.each(MODES)("leaves alone what the user has not edited, even without ETags, $mode", async (settings) => {
     const { service, model, idle, save } = await open(settings);
     const field = nameField().setModel(model).bindElement("/Products(1)");

@@ -32,7 +32,8 @@ export class Cache {
 
   /** Tells whether a value was read under the entity's present ETag or written since, so that the ETag covers it. */
   isCovered(key: string, name: string): boolean {
-    return !!this.eTagOf(key) && this._oTimeline.isVouchedFor(key, name);
+    const present = this.eTagOf(key);
+    return !!present && !this.isSpent(key, present) && this._oTimeline.isVouchedFor(key, name);
   }
 
   /** Returns the ETag of the state in which a property had its cached value. One that is outdated makes the service check. */
