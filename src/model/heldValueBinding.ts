@@ -17,6 +17,7 @@ export interface WritableModel extends Model {
 export abstract class HeldValueBinding<Source extends WritableModel> extends PropertyBinding {
   declare oModel: Source;
   oValue: unknown;
+  private _bIsDoubted?: boolean;
 
   constructor(model: Source, ...args: PathArguments) {
     super(model, ...args);
@@ -48,9 +49,18 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
   /** Fires "change" if the model holds another value or `force` is set, even while the binding is suspended. */
   override checkUpdate(force?: boolean): void {
     const value = this._getValue();
-    if (!force && equal(value, this.oValue)) return;
+    if (!force && !this._bIsDoubted && equal(value, this.oValue)) return;
+    this._bIsDoubted = false;
     this.oValue = value;
     this._fireChange({ reason: ChangeReason.Change });
+  }
+
+  /**
+   * Lets the next check fire "change" even if the model still has the same value, because the property shows another
+   * that the model may never take. @internal
+   */
+  _doubtValue(): void {
+    this._bIsDoubted = true;
   }
 
   /** Returns whether writing the value would change nothing. @internal */

@@ -9,6 +9,7 @@ import { byId, containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type { ResourceBundle } from "../../kit/resources";
+import { HeldValueBinding } from "../../model/heldValueBinding";
 import type FileUploader from "../../unified/fileUploader/FileUploader";
 import type Button from "../button/Button";
 import type Dialog from "../dialog/Dialog";
@@ -428,25 +429,28 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
 
   // Renaming, deleting and keys
 
+  /** Gives the item its new name. Where only the model can say that the server has taken it, its next news decides. */
   _onEditItemOk(fileName: string): void {
     const item = this._oItemForRename;
     if (!item) return;
     const documentId = item.getDocumentId();
     item.setFileName(fileName);
+    const binding = item.getBinding("fileName");
+    if (binding instanceof HeldValueBinding && binding.getBindingMode() === "OneWay") binding._doubtValue();
     this.fireFileRenamed({ documentId, fileName, item });
     this._oItemForRename = undefined;
   }
 
   /**
-   * Fires `fileDeleted` if the user has confirmed. The line goes with the next rendering, when the application has
-   * updated `items`. A binding tells by itself whether the server has deleted the file, or has refused to.
+   * Fires `fileDeleted` if the user has confirmed. The line goes when the application has updated `items`, since only that
+   * knows whether the server has deleted the file. A binding does not know of a file that was uploaded since its last change.
    */
   _onCloseMessageBoxDeleteItem(action: string | null): void {
     const item = successorOf(this, this._oItemForDelete);
     try {
       if (!item || action !== "OK") return;
       this.fireFileDeleted({ documentId: item.getDocumentId(), item });
-      if (!this.isBound("items") || item._requestIdName) item._status = "toBeDeleted";
+      if (this.isBound("items") && item._requestIdName) item._status = "toBeDeleted";
     } finally {
       this._oItemForDelete = undefined;
     }

@@ -163,6 +163,30 @@ describe("an application that reads its list again after each answer", () => {
       expect(deleted).toHaveLength(times);
     }
   });
+
+  it("gives a file its name back whose renaming was refused, also if the name is bound one-way", async () => {
+    const { collection, lines, model, part, read } = start("a.txt");
+    model.setDefaultBindingMode("OneWay");
+    collection.setModel(null).setModel(model);
+    await click(part(0, "editButton"));
+    flush();
+    await keys("b{Enter}");
+    expect(lines()).toEqual(["b.txt"]);
+    read();
+    expect(lines()).toEqual(["a.txt"]);
+  });
+});
+
+it("keeps a file in a list without a binding until the application removes it", async () => {
+  const items = ["a.txt", "b.txt"].map((fileName) => new UploadCollectionItem({ fileName }));
+  const collection = render(new UploadCollection({ items }));
+  await click(items[0].getDomRef("deleteButton"));
+  await answerDialog("OK");
+  for (const [change, count] of [[() => collection.invalidate(), 2] as const, [() => items[0].destroy(), 1] as const]) {
+    change();
+    flush();
+    expect(collection._oList.getItems()).toHaveLength(count);
+  }
 });
 
 describe("lines", () => {
