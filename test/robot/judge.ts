@@ -8,7 +8,8 @@ import type { Entries, Entry } from "./world";
 function stepsTo(value: unknown, from: unknown): unknown[] {
   if (typeof value === "string") return Array.from({ length: value.length + 1 }, (_, length) => value.slice(0, length));
   if (typeof value !== "number" || typeof from !== "number") return [value];
-  return [value, ...Array.from({ length: Math.abs(value - from) }, (_, step) => from + step * Math.sign(value - from))];
+  const steps = Array.from({ length: Math.abs(value - from) }, (_, step) => from + step * Math.sign(value - from));
+  return [value, ...steps, ...stepsTo(String(value), "").map(Number)];
 }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

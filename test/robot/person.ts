@@ -58,12 +58,20 @@ function findNear(name: string, find: Find): HTMLElement | undefined {
   return undefined;
 }
 
-/** A place within a node, each way as a share of its size, scrolled into view. */
-function placeIn(node: HTMLElement, x: number): Point {
-  node.scrollIntoView({ block: "nearest", inline: "nearest", behavior: "instant" });
-  const { left, top, width, height } = node.getBoundingClientRect();
-  return { x: left + width * x, y: top + height / 2 };
+/** Returns a place in the node, `x` of the way from its left edge, at which a press reaches it. Scrolls there if need be. */
+function placeIn(node: HTMLElement, x: number): Point | undefined {
+  for (const place of ["nearest", "center"] as const) {
+    node.scrollIntoView({ block: place, inline: place, behavior: "instant" });
+    const { left, top, width, height } = node.getBoundingClientRect();
+    const point = { x: left + width * x, y: top + height / 2 };
+    if (takerOf(node)?.contains(nodeAt(point))) return point;
+  }
+  return undefined;
 }
+
+/** Returns what gets the presses on a node. Some leave them to what is around, as a button's text does. */
+const takerOf = (node: HTMLElement | null): HTMLElement | null =>
+  node && getComputedStyle(node).pointerEvents === "none" ? takerOf(node.parentElement) : node;
 
 /** Somebody who is at work on the record of this name. */
 export class Person {
@@ -85,9 +93,8 @@ export class Person {
     const down = async () => {
       const node = find();
       const point = node && placeIn(node, x);
-      const hit = point && nodeAt(point);
       // Something may cover it.
-      if (!hit || !(node.contains(hit) || hit.contains(node))) return false;
+      if (!point) return false;
       await hands[device].down((this.point = point));
     };
     const up = () => hands[device].up(this.point);
@@ -185,8 +192,9 @@ export class Person {
   turnPages(): Act {
     const run = async () => {
       for (let count = 0; count < 12; count++) {
-        const { left = -1, right = Infinity } = this.find(byText(this.name))?.getBoundingClientRect() ?? {};
-        if (left >= 0 && right <= innerWidth) return;
+        const name = this.find(byText(this.name))?.getBoundingClientRect();
+        const frame = document.querySelector("[role=list]:has([data-slide])")?.getBoundingClientRect();
+        if (name && frame && name.left >= frame.left && name.right <= frame.right) return;
         document.querySelector<HTMLElement>("[data-slide=next]")?.click();
         await runTimers();
       }

@@ -15,21 +15,21 @@ let press: Press | undefined;
 /** Follows the press through an event that is about to be dispatched to the control, if there is one at its target. */
 export function notePress(event: ControlEvent, control: Element | undefined): void {
   const { type } = event;
-  if (type === "touchstart") press = control && { start: event, control, findTarget: trace(event.target) };
-  else if (type === "mouseup") focusReplacedTarget();
-  else if (type === "touchend" || type === "touchcancel") endPressAfterTap();
-  else if (type === "keydown") press = undefined;
+  if (type === "touchstart" || type === "keydown")
+    press = control && { start: event, control, findTarget: trace(event.target) };
+  if (type === "mouseup") focusReplacedTarget();
+  if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
 }
 
 /** Lets the press last until a list row, which reports it after a zero delay, has done so. */
-function endPressAfterTap(): void {
+function endPressAfterHandling(): void {
   const ended = press;
   delayedCall(0, null, () => {
     if (press === ended) press = undefined;
   });
 }
 
-/** Returns the control on which the finger or the mouse button is down. */
+/** Returns the control on which a finger, the mouse button or a key is down. */
 export const findPressed = (): Element | undefined => press?.control;
 
 /** Focuses what was pressed. The browser focuses nothing if a rendering replaced the node as the button went down. */

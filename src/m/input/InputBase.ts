@@ -11,7 +11,6 @@ import type Popup from "../../core/popup/Popup";
 import { adoptAttributes } from "../../core/rendering/markup";
 import ValueStateSupport from "../../core/ValueStateSupport";
 import { getCaret, hasCaret, selectText } from "../../kit/caret";
-import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -428,7 +427,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   onfocusin(_event?: ControlEvent): void {
     this.$().addClass("qelMFocus");
-    if (Device.support.touch) (this._oOutsideTaps ??= new OutsideTaps(this)).watch();
+    (this._oOutsideTaps ??= new OutsideTaps(this)).watch();
     this.openValueStateMessage();
   }
 

@@ -417,7 +417,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   onItemPress(listItem: ListItemBase, srcControl: ControlEvent["srcControl"]): void {
     if (listItem.getType() === ListType.Inactive) return;
-    delayedCall(0, this, () => this.fireItemPress({ listItem, srcControl }));
+    delayedCall(0, this, () => listItem.bIsDestroyed || this.fireItemPress({ listItem, srcControl }));
   }
 
   onItemDelete(listItem: ListItemBase): void {

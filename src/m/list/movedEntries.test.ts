@@ -33,6 +33,24 @@ describe.each([false, true])("when other entries come and go (growing: %s)", (gr
     expect(deleted).toEqual(["E1", "E3"]);
   });
 
+  it("a press is reported for the row of its entry, or not at all", async () => {
+    const pressed: unknown[] = [];
+    const model = new JSONModel();
+    const list = render(boundList(model, { growing }));
+    list.attachItemPress((event) =>
+      pressed.push(event.getParameter("listItem").getBindingContext()?.getProperty("title")),
+    );
+    for (const data of [[first, ...copies(entries(2))], [first]]) {
+      model.setData(entries(2));
+      flush();
+      const [, row] = list.getItems();
+      row.setType("Active").focus();
+      row.addDelegate({ onkeydown: () => model.setData(data) });
+      await keys("{Enter}");
+    }
+    expect(pressed).toEqual(["E1"]);
+  });
+
   it("a tick stays with its entry", async () => {
     const model = new JSONModel(entries(3));
     const list = render(boundList(model, { growing, mode: "MultiSelect" }));

@@ -106,6 +106,19 @@ describe.each([
     expect(hits.map(({ target }) => target)).toEqual([node("label"), node("label")]);
   });
 
+  it("enters the field that was pressed although it has moved away by itself", async () => {
+    const { types } = await stage(device);
+    node("field").outerHTML = `<input id="field" value="Ab">`;
+    await pointer.down(node("field"));
+    node("button").style.marginBottom = "100px";
+    await pointer.up();
+    await expect.poll(types).toContain("click");
+    expect(document.activeElement).toBe(node("field"));
+    if (device === "mouse") return;
+    await keys("c");
+    expect(node("field")).toHaveValue("Abc");
+  });
+
   it("keeps sending to the pressed element after leaving it, and then does not tap", async () => {
     const { root, events, types } = await stage(device);
     const moves: DomEvent[] = [];

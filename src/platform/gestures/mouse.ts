@@ -1,14 +1,12 @@
 import { $, type DomEvent } from "../dom";
 import { afterListeners, simulate, swallow } from "./dispatch";
-import { beginPress, positionOf, type Press } from "./press";
+import { beginPress, CONTROL_ROOT, positionOf, type Press } from "./press";
 import { comesFromTouch } from "./touchToMouse";
 
 const PRIMARY_BUTTON = 0;
 const MOUSE_IDENTIFIER = 1;
-const CONTROL_ROOT = "[data-qel-ui]";
 
 let press: Press | undefined;
-let pressedControlId: string | undefined;
 /** A listener has taken the press's moves for a drag of its own. */
 let isDrag = false;
 let cancelsClick = false;
@@ -31,7 +29,6 @@ function onDown(event: MouseEvent): void {
   cancel(event);
   if (event.button !== PRIMARY_BUTTON) return;
   press = beginPress(event, event);
-  pressedControlId = press.target.closest(CONTROL_ROOT)?.id;
   isDrag = cancelsClick = false;
   emitTouch("touchstart", press, event);
 }
@@ -67,9 +64,9 @@ const hasShifted = ({ hasMoved, target }: Press, release: MouseEvent): boolean =
   !hasMoved && !target.contains(release.target as Node);
 
 /** Clicks the pressed element or its successor, wherever that is now. The browser would click what the two ends share. */
-function clickPressed({ target }: Press, release: MouseEvent): void {
-  if (target.closest(CONTROL_ROOT)?.id !== pressedControlId) return;
-  target.dispatchEvent(new MouseEvent("click", release));
+function clickPressed(press: Press, release: MouseEvent): void {
+  if (press.isGone) return;
+  press.target.dispatchEvent(new MouseEvent("click", release));
   cancelClick();
 }
 

@@ -7,6 +7,7 @@ export const TAP_HOLD_THRESHOLD = 750;
 /** A press that stays within this many pixels has not moved. */
 export const TAP_TOLERANCE = 10;
 
+export const CONTROL_ROOT = "[data-qel-ui]";
 const SWIPE = { minDistance: 30, maxDuration: 1000 };
 
 export type Position = Omit<TouchPoint, "identifier" | "target">;
@@ -70,6 +71,7 @@ export class Press {
   private hasSwiped = false;
   private readonly origin: Position;
   private readonly path: HTMLElement[];
+  private readonly controlId?: string;
   /** Who may be dragged by the press, the innermost first, until it is clear for whom it is meant. */
   private candidates: Follower[] = [];
   private holder?: Follower;
@@ -80,6 +82,7 @@ export class Press {
   ) {
     this.origin = positionOf(position);
     this.path = start.composedPath().filter((node): node is HTMLElement => node instanceof Element);
+    this.controlId = this.target.closest(CONTROL_ROOT)?.id;
   }
 
   /** The pressed element or, after a rendering has replaced it, the closest thing to it that is in the page. */
@@ -94,6 +97,11 @@ export class Press {
   /** Whether the pressed element has left the page. */
   get isReplaced(): boolean {
     return this.target !== this.path[0];
+  }
+
+  /** Whether the pressed control has left the page, so that `target` is something around it. */
+  get isGone(): boolean {
+    return this.target.closest(CONTROL_ROOT)?.id !== this.controlId;
   }
 
   /** Whether the pointer has stayed where it went down, and has not merely stopped content that was gliding. */

@@ -11,7 +11,7 @@ const MOUSE_EVENTS = ["mousedown", "mouseup", "click"];
 const LATE_EVENT_WINDOW = 1000;
 /** The fields that need the browser's own events, to place the caret or open a keyboard or picker. */
 export const NATIVE_FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
-const FOCUS_TAKERS = "a[href], button:enabled, summary, [tabindex]";
+const FOCUS_TAKERS = `${NATIVE_FIELDS}, a[href], button:enabled, summary, [tabindex]`;
 
 let isEnabled = false;
 let lateUntil = -Infinity;
@@ -59,8 +59,18 @@ function sendCopy(type: string, target: HTMLElement, release: TouchEvent, positi
 /** Moves the focus as a mouse press would. It comes before the tap, whose listeners expect edited fields committed. */
 function moveFocusTo(target: HTMLElement): void {
   const taker = target.closest<HTMLElement>(FOCUS_TAKERS);
-  if (taker) taker.focus({ preventScroll: true });
-  else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  const { activeElement: focused } = document;
+  if (!taker) return focused instanceof HTMLElement ? focused.blur() : undefined;
+  taker.focus({ preventScroll: true });
+  if (taker !== focused && taker.matches(NATIVE_FIELDS)) getSelection()?.modify("move", "forward", "lineboundary");
+}
+
+/**
+ * Returns whether the target is in a field that the browser's own events will reach. They go to what lies under the finger,
+ * from which the field may have moved away while the finger was down.
+ */
+function isFieldAt(target: HTMLElement, { clientX, clientY }: Position): boolean {
+  return target.closest(NATIVE_FIELDS)?.contains(document.elementFromPoint(clientX, clientY)) ?? false;
 }
 
 /** Sends a finger's tap among the events that a mouse would give: mousedown, mouseup, tap, click. */
@@ -69,8 +79,8 @@ export function tapWithMouseEvents(press: Press, release: TouchEvent, position: 
     wasCopied = true;
     const keepsFocus = startEvent?.defaultPrevented || release.defaultPrevented;
     const takesFocus = sendCopy("mousedown", press.target, release, position) && !keepsFocus;
-    fieldPress = takesFocus && press.target.closest(NATIVE_FIELDS) ? press : undefined;
-    if (takesFocus && !fieldPress) moveFocusTo(press.target);
+    fieldPress = takesFocus && isFieldAt(press.target, position) ? press : undefined;
+    if (takesFocus && !fieldPress) moveFocusTo(press.isGone ? document.body : press.target);
     sendCopy("mouseup", press.target, release, position);
   }
   const target = press.target;
