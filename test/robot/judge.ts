@@ -12,7 +12,10 @@ function stepsTo(value: unknown, from: unknown): unknown[] {
   return [value, ...steps, ...stepsTo(String(value), "").map(Number)];
 }
 
-const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+/** The order of several choices says nothing. */
+const inAnyOrder = (value: unknown) =>
+  JSON.stringify(Array.isArray(value) ? value.map(String).toSorted((one, other) => one.localeCompare(other)) : value);
+const isEqual = (one: unknown, other: unknown) => inAnyOrder(one) === inAnyOrder(other);
 
 export class Judge {
   readonly thrown: string[] = [];
