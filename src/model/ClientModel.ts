@@ -1,4 +1,5 @@
 import { declareClass, published } from "../base/classes";
+import { followingRecords } from "../base/managed/heldRecords";
 import { log } from "../kit/log";
 import { isObject, isPlainObject } from "../kit/objects";
 import { $ } from "../platform/dom";
@@ -8,7 +9,7 @@ import type Context from "./Context";
 import { matchEntries } from "./entryMatching";
 import type { WritableModel } from "./heldValueBinding";
 import Model, { type ContextCallback, type PathArguments, type RequestParameters } from "./Model";
-import { lastSegmentOf } from "./paths";
+import { lastSegmentOf, withTrailingSlash } from "./paths";
 
 /** What the client bindings need of a model. In both readers, `start` is a context or a piece of the data itself. */
 export interface ClientDataSource extends WritableModel {
@@ -67,6 +68,11 @@ export default abstract class ClientModel
     this.checkUpdate(force);
   }
 
+  override checkUpdate(force?: boolean, async?: boolean): void {
+    if (async) super.checkUpdate(force, async);
+    else followingRecords(this, () => super.checkUpdate(force));
+  }
+
   /** Keeps the browser's cache from answering this model's requests. */
   forceNoCache(noCache?: boolean): void {
     this.bCache = !noCache;
@@ -102,6 +108,26 @@ export default abstract class ClientModel
       if (isObject(record) && record === present) return true;
       if (presentPath !== path) return false;
       return matchEntries(before, model._getNeighbours(path)[0])(index) === index;
+    };
+  }
+
+  /** What an entry of a list consists of goes along with it. */
+  override _holdRecord(path: string): () => string | undefined {
+    const name = lastSegmentOf(path);
+    if (!name) return () => path;
+    const parentPath = path.slice(0, -name.length - 1) || "/";
+    if (!/^\d+$/.test(name) || !Array.isArray(this._getObject(parentPath))) {
+      const findParent = this._holdRecord(parentPath);
+      return () => {
+        const parent = findParent();
+        return parent && withTrailingSlash(parent) + name;
+      };
+    }
+    const [before, index] = this._getNeighbours(path);
+    return () => {
+      const [after] = this._getNeighbours(path);
+      const place = after[index] === before[index] ? index : matchEntries(before, after)(index);
+      return place < 0 ? undefined : withTrailingSlash(parentPath) + place;
     };
   }
 

@@ -153,6 +153,15 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   /**
+   * Notes which record is at a path. The result tells where it is later, if it is still there. In a service's model, the
+   * path names it.
+   * @internal
+   */
+  _holdRecord(path: string): () => string | undefined {
+    return () => path;
+  }
+
+  /**
    * Returns the contexts of the entries that the model holds for a list right now. Nothing is loaded, and no size limit
    * applies.
    * @internal

@@ -8,20 +8,28 @@ export interface InUse {
   isIdle?: boolean;
 }
 
-let findFocusAndPress: () => InUse[] = () => [];
-let giveUpFocus: (object: ManagedObject) => void = () => {};
+/** What only the layers that know the page can do. */
+export interface Hands {
+  /** Tells what has the focus or is being pressed. */
+  find(): InUse[];
+  /** Keeps the focus from the object's successor. */
+  giveUp(object: ManagedObject): void;
+  /** Takes the focus and the press away from the objects of which `isConcerned` says so. */
+  interrupt(isConcerned: (object: ManagedObject) => boolean): void;
+}
 
-/**
- * Takes the function that tells what has the focus or is being pressed, which only the layers that know the page can, and
- * the one that keeps the focus from a successor.
- */
-export function reportWork(find: () => InUse[], giveUp: (object: ManagedObject) => void): void {
-  findFocusAndPress = find;
-  giveUpFocus = giveUp;
+let hands: Hands = { find: () => [], giveUp() {}, interrupt() {} };
+
+export function reportWork(given: Hands): void {
+  hands = given;
 }
 
 /** Notes that the entry has gone to which the object belonged. What gets its id later is something else. */
-export const loseWork = (object: ManagedObject): void => giveUpFocus(object);
+export const loseWork = (object: ManagedObject): void => hands.giveUp(object);
+
+/** Notes that the record has gone on which the user was at work in the object, and that it shows something else now. */
+export const interruptWork = (object: ManagedObject): void =>
+  hands.interrupt((inner) => findChildAround({ object: inner }, [object]) !== undefined);
 
 /** One of several siblings, in which the user has something in hand. */
 export interface UsedChild<Child extends ManagedObject = ManagedObject> extends InUse {
@@ -58,18 +66,8 @@ function findShownItem({ object, isIdle }: InUse): InUse[] {
   return [];
 }
 
-const offering = new WeakSet<ManagedObject>();
-
-/** Notes whether an object's bound children are on offer in an open popup, where the user may press any of them next. */
-export function offerChildren(owner: ManagedObject, isOnOffer: boolean): void {
-  if (isOnOffer) offering.add(owner);
-  else offering.delete(owner);
-}
-
-export const offersChildren = (owner: ManagedObject): boolean => offering.has(owner);
-
 /** Lists what the user is working in: the focus, a press, and whatever holds an entry that no model has. */
 export function findWork(): InUse[] {
-  const uses = [...findFocusAndPress(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];
+  const uses = [...hands.find(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];
   return [...uses, ...uses.flatMap(findShownItem)];
 }

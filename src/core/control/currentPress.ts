@@ -1,3 +1,4 @@
+import { holdRecords } from "../../base/managed/heldRecords";
 import type { ControlEvent } from "../../kit/events";
 import { delayedCall } from "../../kit/timers";
 import type Element from "../Element";
@@ -17,6 +18,7 @@ export function notePress(event: ControlEvent, control: Element | undefined): vo
   const { type } = event;
   if (type === "touchstart" || type === "keydown")
     press = control && { start: event, control, findTarget: trace(event.target) };
+  if (type === "touchstart") holdRecords();
   if (type === "mouseup") focusReplacedTarget();
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
 }

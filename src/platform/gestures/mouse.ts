@@ -1,4 +1,5 @@
 import { $, type DomEvent } from "../dom";
+import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, simulate, swallow } from "./dispatch";
 import { beginPress, CONTROL_ROOT, positionOf, type Press } from "./press";
 import { comesFromTouch } from "./touchToMouse";
@@ -49,8 +50,11 @@ function onUp(event: MouseEvent): void {
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
   const taps = released.mayTap(event) && (!released.hasMoved || (!!sharedTarget && !isDrag));
   const { isReplaced } = released;
+  if (released.servesScrolling()) {
+    setMark(event, NO_PRESS);
+    cancelClick();
+  }
   emitTouch("touchend", released, event, (end) => released.end(end));
-  if (released.servesScrolling()) cancelClick();
   if (!taps) return;
   afterListeners(event, () => {
     const tap = released.tap(event, event, sharedTarget?.isConnected ? sharedTarget : undefined);

@@ -50,6 +50,11 @@ export function beginPress(start: Event, position: Position): Press {
   return (latest = new Press(start, position));
 }
 
+/** Keeps the present press from acting any more, because what was pressed stands for something else now. */
+export function dropPress(): void {
+  latest?.drop();
+}
+
 /** Returns whether the pointer has left the place where it went down. What was there may have moved by itself. */
 export const hasPressMoved = (): boolean => latest?.hasMoved ?? false;
 
@@ -173,6 +178,12 @@ export class Press {
     this.giveTo(undefined);
     this.hasMoved = true;
     holder?.cancel?.();
+  }
+
+  /** Makes the press one that is no tap either. */
+  drop(): void {
+    this.cancel();
+    setMark(this.start, NO_TAP);
   }
 
   servesScrolling(): boolean {

@@ -1,0 +1,68 @@
+import { expect, it, vi } from "vitest";
+import { click, keys, mouse } from "../../../test/support/input";
+import { flush, render } from "../../../test/support/stage";
+import Button from "../../m/button/Button";
+import VBox from "../../m/flexBox/VBox";
+import Input from "../../m/input/Input";
+import JSONModel from "../../model/json/JSONModel";
+
+const NAMES = ["Ash", "Birch", "Cedar"];
+
+/** A form that shows Birch, with what its button has deleted. */
+function showForm(show: (form: VBox, path: string) => unknown) {
+  const model = new JSONModel({ trees: NAMES.map((name, id) => ({ id, name, leaf: { colour: "green" } })) });
+  const deleted = vi.fn();
+  const button = new Button({
+    press: (event) => deleted(event.getSource().getBindingContext()?.getProperty("name")),
+  });
+  const [name, colour] = [new Input({ value: "{name}" }), new Input({ value: "{colour}" }).bindElement("leaf")];
+  const form = new VBox({ items: [name, colour, button] }).setModel(model);
+  show(form, "/trees/1");
+  render(form);
+  const change = (edit: (trees: object[]) => object[], isCopy = false) =>
+    model.setProperty("/trees", edit(isCopy ? structuredClone(model.getData().trees) : model.getData().trees));
+  return { model, form, name, colour, button, deleted, change };
+}
+
+const WAYS: [string, (form: VBox, path: string) => unknown][] = [
+  ["an object binding", (form, path) => form.bindElement(path)],
+  ["a context", (form, path) => form.setBindingContext(form.getModel()!.getContext(path))],
+];
+
+it.each(WAYS)("a form with %s goes along with its record while someone is at work in it", async (_way, show) => {
+  const { model, form, name, colour, button, deleted, change } = showForm(show);
+  await click(name.getFocusDomRef());
+  await keys("{Control>}a{/Control}Be");
+  change((trees) => [{ id: 9, name: "New" }, ...trees]);
+  await keys("ech{Tab}");
+  change((trees) => trees.toReversed(), true);
+  await keys("{Control>}a{/Control}red{Enter}");
+  expect(model.getData().trees.map((tree) => tree.name)).toEqual(["Cedar", "Beech", "Ash", "New"]);
+  expect([model.getProperty("/trees/1/leaf/colour"), colour.getValue()]).toEqual(["red", "red"]);
+
+  await mouse.down(button);
+  change((trees) => trees.slice(1));
+  await mouse.up();
+  expect([deleted.mock.calls, form.getBindingContext()?.getPath()]).toEqual([[["Beech"]], "/trees/0"]);
+});
+
+it.each(WAYS)("in a form with %s whose record has gone, keys and presses reach no other", async (_way, show) => {
+  const { model, name, button, deleted, change } = showForm(show);
+  await mouse.down(button);
+  change((trees) => trees.toSpliced(1, 1));
+  await mouse.up();
+  expect(deleted).not.toHaveBeenCalled();
+
+  await click(name.getFocusDomRef());
+  await keys("x");
+  change((trees) => trees.toSpliced(1, 1, { id: 9, name: "New" }));
+  await keys("yz{Tab}");
+  flush();
+  expect([model.getProperty("/trees/1/name"), name.getValue()]).toEqual(["New", "New"]);
+});
+
+it("a form in which nobody is at work shows whatever is at its path", () => {
+  const { name, change } = showForm((form, path) => form.bindElement(path));
+  change((trees) => [{ id: 9, name: "New" }, ...trees]);
+  expect(name.getValue()).toBe("Ash");
+});

@@ -1,0 +1,68 @@
+// A form has a context of its own, such as the record that is chosen in a list beside it. While someone is at work in it, it
+// goes along with that record, whatever takes the record's place in the data.
+
+import type Context from "../../model/Context";
+import type Model from "../../model/Model";
+import type ManagedObject from "../ManagedObject";
+import { findWork, interruptWork } from "./atWork";
+import { movingAlong } from "./movedRecords";
+import { toModelKey, toModelName } from "./modelNames";
+
+/** A context that an object has of its own. */
+interface Hold {
+  object: ManagedObject;
+  modelName: string | undefined;
+  context: Context;
+  /** Tells where the record is now, if it is still there. */
+  findPath: () => string | undefined;
+}
+
+let holds: Hold[] = [];
+
+/** Notes on which records the user is at work now, apart from those that a bound list shows. */
+export function holdRecords(): void {
+  const objects = new Set<ManagedObject>();
+  for (const { object } of findWork()) {
+    for (let around: ManagedObject | undefined = object; around; around = around.getParent()) objects.add(around);
+  }
+  holds = Array.from(objects).flatMap(holdRecordsOf);
+}
+
+function holdRecordsOf(object: ManagedObject): Hold[] {
+  if (object.getParent()?.isBound(object.sParentAggregationName ?? "")) return [];
+  const keys = Object.keys({ ...object.oBindingContexts, ...object.mElementBindingContexts });
+  return keys.flatMap((key) => {
+    const modelName = toModelName(key);
+    const context = object.getBindingContext(modelName);
+    // A relative object binding follows the context around it.
+    if (!context || object.mBoundObjects[key]?.binding?.isRelative()) return [];
+    return { object, modelName, context, findPath: context.getModel()._holdRecord(context.getPath()) };
+  });
+}
+
+/**
+ * Runs the check of a model's bindings. Before it, the forms in use move to the places where their records are now. Where
+ * a record has gone, what the user has in hand acts on nothing.
+ */
+export function followingRecords(model: Model, checkBindings: () => void): void {
+  const concerned = holds.filter(({ context }) => context.getModel() === model);
+  const lost = concerned.filter((hold) => !follow(hold));
+  holdRecords();
+  checkBindings();
+  for (const { object } of lost) interruptWork(object);
+}
+
+function follow({ object, modelName, context, findPath }: Hold): boolean {
+  if (object.getBindingContext(modelName) !== context) return true;
+  const path = findPath();
+  if (path === undefined) return false;
+  if (path !== context.getPath()) movingAlong(() => moveTo(object, context.getModel().getContext(path), modelName));
+  return true;
+}
+
+function moveTo(object: ManagedObject, context: Context, modelName: string | undefined): void {
+  const binding = object.mBoundObjects[toModelKey(modelName)]?.binding;
+  if (!binding) return void object.setBindingContext(context, modelName);
+  binding.oElementContext = context;
+  object.setElementBindingContext(context, modelName);
+}
