@@ -72,6 +72,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   override onBeforeRendering(): void {
     super.onBeforeRendering();
     this.synchronizeSelection();
+    this._clearList();
     this._fillList(this.getItems());
   }
 

@@ -180,9 +180,19 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       if (contexts.diff?.length === 0) return;
       // After a refresh the first page arrives before the others, whose rows the user may be working in.
       if (!restarts && contexts.length < this._iRenderedDataItems) return this._oShown.skipAnswer();
+    } else if (this._mayLackRowInUse() && this._oShown.isPageTooShort(contexts, info?.binding)) {
+      this._iItemCount += this._oList.getGrowingThreshold();
+      this._bDataRequested = true;
+      info?.binding?.getContexts(0, this._iItemCount);
+      return this._oShown.skipAnswer();
     }
     this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
+  }
+
+  /** Returns whether a further page is worth a request for the sake of one row: not if more entries than before are there. */
+  private _mayLackRowInUse(): boolean {
+    return this._iItemCount <= this._iRenderedDataItems && this._iItemCount < this._oList.getMaxItemsCount();
   }
 
   /** Ends a page load whose request brought no change, so that the page can be asked for again. */

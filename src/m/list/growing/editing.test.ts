@@ -85,6 +85,19 @@ describe("a row of a growing table stays while the user edits its entry", () => 
     expect([document.activeElement, fieldsOf(shown)[6].value]).toEqual([fieldsOf(shown)[6], "half"]);
   });
 
+  it("although others push it off its page of an OData list", async () => {
+    const { service, model } = await v2.openShop(twoWay);
+    const shown = await editableTable(model, { sorter: new Sorter("Name") }, { growingThreshold: 2 });
+    fieldsOf(shown)[2].select();
+    await keys("half");
+    service.change("Products(3)", { Name: "A" });
+    model.refresh();
+    await next(shown, "updateFinished");
+    flush();
+    expect(fieldsOf(shown).map(({ value }) => value)).toEqual(["A", "", "Product 1", "", "half", "", "Product 4", ""]);
+    expect(document.activeElement).toBe(fieldsOf(shown)[4]);
+  });
+
   it("and moves below the header of its new group", async () => {
     const template = owned(row([new Input({ value: "{Name}" }), "{Name}"]));
     const shown = await editableTable(products(), { template, sorter: new Sorter("Name", false, true) });

@@ -56,12 +56,25 @@ export class ShownRows {
     return entry && binding && this._fnFindEntries?.(binding)(entry.context.getPath());
   }
 
+  /** Returns the present paths of the entries in which the user is working. */
+  private _getPathsInUse(binding: ListBinding | undefined): string[] {
+    return [...this.getRowsInUse()].flatMap(([row, isIdle]) => (isIdle ? [] : (this.findPathOf(row, binding) ?? [])));
+  }
+
   /** Returns how long the page must be to hold every row in which the user is working. */
   getLengthInUse(binding: ListBinding | undefined): number {
-    const busy = [...this.getRowsInUse()].flatMap(([row, isIdle]) => (isIdle ? [] : [row]));
-    if (busy.length === 0 || !isA(binding, "qel.ui.model.ClientListBinding")) return 0;
+    if (!isA(binding, "qel.ui.model.ClientListBinding")) return 0;
+    const used = this._getPathsInUse(binding);
+    if (used.length === 0) return 0;
     const paths = binding._getContexts(0, binding.getLength()).map((context) => context.getPath());
-    return Math.max(...busy.map((row) => paths.indexOf(this.findPathOf(row, binding) ?? "") + 1));
+    return Math.max(...used.map((path) => paths.indexOf(path) + 1));
+  }
+
+  /** Returns whether a service's page lacks an entry in which the user is working, which may be on the next one. */
+  isPageTooShort(contexts: readonly Context[], binding: ListBinding | undefined): boolean {
+    if (isA(binding, "qel.ui.model.ClientListBinding")) return false;
+    const paths = new Set(contexts.map((context) => context.getPath()));
+    return this._getPathsInUse(binding).some((path) => !paths.has(path));
   }
 
   /**
