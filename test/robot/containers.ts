@@ -24,6 +24,8 @@ export interface Container {
   tick?(person: Person): Act[];
   /** The container is a popup itself. */
   isPopup?: boolean;
+  /** Its records have neither fields nor buttons, and are pressed themselves. */
+  isPressed?: boolean;
 }
 
 const row = ({ card }: Parts) => make("m.HBox", { items: card() });
@@ -34,7 +36,8 @@ const boxOf = (className: string, aggregation: string, settings: object = {}): C
 
 const pressName = (person: Person) => person.press(() => person.find(byText(person.name)), person.name, 0.5, "Enter");
 
-const pressDelete = (person: Person) => person.pressInRow("[id$=-imgDel]", `Delete of ${person.name}`, "Delete");
+const pressDelete = (person: Person) =>
+  person.pressInRow("[aria-label=sys-cancel]", `Delete of ${person.name}`, "Delete");
 
 interface ItemEvent {
   getParameter(name: "listItem"): Control;

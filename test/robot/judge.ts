@@ -12,16 +12,25 @@ function stepsTo(value: unknown, from: unknown): unknown[] {
   return [value, ...steps, ...stepsTo(String(value), "").map(Number)];
 }
 
-/** The order of several choices says nothing. */
-const inAnyOrder = (value: unknown) =>
-  JSON.stringify(Array.isArray(value) ? value.map(String).toSorted((one, other) => one.localeCompare(other)) : value);
-const isEqual = (one: unknown, other: unknown) => inAnyOrder(one) === inAnyOrder(other);
+interface Press {
+  name: string;
+  isCertain: boolean;
+}
+
+/** Whether what has been pressed explains all that was acted on. */
+function explains([press, ...others]: Press[], [acted, ...rest]: string[]): boolean {
+  if (!press) return acted === undefined;
+  if (press.name === acted && explains(others, rest)) return true;
+  return !press.isCertain && explains(others, acted === undefined ? [] : [acted, ...rest]);
+}
+
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 export class Judge {
   readonly thrown: string[] = [];
   /** The names of the records on which presses have acted. */
   readonly pressed: string[] = [];
-  private readonly presses: { name: string; isCertain: boolean }[] = [];
+  private readonly presses: Press[] = [];
   /** By id, what each record that the person has worked on may hold. */
   private readonly entered = new Map<string, unknown[]>();
   /** Whether each record is ticked, as far as that is certain. */
@@ -78,6 +87,7 @@ export class Judge {
   }
 
   private findWrongPress(): string | undefined {
+    if (explains(this.presses, this.pressed)) return undefined;
     const pressed = [...this.pressed];
     for (const { name, isCertain } of this.presses) {
       if (pressed[0] === name) pressed.shift();

@@ -1,6 +1,5 @@
 // What is to happen in a session, as plain data that follows from a number and can be made shorter.
 
-import { FIELDS } from "./fields";
 import { DEVICES } from "./person";
 import { Random } from "./random";
 import { SURROUNDINGS } from "./surroundings";
@@ -30,7 +29,7 @@ export interface Plan {
   deeds: Deed[];
 }
 
-export function makePlan(name: string, containers: string[]): Plan {
+export function makePlan(name: string, containers: string[], fields: string[]): Plan {
   const random = new Random(name);
   const makeChange = () => ({
     kind: random.pick(CHANGES),
@@ -43,7 +42,7 @@ export function makePlan(name: string, containers: string[]): Plan {
   return {
     container: random.pick(containers),
     surrounding: random.chance(0.5) ? "page" : random.pick(Object.keys(SURROUNDINGS)),
-    field: random.pick(Object.keys(FIELDS)),
+    field: random.pick(fields),
     size: 2 + random.below(5),
     language: random.pick(["en", "de"]),
     deeds: Array.from({ length: 1 + random.below(3) }, () => ({

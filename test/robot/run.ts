@@ -2,10 +2,12 @@ import { expect, it } from "vitest";
 import { getCore } from "../../src/kit/core";
 import { useFakeClock } from "../sweeps/clock";
 import type { Container } from "./containers";
+import { FIELDS } from "./fields";
 import { OPEN_FAULTS } from "./openFaults";
 import { realHands } from "./hands";
 import { makePlan, type Plan, shorten } from "./plan";
-import { play } from "./session";
+import { type Group, play } from "./session";
+import { keepInMemory } from "./sources";
 
 export interface Finding {
   /** By which the session can be played again: "rows 17". */
@@ -24,7 +26,7 @@ declare module "vitest" {
 }
 
 /** How many sessions the suite plays for each group of containers. */
-const FIXED_SESSIONS = 120;
+const FIXED_SESSIONS = 90;
 /** Further failures are reported as they are, since shortening takes longer than playing. */
 const MOST_SHORTENED = 20;
 
@@ -34,29 +36,34 @@ const { VITE_ROBOT_SESSIONS, VITE_ROBOT_FROM } = import.meta.env;
  * Declares the sessions with a group of containers: a fixed set in the suite, which leaves out the open faults, or the
  * longer search that `npm run robot` has asked for.
  */
-export function testSessions(group: string, containers: Record<string, Container>): void {
+export function testSessions(
+  group: string,
+  containers: Record<string, Container>,
+  { fields = Object.keys(FIELDS), source = keepInMemory }: Partial<Group> = {},
+): void {
+  const shared = { containers, fields, source };
   const isSearch = !!VITE_ROBOT_SESSIONS;
   const from = Number(VITE_ROBOT_FROM || 0);
   const count = Number(VITE_ROBOT_SESSIONS || FIXED_SESSIONS);
   useFakeClock();
 
   it(`${group}: a person's work stays where it is`, { timeout: 24 * 3_600_000 }, async ({ task }) => {
-    const fails = async (plan: Plan) => !!(await play(plan, containers)).fault;
+    const fails = async (plan: Plan) => !!(await play(plan, shared)).fault;
     const findings: Finding[] = (task.meta.findings = []);
     for (let seed = from; seed < from + count; seed++) {
       if (!isSearch && OPEN_FAULTS[group]?.includes(seed)) continue;
       const name = `${group} ${seed}`;
-      let plan = makePlan(name, Object.keys(containers));
-      let outcome = await play(plan, containers);
+      let plan = makePlan(name, Object.keys(containers), fields);
+      let outcome = await play(plan, shared);
       if (!outcome.fault) continue;
       if (findings.length < MOST_SHORTENED) plan = await shorten(plan, fails);
-      outcome = await play(plan, containers);
-      const { fault } = await play(plan, containers, realHands);
+      outcome = await play(plan, shared);
+      const { fault } = await play(plan, shared, realHands);
       if (fault !== outcome.fault) outcome.story.push(`(With the browser's own input: ${fault ?? "no fault"})`);
       findings.push({
         name,
         fault: outcome.fault ?? "It fails only now and then",
-        field: plan.field,
+        field: containers[plan.container].isPressed ? plan.container : plan.field,
         changes: plan.deeds.flatMap(({ changes }) => changes.map(({ kind }) => kind)),
         story: outcome.story,
       });

@@ -4,7 +4,6 @@ import type ManagedObject from "../../src/base/ManagedObject";
 import type Control from "../../src/core/Control";
 import { getCore } from "../../src/kit/core";
 import { owningControl } from "../../src/kit/dom";
-import JSONModel from "../../src/model/json/JSONModel";
 import type ListBinding from "../../src/model/ListBinding";
 import { runTimers } from "../sweeps/clock";
 import type { Container } from "./containers";
@@ -14,6 +13,7 @@ import { Judge } from "./judge";
 import { make } from "./make";
 import { type Act, Person } from "./person";
 import type { Deed, Plan } from "./plan";
+import type { Source } from "./sources";
 import { behindButton, SURROUNDINGS } from "./surroundings";
 import { type Change, COLOURS, disturbPage, Entries, type Entry, TREES } from "./world";
 
@@ -24,11 +24,14 @@ export interface Outcome {
 }
 
 const HEADING = "Trees";
+const MOST_ANSWERS = 100;
 
-/** Lets the page do all that is due. */
-async function rest(): Promise<void> {
-  getCore().applyChanges();
-  await runTimers();
+/** What the sessions of a group have in common. */
+export interface Group {
+  containers: Record<string, Container>;
+  /** The fields that its records may have. */
+  fields: string[];
+  source(): Source;
 }
 
 class Fault extends Error {}
@@ -36,7 +39,6 @@ class Fault extends Error {}
 class Session {
   readonly story: string[] = [];
   private readonly field = FIELDS[this.plan.field];
-  private readonly model = new JSONModel({ records: [], choices: [] });
   private readonly records = this.createEntries("/records", TREES, this.field.initial);
   private readonly judge = new Judge(this.records);
   private readonly choices = this.createEntries("/choices", COLOURS, () => null);
@@ -48,6 +50,7 @@ class Session {
     private readonly plan: Plan,
     private readonly container: Container,
     private readonly hands: Hands,
+    private readonly source: Source,
   ) {
     const { language, size, surrounding } = plan;
     const configuration = getCore().getConfiguration();
@@ -69,7 +72,7 @@ class Session {
       : SURROUNDINGS[surrounding]([make("m.Title", { text: HEADING }), bound]);
     this.root = root;
     this.open = open;
-    root.setModel(this.model);
+    root.setModel(source.model);
     root.placeAt(this.box);
     this.story.push(
       `${plan.container} in a ${surrounding}, ${size} records, each with a ${plan.field}, in "${language}"`,
@@ -86,7 +89,7 @@ class Session {
       )?.[0];
       return name ? owner?.getBinding<ListBinding>(name) : undefined;
     };
-    return new Entries(this.model, path, names, initial, findBinding);
+    return new Entries(this.source.open(path), names, initial, findBinding);
   }
 
   async play(): Promise<Outcome> {
@@ -98,9 +101,9 @@ class Session {
     };
     window.addEventListener("error", onError, { capture: true, signal: errors.signal });
     try {
-      await rest();
+      await this.rest();
       this.open?.();
-      await rest();
+      await this.rest();
       for (const [index, deed] of this.plan.deeds.entries()) await this.do(deed, index + 1);
       for (const act of this.leaveByPress()) await this.act(act);
       return { fault: this.judge.findFault(), story: this.story };
@@ -108,11 +111,21 @@ class Session {
       return { fault: error instanceof Fault ? error.message : `Thrown: ${(error as Error).stack}`, story: this.story };
     } finally {
       this.root.destroy();
-      this.model.destroy();
-      await rest();
+      this.source.close();
+      await this.rest();
       this.box.remove();
       errors.abort();
     }
+  }
+
+  /** Lets the page do all that is due. */
+  private async rest(): Promise<void> {
+    let answers = 0;
+    do {
+      if (answers++ > MOST_ANSWERS) throw new Fault("The page goes on asking the service");
+      getCore().applyChanges();
+      await runTimers();
+    } while (this.source.answer());
   }
 
   private leaveByPress(): Act[] {
@@ -130,16 +143,17 @@ class Session {
     let isDone = (await act.run()) !== false;
     if (!isDone) {
       // The page may still be busy with what came before.
-      await rest();
+      await this.rest();
       isDone = (await act.run()) !== false;
     }
     this.tell(isDone ? act.words : `cannot: ${act.words}`);
-    if (!isHasty) await rest();
+    if (!isHasty) await this.rest();
     return isDone;
   }
 
-  private async do(deed: Deed, count: number): Promise<void> {
-    await rest();
+  private async do(planned: Deed, count: number): Promise<void> {
+    await this.rest();
+    const deed = this.container.isPressed ? { ...planned, kind: "pressRow" as const } : planned;
     const record = this.records.all[deed.record % this.records.all.length];
     const choice = this.choices.all[deed.choice % this.choices.all.length];
     if (!record || !choice) return;
@@ -177,33 +191,22 @@ class Session {
    * Does one act after the other, while the deed's changes happen. Returns whether the record and the choice were there
    * all the time, or undefined if the person did not even begin.
    */
-  private async carryOut(acts: Act[], deed: Deed, record: Entry, choice: Entry): Promise<boolean | undefined> {
+  private async carryOut(acts: Act[], deed: Deed, { name }: Entry, choice: Entry): Promise<boolean | undefined> {
     const needsChoice = deed.kind === "enter" && this.field.hasChoices;
-    const isThere = () => this.records.shows(record.name) && (!needsChoice || this.choices.shows(choice.name));
+    const isThere = () => this.records.shows(name) && (!needsChoice || this.choices.shows(choice.name));
     let wasThere = isThere();
-    let hasMoved = false;
     for (const [position, act] of acts.entries()) {
       const changes = deed.changes.filter(({ after }) => after % acts.length === position);
       const isDone = await this.act(act, changes[0]?.isHasty);
       if (!isDone && position === 0) return undefined;
-      // What has opened at a field closes when that moves far away, and has to be opened again.
-      if (!isDone && hasMoved) {
-        const isCertain = await this.carryOut(acts, { ...deed, changes: [] }, record, choice);
-        return isCertain && wasThere;
-      }
-      if (!isDone && wasThere) throw new Fault(`${record.name} is there, but this cannot be done: ${act.words}`);
+      if (!isDone && wasThere) throw new Fault(`${name} is there, but this cannot be done: ${act.words}`);
       for (const change of changes) {
         this.tell(`  meanwhile ${this.apply(change)}${change.isHasty ? ", not yet rendered" : ""}`);
-        if (!change.isHasty) await rest();
+        if (!change.isHasty) await this.rest();
         this.judge.forgetAbsent();
         wasThere &&= isThere();
-        hasMoved ||= change.kind === "resize";
       }
-      if (!isDone) {
-        // A list that offers too little is closed again.
-        for (const step of this.leaveByPress()) await this.act(step);
-        return false;
-      }
+      if (!isDone) return false;
     }
     return acts.length > 0 ? wasThere : undefined;
   }
@@ -217,5 +220,5 @@ class Session {
 }
 
 /** Plays a plan on a screen of its own. */
-export const play = (plan: Plan, containers: Record<string, Container>, hands = quickHands): Promise<Outcome> =>
-  new Session(plan, containers[plan.container], hands).play();
+export const play = (plan: Plan, { containers, source }: Group, hands = quickHands): Promise<Outcome> =>
+  new Session(plan, containers[plan.container], hands, source()).play();

@@ -3,7 +3,6 @@
 import type ManagedObject from "../../src/base/ManagedObject";
 import type Control from "../../src/core/Control";
 import Filter from "../../src/model/Filter";
-import JSONModel from "../../src/model/json/JSONModel";
 import type ListBinding from "../../src/model/ListBinding";
 
 /** A record, or one of the choices that a field offers. */
@@ -47,6 +46,12 @@ export const TREES =
   );
 export const COLOURS = "Amber Blue Coral Denim Emerald Fawn Green Henna Indigo Jade Khaki Lilac Mauve Navy".split(" ");
 
+/** Where a list of entries is kept. */
+export interface Store {
+  read(): Entry[];
+  write(entries: Entry[]): void;
+}
+
 /** A list in the data. */
 export class Entries {
   private count = 0;
@@ -54,19 +59,18 @@ export class Entries {
   private hidden?: string;
 
   constructor(
-    private readonly model: JSONModel,
-    private readonly path: string,
+    private readonly store: Store,
     private readonly names: string[],
     readonly initial: (position: number) => unknown,
     private readonly findBinding: () => ListBinding | undefined,
   ) {}
 
   get all(): Entry[] {
-    return this.model.getProperty(this.path) as Entry[];
+    return this.store.read();
   }
 
   set all(entries: Entry[]) {
-    this.model.setProperty(this.path, entries);
+    this.store.write(entries);
   }
 
   fill(size: number): void {

@@ -60,7 +60,12 @@ export class HeldService {
   }
 
   get rows(): Row[] {
-    return this.service.obey({ name: "rows", set: "Products" }) as Row[];
+    return this.rowsOf("Products");
+  }
+
+  /** The rows themselves, to be changed as others would. */
+  rowsOf(set: string): Row[] {
+    return this.service.obey({ name: "rows", set }) as Row[];
   }
 
   /** Changes a product as another user would. */

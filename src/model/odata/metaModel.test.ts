@@ -46,9 +46,12 @@ test("extensions and annotations land on the records of a copy", () => {
     association: [{ $path: "/dataServices/schema/0/association/0", end: [{}, label("Contents")] }, {}],
     complexType: [{ property: [{ "qel:label": "Street", ...label("Road") }, {}] }, {}],
     entityContainer: [
-      { entitySet: [{}, label("Range"), {}], functionImport: [{}, { parameter: [{}, label("New price")] }, {}] },
+      {
+        entitySet: [{}, label("Range"), {}, {}, {}],
+        functionImport: [{}, { parameter: [{}, label("New price")] }, {}],
+      },
     ],
-    entityType: [{}, { $path: PRODUCT, "qel:label": "Product", navigationProperty: [label("Shelf"), {}] }, {}],
+    entityType: [{}, { $path: PRODUCT, "qel:label": "Product", navigationProperty: [label("Shelf"), {}] }, {}, {}],
   });
   expect(model.getProperty(`${PRODUCT}/property/1/qel:label`)).toBe("Product name");
   expect(metadata._getEntityTypeByName("Product")).not.toHaveProperty("$path");

@@ -19,6 +19,8 @@ const text = (type: string, body: unknown): Answer => ({
 function createRows(products: number): Record<string, Row[]> {
   const address = { Street: "1 Quay Road", Geo: { Lat: 53.5 } };
   return {
+    records: [],
+    choices: [],
     Categories: ["Food", "Tools"].map((Name, index) => ({ ID: index + 1, Name })),
     Suppliers: [{ ID: "O'Neil & Co", Name: "O'Neil", Opens: "PT08H30M00S", Logo: null, StreetAddress: address }],
     Products: Array.from({ length: products }, (_, index) => ({

@@ -1,0 +1,4 @@
+import { COMMANDS } from "./commands";
+import { testSessions } from "./run";
+
+testSessions("commands", COMMANDS);

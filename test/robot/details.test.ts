@@ -1,0 +1,4 @@
+import { DETAILS } from "./details";
+import { testSessions } from "./run";
+
+testSessions("details", DETAILS);
