@@ -36,8 +36,7 @@ const boxOf = (className: string, aggregation: string, settings: object = {}): C
 
 const pressName = (person: Person) => person.press(() => person.find(byText(person.name)), person.name, 0.5, "Enter");
 
-const pressDelete = (person: Person) =>
-  person.pressInRow("[aria-label=sys-cancel]", `Delete of ${person.name}`, "Delete");
+const pressDelete = (person: Person) => person.pressInRow("[id$=-imgDel]", `Delete of ${person.name}`, "Delete");
 
 interface ItemEvent {
   getParameter(name: "listItem"): Control;

@@ -81,15 +81,18 @@ function choice(className: string, opener: string, settings: object = {}): Field
         person.habits.device === "keys"
           ? [
               ...person.enterField(opener),
-              person.keyUntil(["ArrowDown", "ArrowUp"], () => shows(person, name), `it shows ${name}`),
+              person.keyUntil(["ArrowDown", "ArrowUp"], () => isShown(name), `it shows ${name}`),
             ]
-          : [...person.withPointer().pressField(opener), ...person.pressAlone(name)],
+          : [...person.withPointer().pressField(opener), ...person.pressChoice(name)],
     }),
   };
 }
 
-const shows = (person: Person, text: string) =>
-  !!person.find(byText(text)) || (document.activeElement as HTMLInputElement).value === text;
+/** Whether the focused field shows the text. */
+function isShown(text: string): boolean {
+  const field = document.activeElement as HTMLInputElement;
+  return field.value === text || byText(text)(field).length > 0;
+}
 
 /** Chooses by pressing one of the texts that the field consists of. */
 const segments = (className: string, settings: () => object, valueOf: (entry: Entry) => unknown): Field => ({
@@ -115,8 +118,7 @@ const suggestion: Field = {
   initial: (position) => `old ${position}`,
   enter(person, { choice: { name } }) {
     const acts = [...person.enterField("input"), ...person.type(name.slice(0, 2))];
-    const isShown = () => (document.activeElement as HTMLInputElement).value === name;
-    const choose = person.keyUntil(["ArrowDown"], isShown, `it shows ${name}`);
+    const choose = person.keyUntil(["ArrowDown"], () => isShown(name), `it shows ${name}`);
     return { value: name, acts: [...acts, ...(person.habits.device === "keys" ? [choose] : person.pressAlone(name))] };
   },
 };
@@ -129,7 +131,7 @@ const severalChoices: Field = {
   enter(person, { choice: { id, name }, present }) {
     const keys = present as string[];
     const value = keys.includes(id) ? keys.filter((key) => key !== id) : [...keys, id];
-    return { value, acts: [...person.withPointer().pressField("input ~ button"), ...person.pressAlone(name)] };
+    return { value, acts: [...person.withPointer().pressField("input ~ button"), ...person.pressChoice(name)] };
   },
 };
 

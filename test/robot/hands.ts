@@ -77,10 +77,11 @@ function pressKey(key: string, modifiers: KeyboardEventInit = {}): void {
 
 function actByDefault(key: string, isCharacter: boolean, { ctrlKey, shiftKey }: KeyboardEventInit): void {
   const node = focused();
-  if (key === "Tab") moveFocus(shiftKey ? -1 : 1);
-  else if (key === "Enter" && node.matches("button, a[href]")) node.click();
-  else if (!isText(node) || node.readOnly) return;
-  else if (isCharacter) document.execCommand("insertText", false, key);
+  if (key === "Tab") return moveFocus(shiftKey ? -1 : 1);
+  if (key === "Enter" && node.matches("button, a[href]")) return node.click();
+  if (!isText(node) || node.readOnly) return;
+  node.scrollIntoView({ block: "nearest", inline: "nearest" });
+  if (isCharacter) document.execCommand("insertText", false, key);
   else if (key === "a" && ctrlKey) node.select();
   else if (key === "Backspace") document.execCommand("delete");
 }

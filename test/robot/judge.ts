@@ -24,7 +24,10 @@ function explains([press, ...others]: Press[], [acted, ...rest]: string[]): bool
   return !press.isCertain && explains(others, acted === undefined ? [] : [acted, ...rest]);
 }
 
-const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+/** The order of several choices says nothing. */
+const inAnyOrder = (value: unknown) =>
+  JSON.stringify(Array.isArray(value) ? value.map(String).toSorted((one, other) => one.localeCompare(other)) : value);
+const isEqual = (one: unknown, other: unknown) => inAnyOrder(one) === inAnyOrder(other);
 
 export class Judge {
   readonly thrown: string[] = [];

@@ -145,6 +145,12 @@ export class Person {
     return this.withPointer().press(find, text);
   }
 
+  /** Presses an entry of an open list: a row that says nothing else. */
+  pressChoice(text: string): Act[] {
+    const find = () => withText(text).findLast((node) => node.closest("li")?.textContent?.trim() === text);
+    return this.withPointer().press(find, text);
+  }
+
   /** The list row or table row that shows the record. */
   row(): HTMLElement | undefined {
     return this.find(byText(this.name))?.closest<HTMLElement>("li, tr") ?? undefined;
@@ -178,12 +184,13 @@ export class Person {
     return { words, run: () => this.habits.hands.pressKey(key, modifiers) };
   }
 
-  /** Presses a key until the screen looks as wanted. */
+  /** Presses a key until the screen looks as wanted, or fails. */
   keyUntil(keys: string[], isDone: () => boolean, what: string): Act {
     const run = async () => {
       for (const key of keys) {
         for (let count = 0; count < 12 && !isDone(); count++) await this.habits.hands.pressKey(key);
       }
+      return isDone();
     };
     return { words: `presses ${keys.join(" or ")} until ${what}`, run };
   }

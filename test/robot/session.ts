@@ -191,22 +191,33 @@ class Session {
    * Does one act after the other, while the deed's changes happen. Returns whether the record and the choice were there
    * all the time, or undefined if the person did not even begin.
    */
-  private async carryOut(acts: Act[], deed: Deed, { name }: Entry, choice: Entry): Promise<boolean | undefined> {
+  private async carryOut(acts: Act[], deed: Deed, record: Entry, choice: Entry): Promise<boolean | undefined> {
     const needsChoice = deed.kind === "enter" && this.field.hasChoices;
-    const isThere = () => this.records.shows(name) && (!needsChoice || this.choices.shows(choice.name));
+    const isThere = () => this.records.shows(record.name) && (!needsChoice || this.choices.shows(choice.name));
     let wasThere = isThere();
+    let hasMoved = false;
     for (const [position, act] of acts.entries()) {
       const changes = deed.changes.filter(({ after }) => after % acts.length === position);
       const isDone = await this.act(act, changes[0]?.isHasty);
       if (!isDone && position === 0) return undefined;
-      if (!isDone && wasThere) throw new Fault(`${name} is there, but this cannot be done: ${act.words}`);
+      // What has opened at a field closes when that moves far away, and has to be opened again.
+      if (!isDone && hasMoved) {
+        const isCertain = await this.carryOut(acts, { ...deed, changes: [] }, record, choice);
+        return isCertain && wasThere;
+      }
+      if (!isDone && wasThere) throw new Fault(`${record.name} is there, but this cannot be done: ${act.words}`);
       for (const change of changes) {
         this.tell(`  meanwhile ${this.apply(change)}${change.isHasty ? ", not yet rendered" : ""}`);
         if (!change.isHasty) await this.rest();
         this.judge.forgetAbsent();
         wasThere &&= isThere();
+        hasMoved ||= change.kind === "resize";
       }
-      if (!isDone) return false;
+      if (!isDone) {
+        // A list that offers too little is closed again.
+        for (const step of this.leaveByPress()) await this.act(step);
+        return false;
+      }
     }
     return acts.length > 0 ? wasThere : undefined;
   }

@@ -109,7 +109,14 @@ const GERMAN: Notations = {
     ["31.12.202", null],
   ],
   times: TIMES,
-  amounts: [...AMOUNTS, ["1.234,50 €", "1234.5 EUR"], ["$7", "7 USD"], ["7 CHF", "7 CHF"], ["£1,234", null]],
+  amounts: [
+    ...AMOUNTS,
+    ["1.234,50 €", "1234.5 EUR"],
+    ["$7", "7 USD"],
+    ["7 CHF", "7 CHF"],
+    ["£1,234", null],
+    ["£2,000", null],
+  ],
 };
 const CHINESE: Notations = {
   numbers: POINT_NUMBERS,

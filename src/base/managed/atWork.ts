@@ -66,6 +66,16 @@ function findShownItem({ object, isIdle }: InUse): InUse[] {
   return [];
 }
 
+const offering = new WeakSet<ManagedObject>();
+
+/** Notes whether an object's bound children are on offer in an open popup, where the user may press any of them next. */
+export function offerChildren(owner: ManagedObject, isOnOffer: boolean): void {
+  if (isOnOffer) offering.add(owner);
+  else offering.delete(owner);
+}
+
+export const offersChildren = (owner: ManagedObject): boolean => offering.has(owner);
+
 /** Lists what the user is working in: the focus, a press, and whatever holds an entry that no model has. */
 export function findWork(): InUse[] {
   const uses = [...hands.find(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];

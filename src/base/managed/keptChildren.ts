@@ -4,7 +4,7 @@
 import type Context from "../../model/Context";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
-import { findChildAround, findWork, type InUse, loseWork } from "./atWork";
+import { findChildAround, findWork, type InUse, loseWork, offersChildren } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
 
@@ -53,12 +53,15 @@ export class Rebuild {
     const generation = latest.get(this._oInfo);
     if (!generation?.children.length && !generation?.lost.length) return [];
     const { children, numbers, lost } = generation;
-    return findWork().flatMap((work): Use[] => {
+    const offered = offersChildren(this._oOwner) ? children : [];
+    const offers = offered.map((object, index) => ({ object, index, number: numbers[index], isIdle: true }));
+    const uses = findWork().flatMap((work): Use[] => {
       const used = findChildAround(work, children);
       if (used) return [{ ...used, number: numbers[used.index] }];
       // The page may still show the former child, or the finger be down where it was.
       return lost.filter(({ object }) => object === work.object);
     });
+    return [...uses, ...offers];
   }
 
   /**

@@ -100,13 +100,17 @@ export default class NumberFormat<Result = number | string> {
   }
 
   /**
-   * Returns how many decimal places it writes, if an amount has more than those. A short style rounds on purpose.
+   * Returns how many decimal places it writes, if a typed number has more. Zeros count only where they may be a group, as
+   * in "2,000". A short style rounds on purpose.
    * @internal
    */
-  _findExceededDecimals(amount: number | string, currency?: string): number | undefined {
-    const { max } = fractionDigitsOf(currency, this.oFormatOptions, this.oLocaleData);
-    const { length } = toDigits(String(amount))?.fraction.replace(/0+$/, "") ?? "";
-    return this.oFormatOptions.style === "standard" && length > max ? max : undefined;
+  _findExceededDecimals(text: string, currency?: string): number | undefined {
+    const reading = readNumber(text, this, currency);
+    const { max } = fractionDigitsOf(reading?.currency ?? currency, this.oFormatOptions, this.oLocaleData);
+    const { integer, fraction } = toDigits(reading?.amount ?? "0")!;
+    const mayBeGroup = fraction.length === 3 && integer !== "0" && integer.length <= 3;
+    const isExceeded = /[1-9]/.test(fraction.slice(max)) || (mayBeGroup && max < 3);
+    return this.oFormatOptions.style === "standard" && isExceeded ? max : undefined;
   }
 
   convertToDecimal(value: number | string): string {

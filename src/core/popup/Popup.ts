@@ -13,6 +13,7 @@ import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import { OpenState } from "../enums";
 import IntervalTrigger from "../IntervalTrigger";
 import type UIArea from "../UIArea";
+import { isDockingSoon } from "./anchoring";
 import * as checks from "./argumentChecks";
 import { isInternetExplorer9 } from "./browsers";
 import * as contents from "./content";
@@ -111,7 +112,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   /** Checks whether the popup's anchor has moved. The dock trigger runs this for each popup that follows its anchor. */
   static checkDocking(this: Popup): void {
-    if (this.getOpenState() === OpenState.OPEN && this._oLastPosition) followAnchor(this, this._oLastPosition);
+    if (this.getOpenState() !== OpenState.OPEN || !this._oLastPosition || isDockingSoon()) return;
+    followAnchor(this, this._oLastPosition);
   }
 
   /** Names the popup on its root node and on the event bus. */

@@ -30,6 +30,9 @@ export function redockSoon(): void {
   });
 }
 
+/** Tells whether the popups are about to be docked again. Until then, an anchor that has moved says nothing. */
+export const isDockingSoon = (): boolean => isScheduled;
+
 /**
  * Calls `follow` whenever an anchor may have moved, for what floats without being a popup. Returns a function that
  * stops this.

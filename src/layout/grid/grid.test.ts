@@ -125,6 +125,16 @@ describe("a grid", () => {
     expect(grid.getDomRef()).toHaveAttribute("role", "form");
     expect(grid._onParentResize).toHaveBeenCalledOnce();
   });
+
+  it("comes to rest where its content decides the width", () => {
+    const content = [0, 1, 2, 3].map((index) => tile(200, 10, new GridData({ linebreakM: index === 2 })));
+    const grid = render(
+      new Grid({ containerQuery: true, hSpacing: 0, defaultSpan: "L6 M6 S12", content }),
+      "float: left",
+    );
+    const ranges = [0, 1, 2].map(() => (grid._onParentResize(), grid.getDomRef()!.className.match(/Std-(\w+)/)![1]));
+    expect(new Set(ranges).size).toBe(1);
+  });
 });
 
 describe("grid data", () => {

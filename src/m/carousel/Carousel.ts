@@ -17,7 +17,7 @@ import type ScrollContainer from "../scrollContainer/ScrollContainer";
 import { isEditable } from "../shared/editing";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { createPageWrapper } from "./pageWrapper";
-import { NO_TRANSITION, type SwipeEngine } from "./swipe/engine";
+import type { SwipeEngine } from "./swipe/engine";
 import "./swipe/plugin";
 import type { CarouselElement } from "./swipe/plugin";
 
@@ -159,8 +159,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     const number = this._getCurrentPageNumber();
     const [first] = this.getPages();
     if (number) {
-      engine.changeAnimation(NO_TRANSITION);
-      engine.move(number + 1);
+      engine.jump(number + 1);
       this._changePage(number + 1);
     } else if (first) {
       this.setAssociation("activePage", first, true);

@@ -72,7 +72,6 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   override onBeforeRendering(): void {
     super.onBeforeRendering();
     this.synchronizeSelection();
-    this._clearList();
     this._fillList(this.getItems());
   }
 

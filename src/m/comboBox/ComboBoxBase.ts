@@ -15,12 +15,13 @@ import * as pickers from "../shared/picker";
 import { type Picker, pickerOf, type PickerPopover, type PickerType } from "../shared/picker";
 import { ownPicker, type PickerMethods } from "../shared/pickerOwner";
 import { toRem } from "../shared/sizes";
+import { showOnly } from "../shared/standIns";
 import { LIST_ITEM_KEY, PRESSED } from "./names";
 
 export default interface ComboBoxBase extends PickerMethods {}
 
 /**
- * A text field with an arrow that opens a list of its items. Each rendering mirrors the items into that list anew. A
+ * A text field with an arrow that opens a list of its items. Each rendering mirrors the items into that list. A
  * subclass makes the list and owns the selection.
  */
 @published
@@ -54,7 +55,7 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   override onAfterRendering(): void {
     super.onAfterRendering();
     if (!this.isOpen()) return;
-    // Its rows have been replaced.
+    // Its rows have followed the items without being rendered.
     this._oList?.rerender();
   }
 
@@ -125,33 +126,43 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
     return items.find((item) => listItem && this.getListItem(item) === listItem) ?? null;
   }
 
-  /** Makes an item's row. It is hidden if the former one was, so that a filter outlives a rendering. */
+  /** Returns the item's row with its present settings. A filter that has hidden the row outlives a rendering. */
   _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
-    const visible = this.getListItem(item)?.getVisible() ?? true;
-    return this._createListItem(item)
-      .addStyleClass(item.getEnabled() ? "qelMComboBoxBaseItemEnabled" : "qelMComboBoxBaseItemDisabled")
-      .setType(item.getEnabled() ? "Active" : "Inactive")
-      .setVisible(visible);
+    const enabled = item.getEnabled();
+    return this._provideListItem(item)
+      .toggleStyleClass("qelMComboBoxBaseItemEnabled", enabled)
+      .toggleStyleClass("qelMComboBoxBaseItemDisabled", !enabled)
+      .setType(enabled ? "Active" : "Inactive");
   }
 
   /** @internal */
-  protected _createListItem(item: Item, id = `${this.getId()}-row-${item.getId()}`): StandardListItem {
+  protected _provideListItem(item: Item): StandardListItem {
+    const former = this.getListItem(item);
+    const listItem = former && former.getParent() === this._oList ? former : this._createListItem(item);
+    listItem.setTitle(item.getText()).setTooltip(item.getTooltip_Text());
+    return listItem.toggleStyleClass("qelMComboBoxBaseItemSelected", this.isItemSelected(item));
+  }
+
+  /** @internal */
+  protected _createListItem(item: Item): StandardListItem {
+    const id = `${this.getId()}-row-${item.getId()}`;
     getCore().byId(id)?.destroy();
-    const listItem = new StandardListItem(id, { type: "Active" }).setTitle(item.getText());
-    listItem.setTooltip(item.getTooltip_Text()).addStyleClass("qelMComboBoxBaseItem");
-    listItem.toggleStyleClass("qelMComboBoxBaseItemSelected", this.isItemSelected(item));
+    const listItem = new StandardListItem(id, { type: "Active" }).addStyleClass("qelMComboBoxBaseItem");
     item.data(LIST_ITEM_KEY, listItem);
     showsItem(listItem, item);
     return listItem;
   }
 
+  /** Lists the items' rows. */
   _fillList(items: Optional<Item[]>): void {
-    for (const item of items ?? []) {
-      const listItem = this._mapItemToListItem(item);
-      this._oList?.addAggregation("items", listItem, true);
-      if (this.isItemSelected(item)) this._oList?.setSelectedItem(listItem, true);
-    }
+    const list = this._oList;
+    if (!list) return;
+    const selected = new Set(items?.filter((item) => this.isItemSelected(item)));
+    const rows = new Map(items?.map((item) => [item, this._mapItemToListItem(item)!]));
+    showOnly(list, "items", [...rows.values()]);
+    for (const [item, row] of rows)
+      if (row.getSelected() !== selected.has(item)) list.setSelectedItem(row, selected.has(item));
   }
 
   _clearList(): void {

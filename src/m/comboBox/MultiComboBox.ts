@@ -58,8 +58,8 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   library: "qel.m",
   properties: {
     /**
-     * The keys of the selected items. A key that no item has is pending until one comes: the getter includes it, a
-     * binding does not get it.
+     * The keys of the selected items. A key that no item has is pending until one comes: the getter includes it, and a
+     * bound record keeps it.
      */
     selectedKeys: { type: "string[]", group: "Data", defaultValue: null },
   },
@@ -116,7 +116,6 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     );
     withSuppression(this, true, () => {
       this._synchronizeSelectedItemAndKey(this.getItems());
-      this._clearList();
       this._clearTokenizer();
       this._fillList(this.getItems());
       if (filter && this.isOpen()) typing.filterRows(this, this.getItems(), filter);
@@ -288,10 +287,11 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   override destroyItems(): this {
-    super.destroyItems();
-    this._oList?.destroyItems();
-    this._oTokenizer?.destroyTokens();
-    return this;
+    for (const item of this.getItems()) {
+      this.getListItem(item)?.destroy();
+      tokens.dropToken(this, item);
+    }
+    return super.destroyItems();
   }
 
   /** Makes the bound items anew. They get their ids by position, so the selection is carried over by key. */
@@ -379,25 +379,27 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   }
 
   /**
-   * Makes an item's row, which is hidden for a disabled item, and the token of a selected one. Both take over the ids
-   * of those that they replace, so that the focus returns to them.
+   * Returns an item's row, which is hidden for a disabled item, and makes the token of a selected one. That takes over the
+   * id of the one that it replaces, so that the focus returns to it.
    */
   override _mapItemToListItem(item: Optional<Item>): StandardListItem | null {
     if (!item) return null;
-    const listItem = this._createListItem(item).setVisible(item.getEnabled());
+    const listItem = this._provideListItem(item);
     if (this.isItemSelected(item)) tokens.addToken(this, item, item.getKey());
     this.setSelectable(item, item.getEnabled());
+    return listItem;
+  }
+
+  protected override _createListItem(item: Item): StandardListItem {
+    const listItem = super._createListItem(item);
+    this._oListItemEnterEventDelegate ??= createEnterDelegate();
+    listItem.addDelegate(this._oListItemEnterEventDelegate, true, listItem, true);
     this._decorateListItem(listItem);
     return listItem;
   }
 
   override _fillList(items: Optional<Item[]>): void {
-    const delegate = (this._oListItemEnterEventDelegate ??= createEnterDelegate());
     this._oSelection.inBatch(() => super._fillList(items));
-    for (const item of items ?? []) {
-      const listItem = this.getListItem(item);
-      listItem?.addDelegate(delegate, true, listItem, true);
-    }
   }
 
   _decorateListItem(listItem: StandardListItem): void {

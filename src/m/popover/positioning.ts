@@ -1,6 +1,7 @@
 // What the popover has its popup do: where to dock, and when to do so again.
 
 import { isA } from "../../base/classes";
+import { findPressed } from "../../core/control/currentPress";
 import Popup, { type FollowOfInfo, type PopupPosition } from "../../core/popup/Popup";
 import Device from "../../kit/Device";
 import { domById } from "../../kit/dom";
@@ -117,7 +118,8 @@ export function follow(popover: Popover, { lastOfRect: last, currentOfRect: curr
   const isNear = (...distances: number[]) => distances.every((moved) => Math.abs(moved) <= popover._followOfTolerance);
   const [x, y] = [current.left - last.left, current.top - last.top];
   const hasStayed = isNear(x, y) || isNear(x + current.width - last.width, y + current.height - last.height);
-  if (!hasStayed && Device.system.desktop) return void popover.close();
+  const isPressed = popover.getDomRef()?.contains(findPressed()?.getDomRef() ?? null);
+  if (!hasStayed && !isPressed && Device.system.desktop) return void popover.close();
   reapplyPosition(popover);
 }
 

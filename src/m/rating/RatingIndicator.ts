@@ -248,6 +248,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     event.setMarked();
     this._endPress();
     this._fStartValue = this.getValue();
+    this._getPointedValue(event);
     this._oHold = followPress({
       axis: "x",
       begin: () => this._preview(event),

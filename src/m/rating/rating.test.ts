@@ -45,6 +45,17 @@ describe("rating indicator", () => {
     expect([rating.getValue(), ...new Set(fired)]).toEqual([5, "live 2", "live 5", "change 5"]);
   });
 
+  it("takes what a finger has pressed, even if new data moves it away meanwhile", async () => {
+    const frame = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    await expect.poll(() => frame.core.isThemeApplied()).toBe(true);
+    const rating = new (frame.load("qel/m/RatingIndicator"))().placeAt(frame.document.body);
+    frame.core.applyChanges();
+    await finger.down(rating);
+    rating.$().css("margin-left", "-40px");
+    await finger.up();
+    expect(rating.getValue()).toBe(3);
+  });
+
   it("drops a press during which it was disabled", async () => {
     const { rating, fired, at } = create();
     await mouse.down(at(0.3));

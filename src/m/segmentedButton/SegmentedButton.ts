@@ -13,7 +13,7 @@ import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import Button from "../button/Button";
-import { createItemButton, followBoundSettings } from "./itemButtons";
+import { copySettings, createItemButton, followBoundSettings } from "./itemButtons";
 import { createGhost, fillGhost, findGhost, measureGhost } from "./ghost";
 import type SegmentedButtonItem from "./SegmentedButtonItem";
 import { sizeSegments } from "./widths";
@@ -182,15 +182,15 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
 
   // Items
 
-  /** Makes the buttons anew from the items. With a reason, the items are first made anew from their binding. */
+  /** Gives each item its button with the item's settings. With a reason, the items first follow their binding. */
   updateItems(reason?: string): void {
     if (reason) this.updateAggregation("items");
     const items = this.getItems();
     if (items.length > 0) this.removeAllButtons();
     else if (!reason) return;
 
-    this._destroyItemButtons();
-    this._mItemButtons = new Map(items.map((item) => [item, this._createButtonFromItem(item)]));
+    this._destroyButtonsWithoutItem();
+    this._mItemButtons = new Map(items.map((item) => [item, this._addButtonOfItem(item)]));
     if (items.length > 0) this._followSelectedKey();
   }
 
@@ -201,17 +201,18 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
     for (const [item, button] of this._mItemButtons) followBoundSettings(button, item);
   }
 
-  private _createButtonFromItem(item: SegmentedButtonItem): Button {
-    const button = createItemButton(item, this.getId());
+  private _addButtonOfItem(item: SegmentedButtonItem): Button {
+    const button = this._mItemButtons.get(item) ?? createItemButton(item, this.getId());
+    copySettings(button, item);
     this.addButton(button);
     return button;
   }
 
   /** Drops the selection of an item that has gone. The key restores it, or else the first segment is selected. */
-  private _destroyItemButtons(): void {
+  private _destroyButtonsWithoutItem(): void {
     for (const [item, button] of this._mItemButtons) {
-      const isLost = button.getId() === this.getSelectedButton() && item.getParent() !== this;
-      if (isLost) this.setAssociation("selectedButton", null, true);
+      if (item.getParent() === this) continue;
+      if (button.getId() === this.getSelectedButton()) this.setAssociation("selectedButton", null, true);
       if (button.getParent() === this) this._takeOut(button);
       button.destroy();
     }
@@ -266,7 +267,9 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
 
   _buttonPressed(event: EventOf<"qel.m.Button", "press">): void {
     const button = event.getSource();
-    if (button.getId() === this.getSelectedButton()) return;
+    // One that was only selected by default, in place of a key that no item has, is yet to be chosen.
+    const isHeld = this.isBound("selectedKey") && this.getProperty("selectedKey") !== this._getSelectedItem()?.getKey();
+    if (button.getId() === this.getSelectedButton() && !isHeld) return;
     this.setAssociation("selectedButton", button, true);
     this._showSelection();
     const key = this.getSelectedKey();

@@ -6,12 +6,16 @@ import type SegmentedButtonItem from "./SegmentedButtonItem";
 
 const COPIED = ["text", "icon", "enabled", "textDirection", "width"];
 
-/** Makes the button. Its id follows from the item's, so that the focus returns to it when it is made anew. */
+/** Makes the button. Its id follows from the item's, so that the focus returns to it when both are made anew. */
 export function createItemButton(item: SegmentedButtonItem, controlId: string): Button {
   const button = new Button(`${controlId}-${item.getId()}`, { press: () => item.firePress() });
   showsItem(button, item);
+  return button;
+}
+
+export function copySettings(button: Button, item: SegmentedButtonItem): void {
   for (const name of COPIED) button.prop(name, item.prop(name));
-  return button.setTooltip(item.getTooltip_AsString());
+  button.setTooltip(item.getTooltip_AsString());
 }
 
 /** Copies the item's bound settings again. The others are left, since an application may have set them on the button. */

@@ -13,6 +13,7 @@ import type Dialog from "../dialog/Dialog";
 import type InputBase from "../input/InputBase";
 import type { default as Popover, Opener } from "../popover/Popover";
 import { isShown } from "./popups";
+import { offerItems } from "./standIns";
 
 export type PickerType = "Popover" | "Dialog";
 
@@ -59,6 +60,7 @@ export function popoverOf<Found extends PickerPopover = PickerPopover>(owner: Co
 export function buildPicker(owner: PickerOwner, type: PickerType, styleClass: string, list: Control | null): Picker {
   const picker = owner[`_create${type}`]();
   owner.setAggregation("picker", picker, true);
+  offerItems(owner, picker);
   picker.setHorizontalScrolling(false);
   picker.addStyleClass(styleClass);
   picker.attachEvent("beforeOpen", owner.onBeforeOpen, owner);

@@ -221,15 +221,22 @@ describe.each([
     },
   );
 
-  it("reports a conflict with what somebody has written between a save and its answer", async () => {
+  it.each([
+    { etags: "body", meanwhile: "nothing" },
+    { etags: "header", meanwhile: "another save" },
+  ] as const)("reports a conflict that arose before a save was answered, with $meanwhile meanwhile", async (given) => {
     expectFailures();
-    const { service, model, idle, save } = await open({ useBatch: false }, { etags: "body" });
+    const { service, model, idle, save } = await open({ useBatch: false }, { etags: given.etags });
     const field = nameField().setModel(model).bindElement("/Products(1)");
     await idle();
     field.setValue("First");
     service.fault({ match: "Products(1)", delay: "until released" });
     model.submitChanges();
     await until(() => service.rows("Products")[0].Name === "First");
+    if (given.meanwhile === "another save") {
+      const options = { merge: true, eTag: "*" };
+      await new Promise((success) => model.update("/Products(1)", { SupplierID: "Mine" }, { ...options, success }));
+    }
     service.change("Products(1)", { Name: "Theirs" });
     await new Promise((success) => model.read("/Products(1)", { success }));
     field.setValue("Second");

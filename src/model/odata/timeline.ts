@@ -6,7 +6,7 @@ interface Stamp {
   since: number;
   /** When the last confirmed save of the value left. */
   savedAt?: number;
-  /** What that save wrote, until a later read takes its place. */
+  /** What that save wrote, until a later read takes its place. It stays with an ETag for as long as that holds. */
   saved?: { value: unknown };
   /** For an ETag: when the request left that first brought it. */
   from?: number;
@@ -101,7 +101,10 @@ export class Timeline {
 
   /** Tells whether a value was read under the entity's present ETag, or written since, so that the ETag vouches for it. */
   isVouchedFor(key: string, name: string): boolean {
-    const { from = Infinity, saved, savedAt } = this._mStamps.get(key)?.get(ETAG) ?? {};
+    const stamps = this._mStamps.get(key);
+    const { from = Infinity, saved, savedAt } = stamps?.get(ETAG) ?? {};
+    // An ETag that was read while the value was being saved may stand for another value.
+    if (stamps?.get(name)?.saved && !saved) return false;
     const date = this.dateOf(key, name);
     return date >= from || (!!saved && date === savedAt);
   }
@@ -115,7 +118,9 @@ export class Timeline {
         const stamps = this._stampsOf(key);
         const { since = 0, savedAt, saved, from = departure } = stamps.get(name) ?? {};
         if (departure >= since) {
-          stamps.set(name, { since: departure, savedAt, from: offered === held ? from : departure });
+          const isSame = offered === held;
+          const kept = name === ETAG && isSame ? saved : undefined;
+          stamps.set(name, { since: departure, savedAt, saved: kept, from: isSame ? from : departure });
           if (name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
           if (name === ETAG && held && held !== offered) this.noteEarlierETag(key, String(held));
         } else if (saved && departure === savedAt) saved.value = offered;

@@ -44,7 +44,7 @@ export default class Currency extends declareClass(CompositeType, "qel.ui.model.
     const present = typeof currency === "string" ? currency : undefined;
     const money = this.oOutputFormat.parse(text, present);
     if (!money) throw new ParseException(coreText("Currency.Invalid", text));
-    refuseDecimalsBeyond(this.oOutputFormat._findExceededDecimals(money[0], money[1] ?? present));
+    refuseDecimalsBeyond(this.oOutputFormat._findExceededDecimals(text, present));
     return this.oInputFormat ? String(this.oInputFormat.format(money)) : money;
   }
 

@@ -52,7 +52,7 @@ function readNumber(type: NumericType, value: string | number, internalType: str
     case "string": {
       const number = type.oOutputFormat.parse(String(value));
       if (Number.isNaN(number)) throw new ParseException(coreText(`${type.sName}.Invalid`));
-      refuseDecimalsBeyond(type.oOutputFormat._findExceededDecimals?.(number));
+      refuseDecimalsBeyond(type.oOutputFormat._findExceededDecimals?.(String(value)));
       return number;
     }
     case "int":

@@ -3,6 +3,7 @@ import { inLanguage } from "../../../test/support/language";
 import { owned } from "../../../test/support/stage";
 import Element from "../../core/Element";
 import JSONModel from "../json/JSONModel";
+import Decimal from "../odata/type/Decimal";
 import type SimpleType from "../SimpleType";
 import BooleanType from "./Boolean";
 import Currency from "./Currency";
@@ -123,6 +124,8 @@ describe("conversion", () => {
     [new Time(), "today", "Enter a valid time."],
     // What the field would show in their place is another value.
     [new Float({ decimals: 2 }), "1.234", "Enter a number with a maximum of 2 decimal places."],
+    [new Float({ decimals: 2 }), "2.000", "Enter a number with a maximum of 2 decimal places."],
+    [new Decimal(null!, { scale: 2 }), "1.500", "Enter a number with a maximum of 2 decimal places."],
     [new Currency(), "¥7.50", "Enter a number with a maximum of 0 decimal places."],
     [new Time({ pattern: "HH:mm" }), "07:30:15", "Enter a valid time."],
     [new DateType({ pattern: "MMM y" }), "31 Dec 2026", "Enter a valid date."],

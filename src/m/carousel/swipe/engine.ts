@@ -30,7 +30,7 @@ export interface SwipeOptions {
 }
 
 /** A class for the strip that turns its next move into a jump. */
-export const NO_TRANSITION = "qelMCrslNoTransition";
+const NO_TRANSITION = "qelMCrslNoTransition";
 const HIDE_NON_ACTIVE = "qelMCrslHideNonActive";
 const TRANSITION_END = "transitionend webkitTransitionEnd oTransitionEnd MSTransitionEnd";
 
@@ -313,6 +313,16 @@ export class SwipeEngine {
     this._offsetDrag = 0;
     this._alignCurrentSlide();
     if (index !== before) this.$element.trigger("afterSlide", [before, index]);
+  }
+
+  /** Moves to a slide without a transition, so that an open popup finds its anchor in its place at once. */
+  jump(wanted: number): void {
+    this._disableAnimation();
+    this.move(wanted);
+    this._update();
+    // Only now is there nothing left to animate.
+    this.element?.getBoundingClientRect();
+    this._enableAnimation();
   }
 
   next(): void {

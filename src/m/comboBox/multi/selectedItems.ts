@@ -61,8 +61,12 @@ export class SelectedItems {
     }
   }
 
+  /** Stores the keys in the property. Only one that is bound gets the pending keys too, since its record has them. */
   private storeKeys(suppressInvalidate?: boolean): void {
     if (this.batch) this.batch.hasChanged = true;
-    else this.box.setProperty("selectedKeys", this.box.getKeys(this.list()), suppressInvalidate);
+    else {
+      const keys = this.box.isBound("selectedKeys") ? this.box.getSelectedKeys() : this.box.getKeys(this.list());
+      this.box.setProperty("selectedKeys", keys, suppressInvalidate);
+    }
   }
 }

@@ -1,5 +1,6 @@
 // The tokens in the field of a multi-combo box, one for each selected item.
 
+import { showsItem } from "../../../base/managed/atWork";
 import type Item from "../../../core/items/Item";
 import { containsOrEquals } from "../../../kit/dom";
 import type { ControlEvent } from "../../../kit/events";
@@ -38,6 +39,7 @@ export function addToken(box: MultiComboBox, item: Item, key: string): void {
   token.setKey(key).setText(item.getText()).setTooltip(item.getText()).setEditable(box.getEditable());
   token.setSelected(isOwn && former.getSelected(), true);
   item.data(TOKEN_KEY, token);
+  showsItem(token, item);
   // A tokenizer that is not in the page yet comes with the control's rendering.
   box._oTokenizer?.addToken(token, !box._oTokenizer.isActive());
 }

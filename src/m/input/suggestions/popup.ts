@@ -6,10 +6,14 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers
 import type Dialog from "../../dialog/Dialog";
 import type Popover from "../../popover/Popover";
 import { decoratePopover } from "../../shared/picker";
+import { offerItems } from "../../shared/standIns";
 import { libraryText } from "../../shared/texts";
 import type Input from "../Input";
 
 export type SuggestionPopup = Dialog | (Popover & { open(): unknown });
+
+/** The pixels that it takes to read suggestions, however narrow their field is. */
+const LEAST_WIDTH = 160;
 
 /** For each input, the pending check that its popup is at least as wide as the field. */
 const widthTimers = new WeakMap<Input, TimerId>();
@@ -19,6 +23,7 @@ export function createSuggestionPopup(input: Input, createField: (id: string) =>
   const id = `${input.getId()}-popup`;
   const popup = input._bUseDialog ? createDialog(id, input, createField(`${id}-input`)) : createPopover(id, input);
   input._oSuggestionPopup = popup;
+  offerItems(input, popup);
   input.addDependent(madeByParent(popup).addStyleClass("qelMInputSuggestionPopup"));
   popup.addContent(input._oList);
   if (input.getShowTableSuggestionValueHelp()) input._addShowMoreButton();
@@ -88,7 +93,7 @@ export function resize(input: Input): void {
   const widthOf = (control: Input | SuggestionPopup) => control.$().outerWidth() ?? 0;
   if (!popup || !input._oList) return;
 
-  popup.setContentWidth(input.getMaxSuggestionWidth() || `${widthOf(input)}px`);
+  popup.setContentWidth(input.getMaxSuggestionWidth() || `${Math.max(widthOf(input), LEAST_WIDTH)}px`);
   const widenToField = () => {
     if (popup.isOpen() && widthOf(popup) < widthOf(input)) popup.setContentWidth(`${widthOf(input)}px`);
   };

@@ -1,6 +1,7 @@
 import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
+import { refuseDecimalsBeyond } from "../../type/numeric";
 import { type ODataConstraints, readCount, type StoredConstraints, warnIllegal } from "./constraints";
 import { createNumberFormat, toModelText } from "./numberFormats";
 import { ExactNumberType } from "./numberType";
@@ -44,7 +45,12 @@ export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model
   }
 
   protected override _fromText(text: string): string {
-    return this._parseDigits(text, SIGNIFICANT_DIGITS, "EnterNumber");
+    const digits = this._parseDigits(text, SIGNIFICANT_DIGITS, "EnterNumber");
+    const limit = this._getFormat()._findExceededDecimals(text);
+    const [, fraction = ""] = digits.split(".");
+    // Validation tells more about a longer fraction. Here, only its zeros are in doubt: "2,000" may be a group.
+    if (limit !== undefined && fraction.length <= limit) refuseDecimalsBeyond(limit);
+    return digits;
   }
 
   protected override _fromNumber(number: number): string {

@@ -1,4 +1,4 @@
-import { deepCopy, getOwn, isObject } from "../../../../kit/objects";
+import { deepCopy, isObject } from "../../../../kit/objects";
 import type { Entry, ODataResponse } from "../../../../platform/odata/types";
 import type Context from "../../../Context";
 import type { NameSet } from "../../keys";
@@ -12,7 +12,7 @@ import {
   type EntryParameters,
   entryAtLocation,
 } from "./createdEntries";
-import { editsIn, followCache } from "./edits";
+import { Edits } from "./edits";
 import { type Change, ChangeLedger, isPlaceholder } from "./ledger";
 import {
   type ChangeGroup,
@@ -34,19 +34,23 @@ import {
   type SubmitParameters,
   withdrawRefusals,
 } from "./pendingChanges";
-import { catchUp, checkETagsOnce, divide, sendInTurn } from "./turns";
+import { Turns } from "./turns";
 
 /**
  * What the user has done and the service has not confirmed yet: edits, created entries and the writes under way, each
  * with the state of the service that it was made over. The rest of the model knows them only through this class.
  */
 export class Changes implements CarriedChanges {
-  /** @internal For the modules of this folder. */
+  // These three are for the modules of this folder.
   readonly ledger = new ChangeLedger();
+  readonly edits: Edits;
+  readonly turns: Turns;
   private readonly _oModel: ODataModel;
 
   constructor(model: ODataModel) {
     this._oModel = model;
+    this.edits = new Edits(model, model._oCache, this.ledger);
+    this.turns = new Turns(model, this.ledger, model._oCache, model._oTimeline);
   }
 
   edit(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
@@ -90,12 +94,12 @@ export class Changes implements CarriedChanges {
 
   /** Returns the pending copy of an entity, which readers see in place of the cached entry. */
   getCopy(key: string): Entry | undefined {
-    return getOwn(this._oModel.mChangedEntities, key);
+    return this.edits.getCopy(key);
   }
 
   /** Brings the edits of an entity up to what the service has said of it. */
   follow(key: string): void {
-    followCache(this._oModel, key);
+    this.edits.follow(key);
   }
 
   /** Forgets an entity with its context, its edits and its cached entry. */
@@ -109,16 +113,17 @@ export class Changes implements CarriedChanges {
 
   /** Enters an explicit write at once, so that it keeps its place among the edits of the same task. */
   open(key: string, kind: Change["kind"], { data, eTag }: Draft, knownETag?: string): Change {
-    const madeAt = this._oModel._oTimeline.tick();
-    const cached = eTag ? undefined : this._oModel._oCache.get(key);
-    const edits =
-      cached && editsIn(this._oModel, key, copyValues(this._oModel, key, isObject(data) ? data : cached), kind, madeAt);
+    const { _oCache: cache, _oTimeline: timeline, oMetadata: metadata } = this._oModel;
+    const madeAt = timeline.tick();
+    const cached = eTag ? undefined : cache.get(key);
+    const values = cached && copyValues(metadata, key, isObject(data) ? data : cached);
+    const edits = values && this.edits.describe(key, values, kind, madeAt);
     return this.ledger.open({ key, kind, madeAt, eTag: eTag || knownETag, edits });
   }
 
   /** Notes the request that an explicit write has become, if it could be built. */
   attach(change: Change, request: ModelRequest | undefined): void {
-    if (isObject(request?.data)) change.values = copyValues(this._oModel, change.key, request.data);
+    if (isObject(request?.data)) change.values = copyValues(this._oModel.oMetadata, change.key, request.data);
     if (request) this.ledger.attach(change, request);
     else this.ledger.close(change);
   }
@@ -133,11 +138,11 @@ export class Changes implements CarriedChanges {
   }
 
   divide(changeSets: readonly QueuedRequest[][]): QueuedRequest[][][] {
-    return divide(this._oModel, changeSets);
+    return this.turns.divide(changeSets);
   }
 
   sendInTurn(records: readonly QueuedRequest[], send: () => AbortHandle | undefined): AbortHandle | undefined {
-    return sendInTurn(this._oModel, records, send);
+    return this.turns.sendInTurn(records, send);
   }
 
   seal(changeSet: readonly QueuedRequest[]): void {
@@ -145,14 +150,14 @@ export class Changes implements CarriedChanges {
       const change = this.ledger.find(request);
       if (request.data) request.data = withoutCreatedMark(request.data);
       if (change?.kind === "update" && isObject(request.data)) {
-        change.values = readValues(this._oModel, change.key, request.data);
+        change.values = readValues(this._oModel.oMetadata, change.key, request.data);
       }
     }
-    checkETagsOnce(this._oModel, changeSet);
+    this.turns.checkETagsOnce(changeSet);
   }
 
   catchUp(request: ModelRequest): void {
-    catchUp(this._oModel, request);
+    this.turns.catchUp(request);
   }
 
   confirm(request: ModelRequest, eTag: string | undefined): Change | undefined {

@@ -10,7 +10,6 @@ import { withoutQuery } from "../../urls";
 import { type Change, isUnderWay } from "./ledger";
 import type { CreatedMetadata } from "./payloads";
 import { queueEditsSince, trackChange } from "./editQueuing";
-import { applyEdit, editsOf } from "./edits";
 import { whenMetadataLoaded } from "../metadataLoading";
 import type ODataModel from "../ODataModel";
 import { buildRequest, type ChangeParameters, createDraft, type Draft, queueRequest } from "../operations";
@@ -90,11 +89,10 @@ export function deleteCreatedEntry(model: ODataModel, context?: Context | null):
  */
 export function adoptServiceKey(model: ODataModel, context: Context, creation: Change, key: string | undefined): void {
   const { key: temporaryKey, madeAt } = creation;
-  const laterEdits = editsOf(model, temporaryKey).filter((edit) => edit.madeAt > madeAt);
-  const followers = model._oChanges.ledger
-    .getChanges(temporaryKey)
-    .filter((change) => change.request?.context && isUnderWay(change));
-  model._oChanges.ledger.orders.delete(context);
+  const { edits, ledger } = model._oChanges;
+  const laterEdits = edits.of(temporaryKey).filter((edit) => edit.madeAt > madeAt);
+  const followers = ledger.getChanges(temporaryKey).filter((change) => change.request?.context && isUnderWay(change));
+  ledger.orders.delete(context);
   dropEntity(model, temporaryKey);
   if (!key || !model._oCache.get(key)) {
     for (const { request } of followers) if (request) request._aborted = true;
@@ -103,7 +101,7 @@ export function adoptServiceKey(model: ODataModel, context: Context, creation: C
 
   model._redirectContext(context, key);
   model.checkMessages();
-  for (const edit of laterEdits) applyEdit(model, key, edit);
+  for (const edit of laterEdits) edits.add(key, edit);
   for (const follower of followers) turnIntoMerge(model, follower, key, madeAt);
   queueEditsSince(model, key, madeAt);
 }

@@ -2,7 +2,7 @@ import { getOwn } from "../../../../kit/objects";
 import type { Entry } from "../../../../platform/odata/types";
 import { type Change, covers, givenNamesOf, isUnderWay } from "./ledger";
 import { collectionToJoin, copyValues } from "./payloads";
-import { type Edit, editsOf } from "./edits";
+import type { Edit } from "./edits";
 import { whenMetadataLoaded } from "../metadataLoading";
 import type ODataModel from "../ODataModel";
 import {
@@ -27,7 +27,7 @@ interface Place {
 export function queueNewEdit(model: ODataModel, key: string, edit: Edit): void {
   function queue(): void {
     // The request for a later edit takes this one along.
-    if (editsOf(model, key).at(-1)?.madeAt === edit.madeAt) queueEdits(model, key);
+    if (model._oChanges.edits.of(key).at(-1)?.madeAt === edit.madeAt) queueEdits(model, key);
     sendImmediateChanges(model);
   }
 
@@ -86,8 +86,8 @@ function placeOf(model: ODataModel, key: string): Place {
 function queueValues(model: ODataModel, key: string, place: Place, merge?: boolean): void {
   const entry = entryToSend(model, key, merge);
   const change = trackChange(model, key, queueChange(model, key, entry, place, merge));
-  change.values = copyValues(model, key, entry);
-  change.edits = editsOf(model, key).filter((edit) => covers(change, edit));
+  change.values = copyValues(model.oMetadata, key, entry);
+  change.edits = model._oChanges.edits.of(key).filter((edit) => covers(change, edit));
 }
 
 /**
@@ -98,7 +98,7 @@ function queueValues(model: ODataModel, key: string, place: Place, merge?: boole
 function entryToSend(model: ODataModel, key: string, merge?: boolean): Entry {
   const entry = { ...model.mChangedEntities[key] };
   if (collectionToJoin(entry)) return entry;
-  const edits = editsOf(model, key);
+  const edits = model._oChanges.edits.of(key);
   const isSafe = (name: string) =>
     name === "__metadata" || edits.some(({ names }) => names[0] === name) || model._oCache.isCovered(key, name);
   if (merge !== false) for (const name of Object.keys(entry)) if (!isSafe(name)) delete entry[name];
@@ -164,7 +164,7 @@ export function trackChange(model: ODataModel, key: string, request: ModelReques
  */
 function unsentEditsOf(model: ODataModel, key: string): Edit[] {
   const writes = model._oChanges.ledger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
-  return editsOf(model, key).filter((edit) => !writes.some((write) => covers(write, edit)));
+  return model._oChanges.edits.of(key).filter((edit) => !writes.some((write) => covers(write, edit)));
 }
 
 /**

@@ -4,6 +4,7 @@ import { readText } from "../../../../platform/odata/json";
 import type { Entry, EntryMetadata } from "../../../../platform/odata/types";
 import { memberOf } from "../../../paths";
 import { asLink, removeReferences } from "../../entityCache";
+import type ODataMetadata from "../../ODataMetadata";
 import type ODataModel from "../ODataModel";
 import { createUrl, type ModelRequest } from "../transport/requests";
 
@@ -52,14 +53,14 @@ export function createChangeRequest(model: ODataModel, key: string, entry: Entry
 
   const { type, etag } = entry.__metadata ?? {};
   const metadata = { ...(type && { type }), ...(etag && { etag }) };
-  const payload = { ...((type || etag) && { __metadata: metadata }), ...copyValues(model, key, entry) };
+  const payload = { ...((type || etag) && { __metadata: metadata }), ...copyValues(model.oMetadata, key, entry) };
   return model._createRequest(url, collection ? "POST" : updateMethod, model._getHeaders(), payload, etag);
 }
 
 /** Returns a copy of the entity's own properties: no metadata, and nothing that leads to other entities. */
-export function copyValues(model: ODataModel, key: string, entry: Entry): Entry {
-  const type = model.oMetadata._getEntityTypeByPath(key);
-  const leftOut = ["__metadata", ...(type ? model.oMetadata._getNavigationPropertyNames(type) : [])];
+export function copyValues(metadata: ODataMetadata, key: string, entry: Entry): Entry {
+  const type = metadata._getEntityTypeByPath(key);
+  const leftOut = ["__metadata", ...(type ? metadata._getNavigationPropertyNames(type) : [])];
   const members = Object.entries(entry).filter(([name, value]) => !leftOut.includes(name) && !asLink(value).__deferred);
   return removeReferences(deepCopy(Object.fromEntries(members)));
 }
@@ -68,10 +69,10 @@ export function copyValues(model: ODataModel, key: string, entry: Entry): Entry 
  * Returns the entity's own properties in an application's payload, as the cache would hold them once they are read
  * back.
  */
-export function readValues(model: ODataModel, key: string, payload: Entry): Entry {
-  const type = model.oMetadata._getEntityTypeByPath(key);
-  const given = Object.entries(copyValues(model, key, payload)).filter(([, value]) => value !== undefined);
+export function readValues(metadata: ODataMetadata, key: string, payload: Entry): Entry {
+  const type = metadata._getEntityTypeByPath(key);
+  const given = Object.entries(copyValues(metadata, key, payload)).filter(([, value]) => value !== undefined);
   const read = (name: string, value: unknown) =>
-    typeof value === "string" ? readText(value, type && model.oMetadata._getPropertyMetadata(type, name)?.type) : value;
+    typeof value === "string" ? readText(value, type && metadata._getPropertyMetadata(type, name)?.type) : value;
   return Object.fromEntries(given.map(([name, value]) => [name, read(name, value)]));
 }

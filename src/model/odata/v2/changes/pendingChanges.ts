@@ -9,12 +9,10 @@ import ODataMessageParser from "../../ODataMessageParser";
 import { type Change, covers, givenNamesOf } from "./ledger";
 import { copyValues } from "./payloads";
 import { queueEditsSince, queueNewEdit, queueSubmittedEdits } from "./editQueuing";
-import { applyEdit, dropEdits, keepCreated, rebaseEdits } from "./edits";
 import { whenMetadataLoaded } from "../metadataLoading";
 import type ODataModel from "../ODataModel";
 import { isDeferred } from "../transport/requestQueue";
 import type { AbortHandle, BatchCallback, ModelRequest } from "../transport/requests";
-import { passOnETag } from "./turns";
 
 export interface SubmitParameters {
   /** A deferred batch group; all of them by default. */
@@ -45,7 +43,7 @@ export function setProperty(
   const { key, names } = target;
   const edit = { names, value, madeAt: model._oTimeline.tick() };
   setGivenUp(model, key, false);
-  applyEdit(model, key, edit);
+  model._oChanges.edits.add(key, edit);
   queueNewEdit(model, key, edit);
   model.checkUpdate(false, asyncUpdate, { [key]: true });
   return true;
@@ -130,21 +128,23 @@ export function saveChange(model: ODataModel, change: Change, request: ModelRequ
     dropEntity(model, key);
     return;
   }
-  dropEdits(model, key, (edit) => covers(change, edit));
+  const { edits, turns } = model._oChanges;
+  edits.drop(key, (edit) => covers(change, edit));
   model._oCache.takeSaved(request, key, values, eTag, change.eTag);
-  rebaseEdits(model, key, givenNamesOf(change));
+  edits.rebase(key, givenNamesOf(change));
 
   // The cache knows better if a later write was answered first.
-  if (eTag) passOnETag(model, change, model._oCache.eTagOf(key) ?? eTag);
+  if (eTag) turns.passOnETag(change, model._oCache.eTagOf(key) ?? eTag);
 }
 
 /** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */
 export function keepChange(model: ODataModel, request: ModelRequest): void {
-  const change = model._oChanges.ledger.find(request);
+  const { edits, ledger } = model._oChanges;
+  const change = ledger.find(request);
   if (!change) return;
-  model._oChanges.ledger.close(change);
+  ledger.close(change);
   if (!request.context) return;
-  if (!model._oChanges.ledger.orders.get(request.context)?.isGivenUp) keepCreated(model, change.key);
+  if (!ledger.orders.get(request.context)?.isGivenUp) edits.keepCreated(change.key);
   queueEditsSince(model, change.key, change.madeAt);
 }
 
@@ -152,7 +152,7 @@ export function keepChange(model: ODataModel, request: ModelRequest): void {
 export function foldChanges(model: ODataModel, keys: NameSet): void {
   for (const key of Object.keys(keys)) {
     const [copy, cached] = [getOwn(model.mChangedEntities, key), model._oCache.get(key)];
-    if (copy && cached) extend(true, cached, copyValues(model, key, copy));
+    if (copy && cached) extend(true, cached, copyValues(model.oMetadata, key, copy));
     delete model.mChangedEntities[key];
   }
 }
