@@ -164,9 +164,10 @@ export default class ManagedObject extends declareClass(
 
   private _chooseId(given: unknown): string {
     if (!given) return this.getMetadata().uid() || uid();
+    const preprocess = ManagedObject._fnIdPreprocessor;
     // A generated id gets no prefix, so neither do the ids of its parts, or their owner would not find them.
-    const preprocess = !ManagedObjectMetadata._isGeneratedId(given) && ManagedObject._fnIdPreprocessor;
-    return checkId(preprocess ? preprocess.call(this, given as string) : given);
+    const isPrefixed = preprocess && !ManagedObjectMetadata._isGeneratedId(given);
+    return checkId(isPrefixed ? preprocess.call(this, given as string) : given);
   }
 
   /** Turns a settings record into an object of its `Type`, or else of the aggregation's. Other values pass. */

@@ -60,8 +60,10 @@ export default class ManagedObjectMetadata extends Metadata {
    */
   static _isGeneratedId(id: unknown): boolean {
     if (typeof id !== "string" || !id.startsWith(GENERATED_ID_START)) return false;
-    const counted = Array.from(id.matchAll(/\d+/g), ({ 0: count, index }) => [id.slice(0, index), count] as const);
-    return counted.some(([prefix, count]) => Number(count) <= (idCounts.get(prefix) ?? 0));
+    for (const { 0: count, index } of id.matchAll(/\d+/g)) {
+      if (Number(count) <= (idCounts.get(id.slice(0, index)) ?? 0)) return true;
+    }
+    return false;
   }
 
   override applySettings(classInfo: CompleteClassInfo): void {

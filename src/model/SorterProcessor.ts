@@ -12,10 +12,6 @@ function compareByDefault(a: unknown, b: unknown): number {
   return compareLoosely(a, b) || 0;
 }
 
-function ignoringCase(value: unknown): unknown {
-  return typeof value === "string" ? value.toLocaleUpperCase() : value;
-}
-
 type Comparison = (a: unknown, b: unknown) => number;
 
 /** Sorts on the client. */
@@ -27,14 +23,25 @@ const SorterProcessor = {
     getValue: ValueReader<Reference>,
   ): Reference[] {
     if (!sorters?.length) return references;
-    const comparisons = sorters.map((sorter) => sorter.fnCompare?.bind(sorter) ?? compareByDefault);
-    const values = sorters.map(({ sPath }) => references.map((reference) => ignoringCase(getValue(reference, sPath))));
-    const order = [...references.keys()].sort((a, b) =>
-      SorterProcessor._applySortCompare(sorters, a, b, values[0][a], values[0][b], values, comparisons, 0),
+    const values = sorters.map(({ sPath }) =>
+      references.map((reference) => SorterProcessor._toSortValue(getValue(reference, sPath))),
     );
+    const order = [...references.keys()].sort(SorterProcessor._createComparison(sorters, values));
     const unsorted = [...references];
     for (const [position, source] of order.entries()) references[position] = unsorted[source];
     return references;
+  },
+
+  /** Case does not matter. @internal */
+  _toSortValue(value: unknown): unknown {
+    return typeof value === "string" ? value.toLocaleUpperCase() : value;
+  },
+
+  /** Creates the order of positions in `values`, which has a list per sorter. @internal */
+  _createComparison(sorters: readonly Sorter[], values: readonly unknown[][]): (a: number, b: number) => number {
+    const comparisons = sorters.map((sorter) => sorter.fnCompare?.bind(sorter) ?? compareByDefault);
+    return (a, b) =>
+      SorterProcessor._applySortCompare(sorters, a, b, values[0][a], values[0][b], values, comparisons, 0);
   },
 
   /** Compares two positions by the sorter at `depth`, and on a tie by the next. `values` has a list per sorter. */

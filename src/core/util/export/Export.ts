@@ -3,6 +3,7 @@ import type { AggregationBindingInfo } from "../../../base/managed/bindingInfo";
 import ManagedObject from "../../../base/ManagedObject";
 import { Slices } from "../../../kit/slices";
 import type Context from "../../../model/Context";
+import type { Sorters } from "../../../model/Sorter";
 import File from "../File";
 import ExportCell from "./ExportCell";
 import "./ExportColumn";
@@ -56,9 +57,9 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
     const model = info && this.getModel(info.model);
     if (!model) throw new Error(`The rows of ${this.toString()} are not bound to a model`);
 
-    const bind = () =>
-      model.bindList(info.path, this.getBindingContext(info.model), info.sorter, info.filters, info.parameters);
-    const { contexts, entries } = await readList(model, bind, info.startIndex, info.length, slices);
+    const bind = (sorters?: Sorters) =>
+      model.bindList(info.path, this.getBindingContext(info.model), sorters, info.filters, info.parameters);
+    const { contexts, entries } = await readList(model, bind, info.sorter, info.startIndex, info.length, slices);
     const rows: string[][] = [];
     for (const [index, context] of contexts.entries()) {
       if (slices?.isOver()) await slices.next();

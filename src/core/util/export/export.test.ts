@@ -92,6 +92,17 @@ it("exports beyond the model's size limit, or the window that is asked for", asy
   expect(await exportOf(model, { path: "/", startIndex: 7, length: 2 }, "n").generate()).toBe("n\r\n7\r\n8");
 });
 
+it("sorts a long list as its binding does", async () => {
+  const model = new JSONModel(
+    Array.from({ length: 3500 }, (_, n) => ({ n, text: `${(n * 7919) % 900} Weißtee`, kind: n % 3 })),
+  );
+  model.setSizeLimit(Infinity);
+  const sorter = [new Sorter("kind", true), new Sorter("text")];
+  const expected = model.bindList("/", null, sorter).getContexts();
+  const lines = (await exportOf(model, { path: "/", sorter }, "n").generate()).split("\r\n");
+  expect(lines.slice(1)).toEqual(expected.map((context) => String(context.getProperty("n"))));
+});
+
 it("quotes what would break a line of CSV, and keeps a formula from running", () => {
   const csv = owned(new ExportTypeCSV({ separatorChar: "|" }));
   expect(csv.generate(["a|b"], [['say "x"', "1\n2", "=SUM(A1)", "-1.5", "x|=1"]])).toBe(

@@ -3,6 +3,8 @@ import type { Slices } from "../../../kit/slices";
 import type Context from "../../../model/Context";
 import type ListBinding from "../../../model/ListBinding";
 import type Model from "../../../model/Model";
+import type { Sorters } from "../../../model/Sorter";
+import { sortInSlices } from "./slicedSorting";
 
 const PAGE_SIZE = 1000;
 
@@ -47,14 +49,19 @@ export interface ReadList {
  */
 export async function readList(
   model: Model,
-  bind: () => ListBinding,
+  bind: (sorters?: Sorters) => ListBinding,
+  sorters?: Sorters,
   start = 0,
   length = Infinity,
   slices?: Slices,
 ): Promise<ReadList> {
   await modelIsReady(model);
-  const binding = bind();
+  // An in-memory list sorts at once when it is bound, which takes long for a long one.
+  const sortsHere = slices && isA(model, "qel.ui.model.ClientModel");
+  const binding = bind(sortsHere ? null : sorters);
   const inMemory = isA(binding, "qel.ui.model.ClientListBinding") ? binding : undefined;
+  if (sortsHere && inMemory) await sortInSlices(inMemory, sorters, slices);
+  else if (sortsHere) binding.sort(sorters);
   const entries = inMemory?.aIndices.slice(start).map((index) => Reflect.get(inMemory.oList, index));
   // An in-memory one has read its list already.
   if (!inMemory) binding.initialize();
