@@ -33,13 +33,18 @@ const STOP = /\\([\\{}])|\{/g;
 /** What only the complex syntax reads: an object notation or an expression. */
 const COMPLEX = /^\{(?:=|\s*(["']?)(?:path|parts)\1\s*:)/;
 
+/** A path in braces with other text around it. */
+const EMBEDDED = /\{[\w>]*\/?\w[\w/>]*\}/;
+const IS_COMPLEX = `needs the complex syntax: data-qel-ui-xx-bindingSyntax="complex" on the bootstrap script`;
+
 /** Reads a text that is one path in braces. Any other text is no binding. */
 function simpleParser(text: string): ParsedBinding | undefined {
-  if (!text.startsWith("{") || !text.endsWith("}")) return undefined;
+  if (!text.startsWith("{") || !text.endsWith("}")) {
+    if (EMBEDDED.test(text)) log.warning(`"${text}" is shown as it is, since a binding inside a text ${IS_COMPLEX}`);
+    return undefined;
+  }
   if (COMPLEX.test(text)) {
-    log.error(
-      `The binding ${text} needs the complex syntax: data-qel-ui-xx-bindingSyntax="complex" on the bootstrap script`,
-    );
+    log.error(`The binding ${text} ${IS_COMPLEX}`);
   }
   return withBindingString(readPath(text.slice(1, -1)), text);
 }
@@ -52,7 +57,7 @@ function complexParser(text: string, context?: object | null, unescape?: boolean
 function complexParser(text: string, context?: object | null, unescape?: boolean): ParsedBinding | string | undefined {
   if (!findStop(text, 0)) return undefined;
 
-  const { fragments, parts, hasExpression } = scan(text, context ?? undefined);
+  const { fragments, parts, hasExpression } = scanOrReport(text, context ?? undefined);
   if (parts.length === 0) return unescape ? fragments.join("") : undefined;
   if (fragments.length === 1) return withBindingString(parts[0], text);
   if (hasExpression) throw new SyntaxError(`Expression not allowed in composite binding: ${text}`);
@@ -64,6 +69,16 @@ complexParser.escape = (literal: string) => literal.replace(/[\\{}]/g, "\\$&");
 function findStop(text: string, start: number): RegExpExecArray | null {
   STOP.lastIndex = start;
   return STOP.exec(text);
+}
+
+/** The error of a wrong notation names neither the text nor the place of the mistake. */
+function scanOrReport(text: string, context: object | undefined): ScannedText {
+  try {
+    return scan(text, context);
+  } catch (error) {
+    log.error(`The binding ${text} cannot be read`);
+    throw error;
+  }
 }
 
 function scan(text: string, context: object | undefined): ScannedText {

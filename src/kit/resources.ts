@@ -68,7 +68,9 @@ export class ResourceBundle {
       if (customText !== null) return customText;
     }
 
-    const stored = this._lookUp(key) ?? (custom ? null : key);
+    const found = this._lookUp(key);
+    if (found == null && !custom) log.warning(`There is no text for "${key}" in ${this.oUrlInfo.url}`);
+    const stored = found ?? (custom ? null : key);
     if (typeof stored !== "string") return stored;
     const text = args === undefined || args === null ? stored : formatMessage(stored, args);
     return this.bIncludeInfo ? this._withOrigin(text, key) : text;

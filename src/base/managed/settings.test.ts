@@ -47,7 +47,7 @@ describe("construction", () => {
 
 describe("settings", () => {
   it("fills aggregations from nested lists and from records", () => {
-    const errors = logged("error");
+    const [errors, warnings] = [logged("error"), logged("warning")];
     const box = new Box().applySettings({
       items: [[new Box({ text: "a" }), { text: "b" }], null, { Type: "test.managed.Box", text: "c" }],
       lid: [new Box("first"), new Box("second")],
@@ -59,6 +59,7 @@ describe("settings", () => {
     expect(box.getLid()?.getId()).toBe("first");
     expect(box.getFriends()).toEqual(["a", "b"]);
     expect(errors).toEqual(["Tried to add an array of controls to a single aggregation"]);
+    expect(warnings).toEqual([expect.stringContaining('"unknown"'), expect.stringContaining('"constructor"')]);
   });
 
   it("attaches handlers with their listener and data", () => {

@@ -26,6 +26,9 @@ export interface Preprocessors {
   settings?: ((this: ManagedObject, settings: Settings) => void) | null;
 }
 
+/** What else a settings record may hold. */
+const NOT_SETTINGS = ["id", "Type"];
+
 let idType: DataType | undefined;
 
 /** Returns the id if it is valid, or throws. Accepts any text until the core library has brought the rule for ids. */
@@ -81,7 +84,10 @@ export function applySettings(object: ManagedObject, settings: Settings, scope?:
   const literals = settings[LITERAL_SETTINGS];
   for (const name in settings) {
     const setting = known[name];
-    if (!setting) continue;
+    if (!setting) {
+      if (!NOT_SETTINGS.includes(name)) log.warning(`${object.toString()} has no setting "${name}"`);
+      continue;
+    }
     if (isBindable(setting) && !literals?.includes(name)) applyBindable(object, setting, settings[name], scope);
     else applyValue(object, setting, settings[name]);
   }

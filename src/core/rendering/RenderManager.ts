@@ -412,8 +412,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   private _restoreFocus(focusedBefore: globalThis.Element | null): void {
+    // Before the core's initialisation nothing has had the focus.
+    if (!this.oFocusHandler) return;
     try {
-      if (!this.oFocusHandler) throw new Error("The render manager has no focus handler");
       restoreFocus(this.oFocusHandler, focusedBefore);
     } catch (error) {
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);

@@ -24,6 +24,7 @@ export function initialize(core: Core): void {
   note("Starting Plugins");
   core.startPlugins();
   note("Plugins started");
+  if (window["qel-ui-debug"]) load("qel/ui/core/support/BindingCheck").start(core);
 
   createConfiguredAreas(core);
   runInitHook(core);

@@ -1,0 +1,57 @@
+import { expect, it } from "vitest";
+import { logged, owned, render } from "../../../test/support/stage";
+import BindingParser from "../../base/BindingParser";
+import { resources } from "../../kit/resources";
+import Button from "../../m/button/Button";
+import List from "../../m/list/List";
+import StandardListItem from "../../m/list/items/StandardListItem";
+import Text from "../../m/text/Text";
+import JSONModel from "../../model/json/JSONModel";
+import BindingCheck from "./BindingCheck";
+
+it.each([
+  [
+    "an unknown setting",
+    () => new Button("b", { txt: "a" } as object).destroy(),
+    'Element qel.m.Button#b has no setting "txt"',
+  ],
+  [
+    "a missing text",
+    () => resources({ url: "/files/src/kit/fixtures/texts/app.properties", locale: "en" }).getText("titel"),
+    'There is no text for "titel" in /files/src/kit/fixtures/texts/app.properties',
+  ],
+  [
+    "a binding inside a text, which the simple syntax does not read",
+    () => BindingParser.simpleParser("Hello {/name}"),
+    expect.stringMatching(/^"Hello \{\/name\}" is shown as it is.*complex syntax/),
+  ],
+])("warns of %s", (_, mistake, message) => {
+  const warnings = logged("warning");
+  mistake();
+  expect(warnings).toEqual([message]);
+});
+
+it("names the binding string that cannot be read", () => {
+  const errors = logged("error");
+  expect(() => BindingParser.complexParser("{path: '/price', type: }")).toThrow();
+  expect(errors).toEqual(["The binding {path: '/price', type: } cannot be read"]);
+});
+
+it.each([
+  ["{/name}", undefined],
+  ["{/empty}", undefined],
+  ["{/nmae}", 'its model has nothing at "/nmae"'],
+  ["{name}", 'the path "name" is relative, and it has no binding context'],
+  ["{data>/name}", 'it has no model named "data"'],
+])("tells why the binding %s finds nothing", (text, reason) => {
+  const control = render(new Text("t", { text }).setModel(new JSONModel({ name: "Assam", empty: null })));
+  const expected = reason ? [`The binding of "text" of Element qel.m.Text#t finds nothing: ${reason}`] : [];
+  expect(BindingCheck.findFaults(control).map(({ fault }) => fault)).toEqual(expected);
+});
+
+it("tells why a list stays empty, but not of one without entries", () => {
+  const template = owned(new StandardListItem());
+  const faultsOf = (path: string) =>
+    BindingCheck.findFaults(owned(new List({ items: { path, template } }).setModel(new JSONModel({ teas: [] }))));
+  expect([faultsOf("/teas").length, faultsOf("/taes").length]).toEqual([0, 1]);
+});
