@@ -57,7 +57,7 @@ function complexParser(text: string, context?: object | null, unescape?: boolean
 function complexParser(text: string, context?: object | null, unescape?: boolean): ParsedBinding | string | undefined {
   if (!findStop(text, 0)) return undefined;
 
-  const { fragments, parts, hasExpression } = scanOrReport(text, context ?? undefined);
+  const { fragments, parts, hasExpression } = scan(text, context ?? undefined);
   if (parts.length === 0) return unescape ? fragments.join("") : undefined;
   if (fragments.length === 1) return withBindingString(parts[0], text);
   if (hasExpression) throw new SyntaxError(`Expression not allowed in composite binding: ${text}`);
@@ -69,16 +69,6 @@ complexParser.escape = (literal: string) => literal.replace(/[\\{}]/g, "\\$&");
 function findStop(text: string, start: number): RegExpExecArray | null {
   STOP.lastIndex = start;
   return STOP.exec(text);
-}
-
-/** The error of a wrong notation names neither the text nor the place of the mistake. */
-function scanOrReport(text: string, context: object | undefined): ScannedText {
-  try {
-    return scan(text, context);
-  } catch (error) {
-    log.error(`The binding ${text} cannot be read`);
-    throw error;
-  }
 }
 
 function scan(text: string, context: object | undefined): ScannedText {
@@ -95,12 +85,22 @@ function scan(text: string, context: object | undefined): ScannedText {
   return scanned;
 }
 
+/** The error of a wrong object notation names neither the text nor the place of the mistake. */
+function readOrReport(text: string, start: number, context: object | undefined): ReturnType<typeof readBinding> {
+  try {
+    return readBinding(text, start, context);
+  } catch (error) {
+    log.error(`The binding ${text} cannot be read`);
+    throw error;
+  }
+}
+
 /** Adds what stands in the braces that open at `start`, and returns the index behind them. */
 function scanBraces(scanned: ScannedText, text: string, start: number, context: object | undefined): number {
   const addPart = (part: ParsedBinding) => scanned.fragments.push(scanned.parts.push(part) - 1);
 
   if (text[start + 1] !== "=") {
-    const { result, at } = readBinding(text, start, context);
+    const { result, at } = readOrReport(text, start, context);
     addPart(result);
     return at;
   }

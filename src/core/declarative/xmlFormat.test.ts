@@ -61,6 +61,12 @@ describe("elements", () => {
     expect(() => xmlView(content)).toThrow(message);
   });
 
+  it("that stand for nothing are named with their view", () => {
+    const errors = logged("error");
+    expect(() => xmlView("<List><itmes/></List>")).toThrow();
+    expect(errors).toEqual([expect.stringMatching(/XMLView#.*: the tag <itmes> stands for no control/)]);
+  });
+
   it("go into named and default aggregations, or become a binding's template", () => {
     const view = xmlView(`<Panel id="p"><headerToolbar><Toolbar id="t"/></headerToolbar><!-- note -->
       <core:ExtensionPoint name="more"><List id="l" items="{/}"><CustomListItem id="row"/></List></core:ExtensionPoint></Panel>`);

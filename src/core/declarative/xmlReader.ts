@@ -124,9 +124,18 @@ export class XMLReader {
   private findControlClass(namespace: string | null, tag: string): DeclarableClass | undefined {
     const library = this.libraries.findLast((each) => namespace === each.namespace || namespace === each.name);
     const className = `${library?.name ?? namespace}.${getOwn(library?.tagNames ?? {}, tag) || tag}`;
-    const Class = requireClass<DeclarableClass>(className);
+    const Class = this.requireClass(className, tag);
     if (!Class) log.error(`Can't find object class '${className}' for XML-view`, "", "XMLTemplateProcessor");
     return Class;
+  }
+
+  private requireClass(className: string, tag: string): DeclarableClass | undefined {
+    try {
+      return requireClass(className);
+    } catch (error) {
+      log.error(`${this.reading.origin}: the tag <${tag}> stands for no control, and for no aggregation of its parent`);
+      throw error;
+    }
   }
 
   private readAttribute(draft: ObjectDraft, attribute: Attr): void {

@@ -26,7 +26,7 @@ let kept: Kept | undefined;
 let depth = 0;
 /** The latest move of the focus from one node to another. */
 let lastMove: { event: FocusEvent; findGoal: () => HTMLElement | undefined } | undefined;
-/** Lies in the kept node until that, or a node around it, is taken out of its place. */
+/** Lies in the kept node. The browser puts it elsewhere as soon as that node leaves the page, even if it comes back. */
 const marker = new Range();
 /** The blur events that were held back during the running work. */
 let silenced: FocusEvent[] = [];
@@ -47,7 +47,7 @@ addEventListener("focusout", onLoss, true);
 
 /** Runs `work`, which may remove or move the focused node. `restoreFocus` gives the focus back afterwards. */
 export function holdingFocus(work: () => void): void {
-  // Where a hook puts the focus while the user's own node is gone is not where the user was.
+  // While the field in which somebody types is out of the page, a hook may focus a button. The field still gets it back.
   if (!isUnfocused() && (depth === 0 || kept?.node.isConnected !== false)) kept = noteFocus();
   depth++;
   try {
@@ -64,7 +64,7 @@ function endHolding(): void {
   if (document.activeElement === held.node) {
     kept = undefined;
   } else if (blurs.length > 0 && marker.startContainer === held.node) {
-    // The node has stayed where it was, so a hook has blurred it on purpose.
+    // The node has stayed where it was, so a hook has blurred it on purpose, say to close an on-screen keyboard.
     kept = undefined;
     for (const event of blurs) held.node.dispatchEvent(new FocusEvent(event.type, event));
   } else {
@@ -92,7 +92,7 @@ export function findUsersFocus(): HTMLElement | undefined {
   return node instanceof HTMLElement ? node : undefined;
 }
 
-/** Keeps the focus from returning to the place of a control that has gone for good. */
+/** Keeps the focus from the place of a control that has gone for good, where a deleted row's successor may be by now. */
 export function forgetFocus(control: unknown): void {
   if (kept && kept.info?.control === control) kept = { ...kept, find: () => undefined, info: null };
 }
@@ -124,12 +124,15 @@ export function restoreFocus(handler: FocusHandler, focusedBefore: Element | nul
   else if (isUnfocused()) handler.restoreFocus();
   if (isUnfocused()) finishMove();
 
-  // A hook has moved the focus. The scrolling that came with it counts only if the focus stays there.
+  // A hook has focused another node, say an invalid field, and so scrolled to it. That counts only if the focus stays.
   if (claimant === document.activeElement) acceptScrollingTo(claimant);
   else if (claimant) expectScrollLoss();
 }
 
-/** Completes a move of the focus that the browser abandons because a listener, as of `change`, replaced the goal. */
+/**
+ * Completes a move of the focus. When somebody tabs to the next field, and the first one's `change` renders the form, the
+ * browser gives up, since the field that it was moving to is gone.
+ */
 function finishMove(): void {
   if (!lastMove || lastMove.event.eventPhase === Event.NONE) return;
   const goal = lastMove.findGoal();

@@ -17,10 +17,13 @@ interface Kept {
 const scrolled = new Map<HTMLElement, Position>();
 /** The positions from before the running rendering. */
 let kept: Kept[] | undefined;
-/** Whether content has been missing. If not, a position that differs at the end was changed on purpose, by a hook. */
+/**
+ * Whether content has been missing. If not, a position that differs at the end was changed on purpose, say by a hook that
+ * scrolls a chat to its newest message.
+ */
 let mayBeCut = false;
 let hasRecordedBatch = false;
-/** The node that has got the focus in the running rendering without being brought into view. */
+/** The node that has got the focus in the running rendering, but was not scrolled into view by that. */
 let focusedInPlace: Element | null = null;
 
 const positionOf = (node: HTMLElement): Position => [node.scrollLeft, node.scrollTop];
@@ -34,7 +37,10 @@ function ancestry(nodes: Iterable<Element | null>): Set<HTMLElement> {
   return all;
 }
 
-/** Records a node's position. Keeps the former one if destroyed content has cut it and a rendering is still to come. */
+/**
+ * Records a node's position. A list at 500 px whose rows are destroyed falls to 0 before the new ones are rendered; then the
+ * 500 stay recorded.
+ */
 function record(node: HTMLElement, awaitsRendering: boolean): void {
   const position = positionOf(node);
   const isCut = () => position[1] >= node.scrollHeight - node.clientHeight - 1 && isShown(node);

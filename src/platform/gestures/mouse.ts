@@ -67,7 +67,10 @@ function onUp(event: MouseEvent): void {
 const hasShifted = ({ hasMoved, target }: Press, release: MouseEvent): boolean =>
   !hasMoved && !target.contains(release.target as Node);
 
-/** Clicks the pressed element or its successor, wherever that is now. The browser would click what the two ends share. */
+/**
+ * Clicks the pressed element or its successor, wherever that is now. When a row has moved up under the mouse, the browser
+ * would click the list, since both ends of the press lie in that.
+ */
 function clickPressed(press: Press, release: MouseEvent): void {
   if (press.isGone) return;
   press.target.dispatchEvent(new MouseEvent("click", release));
@@ -80,7 +83,7 @@ function cancelClick(): void {
   setTimeout(() => (cancelsClick = false));
 }
 
-/** Returns the element to tap after the mouse has wandered. There is one if it ends in the same element or control. */
+/** Returns the element to tap after the mouse has wandered, as from a button's icon to its text, but not off the button. */
 function targetAfterMove({ target }: Press, release: MouseEvent): HTMLElement | undefined {
   const end = release.target;
   if (end === target) return target;

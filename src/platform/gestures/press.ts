@@ -19,8 +19,8 @@ export function positionOf({ pageX, pageY, clientX, clientY, screenX, screenY }:
 /** A control that may be dragged by a press that has begun on it. */
 export interface Follower {
   /**
-   * Along which the control is dragged, unless it goes anywhere. A finger that sets out across it scrolls the page,
-   * whatever it does later.
+   * Along which the control is dragged, such as "x" for a slider; without one, it goes anywhere. A finger that sets out up
+   * or down on the slider scrolls the page, even if it turns aside later.
    */
   axis?: "x" | "y";
   /**
@@ -55,11 +55,12 @@ export function dropPress(): void {
   latest?.drop();
 }
 
-/** Returns whether the pointer has left the place where it went down. What was there may have moved by itself. */
+/** Returns whether the pointer has left the place where it went down. A button that moves away under it does not count. */
 export const hasPressMoved = (): boolean => latest?.hasMoved ?? false;
 
 /**
- * Follows the press whose start is being handled. Of several followers, it goes to the innermost one whose axis it takes.
+ * Follows the press whose start is being handled. Of several followers, it goes to the innermost one whose axis it takes:
+ * on a slider in a carousel, a finger that moves sideways drags the slider.
  * That one hears of its events before anybody else in the page, wherever the pointer is.
  */
 export function followPress(follower: Follower): Hold {

@@ -44,7 +44,7 @@ function track(event: TouchEvent): (() => void) | undefined {
   if (!taps) return undefined;
   const id = press.target.closest("[id]")?.id;
   return () => {
-    // A listener has taken the release and removed what was pressed. The tap must not fall to what was around it.
+    // A listener has taken the release and removed what was pressed, say a token. The tap must not reach the field behind.
     const isUsedUp = event.defaultPrevented && id && !document.getElementById(id);
     if (!isUsedUp) tapWithMouseEvents(press, event, touch);
   };

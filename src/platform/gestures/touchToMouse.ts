@@ -85,7 +85,7 @@ export function tapWithMouseEvents(press: Press, release: TouchEvent, position: 
   }
   const target = press.target;
   const clicks = !press.tap(release, position).isDefaultPrevented();
-  // When the tap's listeners removed its element, the click must not fall to what was around it.
+  // When the tap has removed its row, the click must not fall to the list around it.
   const remains = target.isConnected || document.getElementById(target.id);
   if (isEnabled && clicks && remains && !fieldPress) sendCopy("click", press.target, release, position);
   // The listeners may have held the thread for long, with a prompt.
