@@ -197,11 +197,7 @@ const ZONES = ["America/New_York", "Europe/London", "Asia/Kolkata", "Pacific/Auc
 describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is meant", (language, notations) => {
   it("for numbers", () => {
     inLanguage(language);
-    for (const place of [inField(Input), inField(ComboBox), inMenu]) {
-      expect(sweep(place, numbers(), notations.numbers)).toEqual({});
-    }
-    const condition = { former: 8, read: (value: number) => (value === 8 ? null : value) };
-    expect(sweep(inCondition("numeric"), { condition }, notations.numbers)).toEqual({});
+    expect(sweep(inField(Input), numbers(), notations.numbers)).toEqual({});
     const whole = notations.numbers.map(([text, value]): Notation => [text, Number.isInteger(value) ? value : null]);
     expect(sweep(inField(Input), integers(), whole)).toEqual({});
     const native: Notation[] = [1234.5, -0.5, 3.25, 1234567].map((number) => [String(number), number]);
@@ -216,18 +212,32 @@ describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is
     );
   });
 
+  it("in combo boxes, menus and conditions", async () => {
+    await inTimeZone("Asia/Kolkata");
+    inLanguage(language);
+    logged("warning");
+    const { Float: number, "Edm.Decimal": decimal } = numbers();
+    for (const place of [inField(ComboBox), inMenu]) {
+      expect(sweep(place, { number, decimal }, notations.numbers)).toEqual({});
+      expect(sweep(place, { date: dates().Date }, notations.dates)).toEqual({});
+      expect(sweep(place, { time: times().Time }, notations.times)).toEqual({});
+    }
+    const price = { former: 8, read: (value: number) => (value === 8 ? null : value) };
+    const day = { former, read: (date: Date) => (Number(date) === Number(former) ? null : localDay(date)) };
+    expect(sweep(inCondition("numeric"), { price }, notations.numbers)).toEqual({});
+    expect(sweep(inCondition("date"), { day }, notations.dates)).toEqual({});
+  });
+
   it.each(ZONES)("for dates in %s", async (zone) => {
     await inTimeZone(zone);
     inLanguage(language);
     logged("warning");
     expect(sweep(inField(Input), dates(), notations.dates)).toEqual({});
     expect(sweep(inField(DatePicker), dates(), notations.dates)).toEqual({});
-    const condition = { former, read: (day: Date) => (Number(day) === Number(former) ? null : localDay(day)) };
-    expect(sweep(inCondition("date"), { condition }, notations.dates)).toEqual({});
     const ranges = notations.dates.map(([text, meant]): Notation => [`${text} - ${text}`, meant]);
     const ends = { from: { former, read: localDay, property: "dateValue" } };
     expect(sweep(inField(DateRangeSelection), ends, [...notations.dates, ...ranges])).toEqual({});
-    for (const place of [inField(Input), inMenu]) expect(sweep(place, times(), notations.times)).toEqual({});
+    expect(sweep(inField(Input), times(), notations.times)).toEqual({});
     expect(sweep(inField(Input, { type: "Date" }), dates(), [["2026-12-31", "2026-12-31"]])).toEqual({});
     expect(sweep(inField(Input, { type: "Time" }), times(), [["19:30", "19:30"]])).toEqual({});
     const day = notations.dates[0];
