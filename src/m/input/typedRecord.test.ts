@@ -111,3 +111,25 @@ it.each([FirstODataModel, ODataModel])("a reload of a form's entity leaves typed
   await keys("y{Tab}");
   expect(model.getProperty("/Products(1)/Name")).toBe("Product 1xy");
 });
+
+it.each([FirstODataModel, ODataModel])(
+  "text typed while a new entry is being saved stays in its form",
+  async (Model) => {
+    const service = startService();
+    const model = owned(new Model(service.url));
+    model.setDefaultBindingMode("TwoWay");
+    await model.oMetadata.loaded();
+    const context = model.createEntry("/Products");
+    const field = render(new Input({ value: "{Name}" }).setModel(model).setBindingContext(context));
+    await click(field.getFocusDomRef());
+    await keys("Saw{Enter}");
+    service.fault({ match: "POST", delay: "until released" });
+    model.submitChanges();
+    await until(() => service.rows("Products").length === 6);
+    await keys("s");
+    service.release();
+    await until(() => context!.getPath() === "/Products(6)");
+    await keys("{End}!{Tab}");
+    expect([textOf(field), model.getProperty("/Products(6)/Name")]).toEqual(["Saws!", "Saws!"]);
+  },
+);

@@ -138,6 +138,12 @@ export abstract class ServiceModel extends Model {
     this.mContexts[context.sPath] ??= context;
   }
 
+  /** Knows a created entry again by its context when it has got the service's key. @internal */
+  override _noteRecord(path: string): (model: Model, presentPath: string) => boolean {
+    const context = this.getContext(path);
+    return (_model, presentPath) => presentPath === context.getPath();
+  }
+
   /** Takes data into the cache. Given the request that it answers, it replaces nothing that is newer. */
   _importData(data: unknown, importedKeys: NameSet = {}, request?: ODataRequest): string | string[] | undefined {
     return this._oCache.take(data, importedKeys, request);
