@@ -5,11 +5,14 @@ import type List from "../m/list/List";
 import type App from "../m/navigation/App";
 import type { TodoItem } from "../phone/storageService";
 import { ask } from "./prompts";
-import { change, isChanging, read } from "./requests";
+import { change, read, timeOfChanging } from "./requests";
 
 declare global {
   var app: App | undefined;
 }
+
+/** After this time a person has noticed that a change does not show. */
+const LONG_WAIT_MS = 3000;
 
 const NEW_ITEM: TodoItem = { title: "NewTitle", content: "New Content" };
 
@@ -76,6 +79,15 @@ function createItem({ title, content }: TodoItem): void {
     list.getItems()[position]?.getDomRef()?.scrollIntoView({ block: "nearest" });
   };
   change((onSuccess, onError) => todo.create([{ title, content }], onSuccess, onError), onItems, logError);
+}
+
+/** Returns whether the items may have changed, so that a press must do nothing, and tells the person if that lasts. */
+function isChanging(): boolean {
+  const waiting = timeOfChanging();
+  if (waiting !== undefined && waiting > LONG_WAIT_MS) {
+    showError("Your last change has not been saved yet. If this goes on, restart the app.");
+  }
+  return waiting !== undefined;
 }
 
 function removeItem(id: number): void {

@@ -8,15 +8,22 @@ type Request = (onItems: OnItems, onError: OnError) => void;
 /** Requests are numbered in the order in which they leave. */
 let lastSent = 0;
 let lastTaken = 0;
-const changesDue = new Set<number>();
+/** When each change left whose answer is due, the first one first. */
+const changesDue = new Map<number, number>();
 
-/** Whether the answer to a change is due. Until then nobody knows which item a position will mean to the service. */
-export const isChanging = (): boolean => changesDue.size > 0;
+/**
+ * For how many milliseconds the answer to a change has been due, if any is. Until it comes, nobody knows which item a
+ * position will mean to the service.
+ */
+export function timeOfChanging(): number | undefined {
+  const [first] = changesDue.values();
+  return first === undefined ? undefined : Date.now() - first;
+}
 
 /** Sends a request and takes the first answer to it, unless that to a later request has overtaken it. */
 function send(request: Request, changes: boolean, onItems: OnItems, onError: OnError): void {
   const number = ++lastSent;
-  if (changes) changesDue.add(number);
+  if (changes) changesDue.set(number, Date.now());
 
   let isDue = true;
   function once<Value>(take: (value: Value) => void) {

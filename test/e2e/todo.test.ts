@@ -301,6 +301,22 @@ describe("on a phone that takes its time", () => {
     },
   );
 
+  it.each(["Remove", "Edit"])("%s tells why it does nothing when a change has long been under way", async (text) => {
+    const page = await onSlowPhone();
+    const told = answer(page);
+    await button(page, "Remove").first().tap();
+    await button(page, text).nth(2).tap();
+    expect(told).toEqual([]);
+
+    await page.evaluate(() => {
+      const now = Date.now;
+      Date.now = () => now() + 5000;
+    });
+    await button(page, text).nth(2).tap();
+    expect(told).toEqual([expect.stringContaining("has not been saved")]);
+    expect(await names(page)).toEqual(["delete a"]);
+  });
+
   it("adds items although a change is never answered, and shows them all whatever the order of the answers", async () => {
     const page = await onSlowPhone();
     await button(page, "Remove").first().tap();
