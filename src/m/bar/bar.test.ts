@@ -1,10 +1,11 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf } from "../../../test/support/input";
+import { boxOf, centreOf } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import Title from "../text/Title";
 import Toolbar from "../toolbar/Toolbar";
 import Bar from "./Bar";
 import type { BarContext } from "./BarInPageEnabler";
@@ -154,4 +155,20 @@ describe("Bar", () => {
 it("the clone of a rendered flex-box bar has its middle content", () => {
   const bar = render(new Bar({ enableFlexBox: true, contentMiddle: [new Button({ text: "Middle" })] }));
   expect(render(bar.clone()).$().text()).toBe("Middle");
+});
+
+it("leaves its left area to a press, also when its style sheet comes after it", async () => {
+  const sheets = [...document.styleSheets].filter(({ href }) => href?.includes("/qel/m/"));
+  for (const sheet of sheets) sheet.disabled = true;
+  onTestFinished(() => sheets.forEach((sheet) => (sheet.disabled = false)));
+  const button = new Button({ text: "Back" });
+  const bar = render(new Bar({ contentLeft: button, contentMiddle: new Title({ text: "Tea" }) }));
+  boxOf(bar);
+  await new Promise(requestAnimationFrame);
+  for (const sheet of sheets) sheet.disabled = false;
+  const isHit = () => {
+    const { x, y } = centreOf(button);
+    return button.getDomRef()!.contains(document.elementFromPoint(x, y));
+  };
+  await expect.poll(isHit).toBe(true);
 });
