@@ -46,7 +46,7 @@ function isStillAt(entry: Entry, { binding, path }: Entry): boolean {
 function traceSuccessor(node: Element, byPlace: boolean): () => Element | undefined {
   const { id, parentElement: parent } = node;
   const findParent = parent && (byPlace || !id) ? traceSuccessor(parent, byPlace) : undefined;
-  const index = parent ? [...parent.children].indexOf(node) : -1;
+  const index = parent ? Array.prototype.indexOf.call(parent.children, node) : -1;
   return () => {
     if (node.isConnected) return node;
     const found = (id && document.getElementById(id)) || findParent?.()?.children[index];

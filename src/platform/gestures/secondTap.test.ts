@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commands } from "vitest/browser";
-import { click, doubleClick, doubleTap, keys, tap } from "../../../test/support/input";
-import { flush, owned, render } from "../../../test/support/stage";
+import { centreOf, click, doubleClick, doubleTap, keys, tap } from "../../../test/support/input";
+import { flush, owned, render, showMarkup } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import Dialog from "../../m/dialog/Dialog";
 import VBox from "../../m/flexBox/VBox";
@@ -83,6 +83,23 @@ describe.each([
     await vi.advanceTimersByTimeAsync(1000);
     await twice(answer);
     expect(pressed).toEqual(["Delete?", "Delete"]);
+  });
+
+  it("presses nothing in a frame that the first one has uncovered, but a later tap does", async () => {
+    const box = showMarkup('<iframe style="position: fixed; inset: 0; width: 100%; height: 100%"></iframe>');
+    const frame = box.find("iframe")[0] as HTMLIFrameElement;
+    const pressed = vi.fn();
+    frame.contentWindow!.addEventListener("click", pressed);
+    const close = new Button({ text: "Close" });
+    const dialog = owned(new Dialog({ content: close, showHeader: false })).open();
+    close.attachPress(() => dialog.close());
+    await vi.advanceTimersByTimeAsync(1000);
+    const point = centreOf(close);
+    await twice(close);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([dialog.isOpen(), pressed.mock.calls.length]).toEqual([false, 0]);
+    await press(point);
+    expect(pressed).toHaveBeenCalledOnce();
   });
 
   it("does nothing on an opener that is still there, but counts if only a message has come", async () => {

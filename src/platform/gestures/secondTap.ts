@@ -9,9 +9,17 @@ export type Recognise = (node: Element) => (later: Element) => boolean;
 
 /** How many milliseconds after a press has shown its effects the next one may still be a second tap. */
 const DOUBLE_TAP_MS = 500;
-/** How far from the first tap the second one may land, and how far apart the points are that are looked at around it. */
+/** How far from the first tap the second one may land. */
 const REACH = 30;
-const STEP = 10;
+/** What lies beside the first tap is looked at this far from it, and counts as seen this far around that point. */
+const SIDE_DISTANCE = 20;
+const SIDE_REACH = 15;
+const SIDES = [
+  [-SIDE_DISTANCE, 0],
+  [SIDE_DISTANCE, 0],
+  [0, -SIDE_DISTANCE],
+  [0, SIDE_DISTANCE],
+];
 
 const PRESSABLE = `${NATIVE_FIELDS}, a[href], button, summary, label, [tabindex], [role=button], [role=option]`;
 const STOPPED_EVENTS = [
@@ -19,17 +27,23 @@ const STOPPED_EVENTS = [
   ...["mousedown", "mouseup", "click", "dblclick"],
 ];
 
-/** A thing near the first tap. */
-interface Neighbour {
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** A thing that was there at the first tap: the pressed one, or one beside it that was seen at a point. */
+interface Thing {
   box: DOMRect;
-  points: { x: number; y: number }[];
+  seenAt?: Point;
   isSame: (later: Element) => boolean;
 }
 
-interface FirstTap {
-  x: number;
-  y: number;
-  neighbours: Neighbour[];
+/** Under this attribute a frame leaves presses to what holds it, since the page cannot see the ones that a frame gets. */
+const SHIELDED = "data-qel-ui-shielded";
+
+interface FirstTap extends Point {
+  things: Thing[];
   hasLeft: boolean;
 }
 
@@ -51,47 +65,49 @@ export function recogniseBy(given: Recognise): void {
  * double tap does nothing, even if what was pressed is still there.
  */
 export function leaveSecondTapOut(): void {
-  if (firstTap) firstTap.hasLeft = true;
+  if (!firstTap) return;
+  firstTap.hasLeft = true;
+  shieldFrames(true);
+}
+
+function shieldFrames(isShielded: boolean): void {
+  for (const frame of document.getElementsByTagName("iframe")) frame.toggleAttribute(SHIELDED, isShielded);
 }
 
 /** Takes the next press for one of its own, as after a pause. */
 export function forgetFirstTap(): void {
   clearTimeout(forgetting);
+  if (firstTap?.hasLeft) shieldFrames(false);
   firstTap = undefined;
 }
 
 /** What a press at the node is meant for: a button rather than the icon on it. */
 const pressableAt = (node: Element) => node.closest(PRESSABLE) ?? node;
 
-function lookAround(x: number, y: number): Neighbour[] {
-  const neighbours = new Map<Element, Neighbour>();
-  for (let left = x - REACH; left <= x + REACH; left += STEP) {
-    for (let top = y - REACH; top <= y + REACH; top += STEP) {
-      const hit = document.elementFromPoint(left, top);
-      if (!hit) continue;
-      const node = pressableAt(hit);
-      const known = neighbours.get(node);
-      if (known) known.points.push({ x: left, y: top });
-      else {
-        const points = [{ x: left, y: top }];
-        neighbours.set(node, { box: node.getBoundingClientRect(), points, isSame: recognise(node) });
-      }
-    }
+const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
+
+/** Notes what is pressed and what lies beside it. On a long page each look costs milliseconds, so it takes few. */
+function lookAround(pressed: Element, { x, y }: Point): Thing[] {
+  const note = (node: Element, seenAt?: Point) => ({
+    box: node.getBoundingClientRect(),
+    seenAt,
+    isSame: recognise(node),
+  });
+  const things: Thing[] = [note(pressed)];
+  const isWhole = !pressed.querySelector(PRESSABLE);
+  for (const [right, down] of SIDES) {
+    const point = { x: x + right, y: y + down };
+    const hit = isWhole && contains(things[0].box, point) ? null : document.elementFromPoint(point.x, point.y);
+    const node = hit && pressableAt(hit);
+    if (node && node !== pressed) things.push(note(node, point));
   }
-  return [...neighbours.values()];
+  return things;
 }
 
 /** Returns whether the point showed the same thing at the first tap. */
-function wasThere({ neighbours }: FirstTap, node: Element, x: number, y: number): boolean {
-  return neighbours.some(
-    ({ box, points, isSame }) =>
-      x >= box.left &&
-      x <= box.right &&
-      y >= box.top &&
-      y <= box.bottom &&
-      points.some((point) => Math.hypot(point.x - x, point.y - y) <= STEP) &&
-      isSame(node),
-  );
+function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
+  const isNear = (seenAt: Point) => Math.hypot(seenAt.x - point.x, seenAt.y - point.y) <= SIDE_REACH;
+  return things.some(({ box, seenAt, isSame }) => contains(box, point) && (!seenAt || isNear(seenAt)) && isSame(node));
 }
 
 function isMisplaced(event: PointerEvent): boolean {
@@ -99,7 +115,7 @@ function isMisplaced(event: PointerEvent): boolean {
   if (!firstTap || !(target instanceof Element)) return false;
   if (Math.max(Math.abs(x - firstTap.x), Math.abs(y - firstTap.y)) > REACH) return false;
   const node = pressableAt(target);
-  if (!wasThere(firstTap, node, x, y)) return true;
+  if (!wasThere(firstTap, node, { x, y })) return true;
   // In a text, a double tap selects a word.
   return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
 }
@@ -111,9 +127,9 @@ function onDown(event: PointerEvent): void {
     event.stopImmediatePropagation();
     return;
   }
-  const { clientX: x, clientY: y } = event;
-  clearTimeout(forgetting);
-  firstTap = { x, y, neighbours: lookAround(x, y), hasLeft: false };
+  const { clientX: x, clientY: y, target } = event;
+  forgetFirstTap();
+  if (target instanceof Element) firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false };
 }
 
 /** Starts the time once the effects of the press are there to be seen, since opening a popup may take long. */
@@ -125,8 +141,10 @@ function onUp(event: PointerEvent): void {
   if (hasMoved) return forgetFirstTap();
   const tap = firstTap;
   requestAnimationFrame(() => {
+    if (tap !== firstTap) return;
+    if (tap.hasLeft) shieldFrames(true);
     clearTimeout(forgetting);
-    if (tap === firstTap) forgetting = window.setTimeout(forgetFirstTap, DOUBLE_TAP_MS);
+    forgetting = window.setTimeout(forgetFirstTap, DOUBLE_TAP_MS);
   });
 }
 
