@@ -7,7 +7,10 @@ export const SCROLL = "scroll";
 /** On the event that begins a press: it serves scrolling or picking, and ends without a tap. */
 export const NO_TAP = "noTap";
 
-/** On the end of a touch: the finger has moved, was not alone or has stopped gliding content, and so has pressed nothing. */
+/**
+ * On the end of a press that has pressed nothing. The finger has moved, was not alone or has stopped gliding content, or the
+ * mouse has dragged something or left what it had pressed.
+ */
 export const NO_PRESS = "noPress";
 
 /** Stores a mark on the browser's event itself, where every wrapper of that event finds it. */

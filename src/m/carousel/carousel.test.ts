@@ -203,6 +203,31 @@ describe("swiping", () => {
     expect([changes, slider.getValue() < 50]).toEqual([[], true]);
   });
 
+  test.for([
+    { name: "a list that takes the swipe", x: -80, isOurs: false },
+    { name: "a list that takes none to this side", x: 80, isOurs: true },
+    { name: "a strip of tabs that has more to show", x: -80, isOurs: false },
+  ])("turns the page only if nothing on it is dragged: $name", async ({ name, x, isOurs }) => {
+    const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const [Bar, Filter, List, Item] = [
+      load("qel/m/IconTabBar"),
+      load("qel/m/IconTabFilter"),
+      load("qel/m/List"),
+      load("qel/m/StandardListItem"),
+    ];
+    const swipeContent = new (load("qel/m/Button"))({ text: "Delete" });
+    const list = new List({ items: new Item({ title: "Tea" }), swipeContent, swipeDirection: "RightToLeft" });
+    const tabs = new Bar({ items: Array.from({ length: 12 }, (_, week) => new Filter({ text: `Week ${week}` })) });
+    const page = name.includes("list") ? list : tabs;
+    const others = [1, 2].map(() => new (load("qel/m/Text"))({ text: "Other" }));
+    const carousel = new (load("qel/m/Carousel"))({ pages: [page, ...others], loop: true, height: "300px" });
+    carousel.placeAt("content");
+    core.applyChanges();
+    await finger.drag(page.$().find("li, [role=tab]")[0], { x });
+    expect(carousel.getActivePage() !== page.getId()).toBe(isOurs);
+    expect(list.getSwipedItem() !== null).toBe(page === list && !isOurs);
+  });
+
   test("a swipe that starts on a link does not follow it", async () => {
     const link = new Link({ text: "A link that is wide enough to be dragged by its middle", href: "#followed" });
     const { changes } = show([link, ...texts(1)]);

@@ -17,7 +17,6 @@ import { TimerGroup } from "../../kit/timers";
 import { $, type ElementSet } from "../../platform/dom";
 import { NO_PRESS } from "../../platform/marks";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
-import * as touch from "../shared/touch";
 import type IconTabBar from "./IconTabBar";
 import type IconTabFilter from "./IconTabFilter";
 import * as overflow from "./overflow";
@@ -29,8 +28,6 @@ const SCROLL_MS = 500;
 /** After a rendering, the scroll delegate gets this long to settle. */
 const ARROW_DELAY_MS = 350;
 const FIRST_SCROLL_DELAY_MS = 1000;
-/** On a strip that scrolls, a press that travels further than this many pixels is a drag. */
-const DRAG_TOLERANCE = { mouse: 5, finger: 15 };
 
 /** Internet Explorer would focus these parts of a tab when they are pressed. */
 const TAB_PARTS =
@@ -85,10 +82,6 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   private _$ScrollingRoot?: ElementSet;
   declare private _bRtl: boolean;
   private _bTextOnly?: boolean;
-
-  private _iActiveTouch?: number;
-  private _iTouchStartPageX?: number;
-  private _iTouchDragX?: number;
 
   private _oArrowLeft?: ImageControl;
   private _oArrowRight?: ImageControl;
@@ -392,26 +385,12 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   // Input
 
   ontouchstart(event: ControlEvent): void {
-    const [first] = event.targetTouches;
-    this._iActiveTouch = first.identifier;
-    this._iTouchStartPageX = first.pageX;
-    this._iTouchDragX = 0;
     if (Device.browser.internet_explorer && $(event.target).is(TAB_PARTS)) event.preventDefault();
-  }
-
-  ontouchmove(event: ControlEvent): void {
-    const moved = touch.find(event.changedTouches, this._iActiveTouch);
-    if (!moved) return;
-    this._iTouchDragX = (this._iTouchDragX ?? 0) + Math.abs(moved.pageX - (this._iTouchStartPageX ?? moved.pageX));
-    this._iTouchStartPageX = moved.pageX;
   }
 
   /** Activates what was pressed, unless the press was cancelled, scrolled the page or dragged the strip. */
   ontouchend(event: ControlEvent): void {
-    if (event.type === "touchcancel" || event.isMarked(NO_PRESS)) return;
-    const tolerance = Device.system.desktop ? DRAG_TOLERANCE.mouse : DRAG_TOLERANCE.finger;
-    const wasDrag = this._scrollable && (this._iTouchDragX ?? 0) > tolerance;
-    if (!wasDrag) this._handleActivation(event);
+    if (event.type !== "touchcancel" && !event.isMarked(NO_PRESS)) this._handleActivation(event);
   }
 
   onqelselect(event: ControlEvent): void {

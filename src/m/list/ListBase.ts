@@ -615,14 +615,15 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   ontouchstart(event: ControlEvent): void {
     this._eventHandledByControl = event.isMarked();
+    swipe.expectSwipe(this, event);
   }
 
   onswipeleft(event: ControlEvent): void {
-    swipe.handleSwipe(this, event, "left");
+    swipe.handleSwipe(this, event);
   }
 
   onswiperight(event: ControlEvent): void {
-    swipe.handleSwipe(this, event, "right");
+    swipe.handleSwipe(this, event);
   }
 }
 

@@ -64,6 +64,17 @@ describe("the swipe content", () => {
     expect(list.getSwipedItem()?.getId()).toBe(list.getItems()[0].getId());
   });
 
+  it("takes the swipe from whatever is around the list", async () => {
+    const { frame, list, items } = await swipableList({ swipeDirection: "RightToLeft" });
+    const swipes: string[] = [];
+    const box = new (frame.load("qel/m/VBox"))({ items: list }).placeAt("content");
+    box.addEventDelegate({ onswipeleft: () => swipes.push("left"), onswiperight: () => swipes.push("right") });
+    frame.core.applyChanges();
+    await finger.drag(items[0], { x: 80 });
+    await finger.drag(items[0], { x: -80 });
+    expect([swipes, list.getSwipedItem()?.getId()]).toEqual([["right"], items[0].getId()]);
+  });
+
   it("is dismissed by a tap elsewhere, which presses no row", async () => {
     const itemPress = vi.fn();
     const { list, items, button } = await swipableList({ itemPress });

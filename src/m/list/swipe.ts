@@ -7,6 +7,7 @@ import type { ControlEvent } from "../../kit/events";
 import { load } from "../../kit/load";
 import { delayedCall } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { followPress, type Hold } from "../../platform/gestures/press";
 import { SwipeDirection } from "../enums";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
@@ -16,21 +17,32 @@ const FADE_MS = 200;
 /** The boxes of the lists that show their swipe content. */
 const containers = new WeakMap<ListBase, SwipeContainer>();
 
-export function handleSwipe(list: ListBase, event: ControlEvent, towards: "left" | "right"): void {
-  const { srcControl } = event;
-  const swipeContent = list.getSwipeContent();
-  if (!swipeContent || list._isSwipeActive || list._eventHandledByControl) return;
-  if (srcControl === list || !acceptsDirection(list, towards) || !canSwipe()) return;
+/** The hold of each list on the last press in it that may become a swipe. */
+const holds = new WeakMap<ListBase, Hold>();
 
-  const listItem = findItem(list, srcControl);
-  if (!listItem) return;
-  list._swipedItem = listItem;
-  if (list.fireSwipe({ listItem, swipeContent, srcControl }, true)) swipeIn(list);
+/** Claims a press for a list in case it becomes a swipe, so that nothing around the list is dragged too. */
+export function expectSwipe(list: ListBase, event: ControlEvent): void {
+  holds.delete(list);
+  if (!findSwipeItem(list, event)) return;
+  const direction = list.getSwipeDirection();
+  const isForward = direction === SwipeDirection.LeftToRight;
+  const towards = isForward !== isPageRTL() ? "right" : "left";
+  holds.set(list, followPress({ axis: "x", towards: direction === SwipeDirection.Both ? undefined : towards }));
 }
 
-function acceptsDirection(list: ListBase, towards: "left" | "right"): boolean {
-  const isForward = towards === (isPageRTL() ? "left" : "right");
-  return list.getSwipeDirection() !== (isForward ? SwipeDirection.RightToLeft : SwipeDirection.LeftToRight);
+/** Returns the item over which the swipe content would come in. */
+function findSwipeItem(list: ListBase, { srcControl }: ControlEvent): ListItemBase | undefined {
+  const isReady = list.getSwipeContent() && !list._isSwipeActive && !list._eventHandledByControl && canSwipe();
+  return isReady && srcControl !== list ? findItem(list, srcControl) : undefined;
+}
+
+export function handleSwipe(list: ListBase, event: ControlEvent): void {
+  const listItem = findSwipeItem(list, event);
+  const swipeContent = list.getSwipeContent();
+  if (!listItem || !swipeContent || !holds.get(list)?.isOurs) return;
+  event.stopPropagation();
+  list._swipedItem = listItem;
+  if (list.fireSwipe({ listItem, swipeContent, srcControl: event.srcControl }, true)) swipeIn(list);
 }
 
 /**

@@ -48,7 +48,9 @@ function onUp(event: MouseEvent): void {
   if (!released || event.button !== PRIMARY_BUTTON) return;
   press = undefined;
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
-  const taps = released.mayTap(event) && (!released.hasMoved || (!!sharedTarget && !isDrag));
+  const hasPressed = !released.hasMoved || (!!sharedTarget && !isDrag);
+  if (!hasPressed) setMark(event, NO_PRESS);
+  const taps = hasPressed && released.mayTap(event);
   const { isReplaced } = released;
   if (released.servesScrolling()) {
     setMark(event, NO_PRESS);

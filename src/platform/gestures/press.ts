@@ -23,9 +23,11 @@ export interface Follower {
    * or down on the slider scrolls the page, even if it turns aside later.
    */
   axis?: "x" | "y";
+  /** The only way along the horizontal axis in which the control goes. */
+  towards?: "left" | "right";
   /**
-   * The press is meant for the control. The mouse's always is; a finger has to move along the axis first, or to be
-   * lifted without having moved.
+   * The press is meant for the control. The mouse's is at once, for a control that asks; a finger has to move along the
+   * axis first, or to be lifted without having moved.
    */
   begin?(): void;
   move?(event: DomEvent): void;
@@ -122,7 +124,7 @@ export class Press {
 
   follow(follower: Follower): Hold {
     if (!this.hasMoved) this.candidates.push(follower);
-    if (this.start instanceof MouseEvent && !this.holder) this.giveTo(follower);
+    if (this.start instanceof MouseEvent && follower.begin && !this.holder) this.giveTo(follower);
 
     const isHolder = () => this.holder === follower;
     return {
@@ -150,7 +152,10 @@ export class Press {
     if (!this.hasMoved && Math.max(across, along) >= TAP_TOLERANCE) {
       this.hasMoved = true;
       const axis = across > along ? "x" : "y";
-      if (!this.holder) this.giveTo(this.candidates.find((follower) => (follower.axis ?? axis) === axis));
+      const towards = right > 0 ? "right" : "left";
+      const isGoing = (follower: Follower) =>
+        (follower.axis ?? axis) === axis && (follower.towards ?? towards) === towards;
+      if (!this.holder) this.giveTo(this.candidates.find(isGoing));
     }
     if (move && this.holder) this.dragBy(move);
 

@@ -1,6 +1,7 @@
 import Device from "../../../kit/Device";
 import { focusedField } from "../../../kit/dom";
 import type { DomEvent, TouchPoint } from "../../../platform/dom";
+import { followPress, type Hold } from "../../../platform/gestures/press";
 import { SCROLL } from "../../../platform/marks";
 import type ScrollEnablement from "../ScrollEnablement";
 import type { PullDown } from "../ScrollEnablement";
@@ -14,6 +15,8 @@ export type GestureHandlers = Record<Handler, (event: DomEvent) => void>;
 export interface GestureHost extends ScrollEnablement, GestureHandlers {
   /** Whether the content moves by dragging only, without scrollbars. */
   _bDragScroll?: boolean;
+  /** The hold of such content on the press that may drag it. */
+  _oHold?: Hold;
   /** Whether the browser counts `scrollLeft` from the right. */
   _bFlipX?: boolean;
   _oIOSScroll?: IosScroll;
@@ -50,6 +53,7 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
       noteTouchStart(this._oIOSScroll, event);
       this._oIOSScroll.iTopDown = this._scrollable.vertical ? edgeOf(container) : 0;
     }
+    this._oHold = this._bDragScroll ? followDrag(this._scrollable) : undefined;
     takePoint(this, pointOf(event));
     this._bPullDown = false;
     this._iDirection = "";
@@ -57,7 +61,7 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
 
   _onTouchMove(event) {
     const container = this._$Container?.get(0);
-    if (!container) return;
+    if (!container || this._oHold?.isOurs === false) return;
 
     const point = pointOf(event);
     const [right, down] = [point.pageX - this._iX, point.pageY - this._iY];
@@ -101,7 +105,8 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
 
   _onMouseMove(event) {
     const container = this._$Container?.get(0);
-    if (container && this._bScrolling && (event.buttons ?? event.which) === 1) dragTo(this, container, event);
+    const isDrag = this._bScrolling && this._oHold?.isOurs && (event.buttons ?? event.which) === 1;
+    if (container && isDrag) dragTo(this, container, event);
   },
 
   _onMouseUp(event) {
@@ -109,6 +114,13 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
     this._onEnd(event);
   },
 };
+
+/** Claims a press that sets out in a direction in which there is more to see. */
+function followDrag({ horizontal, vertical }: { horizontal: boolean; vertical: boolean }): Hold | undefined {
+  if (!horizontal && !vertical) return undefined;
+  if (horizontal && vertical) return followPress({});
+  return followPress({ axis: horizontal ? "x" : "y" });
+}
 
 function isKeyboardOpenOnWindowsPhone(): boolean {
   return Boolean(Device.os.windows_phone && focusedField());
