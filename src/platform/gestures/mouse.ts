@@ -48,14 +48,11 @@ function onUp(event: MouseEvent): void {
   if (!released || event.button !== PRIMARY_BUTTON) return;
   press = undefined;
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
-  const hasPressed = !released.hasMoved || (!!sharedTarget && !isDrag);
+  const hasPressed = released.isAtRest || (!released.servesScrolling() && !!sharedTarget && !isDrag);
   if (!hasPressed) setMark(event, NO_PRESS);
+  if (released.servesScrolling()) cancelClick();
   const taps = hasPressed && released.mayTap(event);
   const { isReplaced } = released;
-  if (released.servesScrolling()) {
-    setMark(event, NO_PRESS);
-    cancelClick();
-  }
   emitTouch("touchend", released, event, (end) => released.end(end));
   if (!taps) return;
   afterListeners(event, () => {
