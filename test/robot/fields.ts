@@ -30,6 +30,8 @@ export interface Work {
   value: unknown;
   /** A text that no record can hold, and which therefore stays in the field. */
   refused?: string;
+  /** The person stays in the field, so that the entry is not committed yet. */
+  isOpen?: boolean;
 }
 
 const ENTRY = { path: "entry" };

@@ -41,25 +41,32 @@ export class Judge {
   /** Texts that no record can hold, and which therefore stay in their fields. */
   private readonly refused = new Map<string, { person: Person; text: string }>();
 
+  /** The last entry, if the person has not left its field, and what its record held before. */
+  private open?: { entry: Entry; before: unknown };
+
   constructor(private readonly records: Entries) {}
 
   /** Notes a press that is done. It is certain to count if its record was there all the time. */
   expectPress(name: string, isCertain: boolean): void {
+    this.open = undefined;
     this.presses.push({ name, isCertain });
   }
 
   expectTick(person: Person, isCertain: boolean): void {
+    this.open = undefined;
     const { isTicked = false } = this.ticks.get(person.name) ?? {};
     this.ticks.set(person.name, { person, isTicked: isCertain ? !isTicked : undefined });
   }
 
   expectEntry(
     person: Person,
-    { id, name }: Entry,
+    entry: Entry,
     before: unknown,
-    { value, refused }: Work,
+    { value, refused, isOpen }: Work,
     isCertain: boolean,
   ): void {
+    const { id, name } = entry;
+    this.open = isOpen ? { entry, before } : undefined;
     const allowed = this.entered.get(id) ?? [before];
     this.entered.set(id, isCertain ? [value] : [...allowed, ...stepsTo(value, before)]);
     if (refused && isCertain) this.refused.set(name, { person, text: refused });
@@ -68,6 +75,8 @@ export class Judge {
 
   /** Forgets what a record that has left the screen need not keep. */
   forgetAbsent(): void {
+    if (this.open && !this.records.shows(this.open.entry.name))
+      this.entered.get(this.open.entry.id)?.push(this.open.before);
     for (const [name, tick] of this.ticks) if (!this.records.shows(name)) tick.isTicked = undefined;
     for (const name of this.refused.keys()) if (!this.records.shows(name)) this.refused.delete(name);
   }

@@ -176,7 +176,17 @@ export class Person {
       run: () => pointer.move({ x: person.point.x + (end - person.point.x) * share, y: person.point.y }),
     });
     const up = () => pointer.up({ x: end, y: person.point.y });
-    return [person.pressField(selector)[0], move(0.1), move(0.5), move(1), { words: "releases it", run: up }];
+    const press = person.pressField(selector)[0];
+    // The whole way has to be in view.
+    const begin = () => {
+      this.findField(selector)?.offsetParent?.scrollIntoView({
+        block: "nearest",
+        inline: "nearest",
+        behavior: "instant",
+      });
+      return press.run();
+    };
+    return [{ ...press, run: begin }, move(0.1), move(0.5), move(1), { words: "releases it", run: up }];
   }
 
   key(key: string, modifiers: KeyboardEventInit = {}): Act {

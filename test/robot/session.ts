@@ -180,7 +180,8 @@ class Session {
     if (deed.kind === "pressRow") return { value: undefined, acts: this.container.press?.(person) ?? [] };
     const work = this.field.enter(person, task);
     const { acts } = work;
-    if (!this.field.isText || deed.leaving === "none") return work;
+    if (!this.field.isText) return work;
+    if (deed.leaving === "none") return { ...work, isOpen: true };
     return {
       ...work,
       acts: [...acts, ...(deed.leaving === "press" ? this.leaveByPress() : [person.key(deed.leaving)])],
@@ -198,7 +199,9 @@ class Session {
     let hasMoved = false;
     for (const [position, act] of acts.entries()) {
       const changes = deed.changes.filter(({ after }) => after % acts.length === position);
-      const isDone = await this.act(act, changes[0]?.isHasty);
+      // Keys would lead to another choice.
+      const isHopeless = deed.device === "keys" && needsChoice && !this.choices.shows(choice.name);
+      const isDone = !isHopeless && (await this.act(act, changes[0]?.isHasty));
       if (!isDone && position === 0) return undefined;
       // What has opened at a field closes when that moves far away, and has to be opened again.
       if (!isDone && hasMoved) {

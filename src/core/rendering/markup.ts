@@ -1,5 +1,6 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
+import { afterRenderings } from "./afterRenderings";
 import { holdingFocus } from "./keptFocus";
 import { expectScrollLoss, recordScrollPositionsAround } from "./keptScroll";
 import { getPreserveAreaRef, isPreservedContent, PRESERVE_ATTRIBUTE, preserveContent } from "./preserveArea";
@@ -58,8 +59,10 @@ export function discardOutput(controls: readonly Control[], target?: HTMLElement
 
 /** Takes a node out of the page. Controls inside it may live on elsewhere, so their focus and preserved DOM are kept. */
 export function removeNode(node: HTMLElement | null | undefined): void {
-  if (node) expectScrollLoss();
+  if (!node) return;
+  expectScrollLoss();
   dropNode(node);
+  for (const listener of afterRenderings) listener();
 }
 
 /** The node of the outermost element that is being destroyed. */

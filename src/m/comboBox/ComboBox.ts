@@ -1,5 +1,5 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
-import { isSetByModel, withoutWriteBack } from "../../base/managed/valueFlow";
+import { isSetByModel, updateModelProperty, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
@@ -7,6 +7,7 @@ import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type { DomEvent } from "../../platform/dom";
 import type Dialog from "../dialog/Dialog";
 import type { TextFocusInfo } from "../input/InputBase";
 import { nearestTo, neighbourOf, PAGE_SIZE, positionOf, resolveItem } from "../shared/itemLookup";
@@ -129,12 +130,23 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   /** @internal */
   _applyChoice(choice: ItemChoice): void {
+    // What the user is typing for the same record outlasts the news, and replaces them in the end.
+    if (isSetByModel(this, "selectedKey") && this._oText.isTyped() && !this._oText.isStray()) return;
     this._oText.close();
     this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
     const item = this.getSelectedItem();
     // A record without a key may well have a text.
     if (!item && isSetByModel(this, "value")) this.updateProperty("value");
     else this.setValue(item?.getText());
+  }
+
+  /** Commits the choice along with the text, since the model may have got another key while the user was typing. */
+  override onChange(event?: DomEvent): boolean | void {
+    if (this._acceptsInput() && this._oText.isTyped() && !this._oText.isStray()) {
+      const key = this.getSelectedItem()?.getKey() ?? "";
+      updateModelProperty(this, "selectedKey", key, key);
+    }
+    return super.onChange(event);
   }
 
   /** @internal */

@@ -139,6 +139,17 @@ describe("the list of a combo box", () => {
   });
 });
 
+it("a combo box keeps what is being typed when its model brings a key, and replaces that in the end", async () => {
+  const model = new JSONModel({ key: "date" });
+  const { box } = setUp({ models: model, selectedKey: "{/key}" });
+  await click(box);
+  await keys("{Control>}a{/Control}zz");
+  model.setProperty("/key", "date");
+  flush();
+  await keys("z{Tab}");
+  expect([box.getValue(), model.getProperty("/key")]).toEqual(["zzz", ""]);
+});
+
 describe("selecting in a combo box by program", () => {
   it("resolves a bound key when the items arrive, and writes the user's choice back", async () => {
     const model = new JSONModel({ key: "b", items: [] });

@@ -5,6 +5,7 @@ import { click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Item from "../../core/items/Item";
+import Popup from "../../core/popup/Popup";
 import { next } from "../../../test/support/events";
 import JSONModel from "../../model/json/JSONModel";
 import ComboBox from "../comboBox/ComboBox";
@@ -12,6 +13,7 @@ import MultiComboBox from "../comboBox/MultiComboBox";
 import Dialog from "../dialog/Dialog";
 import VBox from "../flexBox/VBox";
 import StandardListItem from "../list/items/StandardListItem";
+import CustomListItem from "../list/items/CustomListItem";
 import List from "../list/List";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
 import SegmentedButtonItem from "../segmentedButton/SegmentedButtonItem";
@@ -76,6 +78,20 @@ it("a list reports the row that was pressed by a key, or none if its entry goes"
     await keys("{Enter}");
     expect(pressed).toEqual(reported);
   }
+});
+
+it("a list of choices stays open when a row above its field goes", async () => {
+  const model = new JSONModel(["first", "second"]);
+  const template = owned(new CustomListItem({ content: new Select({ items: new Item({ text: "one" }) }) }));
+  const list = render(new List({ growing: true, items: { path: "/", template } }).setModel(model));
+  const select = (list.getItems()[1] as CustomListItem).getContent()[0] as Select;
+  select.open();
+  const popup = select.getPicker()!.oPopup!;
+  await expect.poll(() => popup.getOpenState()).toBe("OPEN");
+  model.setData(["second"]);
+  await Promise.resolve();
+  Popup.checkDocking.call(popup);
+  expect(popup.getOpenState()).toBe("OPEN");
 });
 
 it("a list of choices stays open when the dialog around its field makes room for more", async () => {
