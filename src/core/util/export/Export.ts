@@ -33,8 +33,10 @@ export default class Export extends declareClass(ManagedObject, "qel.ui.core.uti
     rows: { type: "qel.ui.core.util.ExportRow", bindable: true, _doesNotRequireFactory: true },
   },
 }) {
-  /** Does nothing, so that binding `rows` reads nothing and makes no row until `generate` asks for it. */
-  updateRows(): void {}
+  /** Leaves `rows` without a live binding, which would read and sort the list long before `generate` does. */
+  override _bindAggregation(name: string, info: AggregationBindingInfo): void {
+    if (name !== "rows") super._bindAggregation(name, info);
+  }
 
   /**
    * Generates the content of the file, with every entry of the list. The page can be used meanwhile. Rejects when the

@@ -9,6 +9,7 @@ import type Model from "../../../model/Model";
 import ODataModel from "../../../model/odata/v1/ODataModel";
 import SecondModel from "../../../model/odata/v2/ODataModel";
 import Sorter from "../../../model/Sorter";
+import SorterProcessor from "../../../model/SorterProcessor";
 import File from "../File";
 import MockServer from "../mockServer/MockServer";
 import Export from "./Export";
@@ -92,15 +93,17 @@ it("exports beyond the model's size limit, or the window that is asked for", asy
   expect(await exportOf(model, { path: "/", startIndex: 7, length: 2 }, "n").generate()).toBe("n\r\n7\r\n8");
 });
 
-it("sorts a long list as its binding does", async () => {
+it("sorts a long list as its binding does, but never in one go", async () => {
   const model = new JSONModel(
     Array.from({ length: 3500 }, (_, n) => ({ n, text: `${(n * 7919) % 900} Weißtee`, kind: n % 3 })),
   );
   model.setSizeLimit(Infinity);
   const sorter = [new Sorter("kind", true), new Sorter("text")];
   const expected = model.bindList("/", null, sorter).getContexts();
+  const sort = vi.spyOn(SorterProcessor, "apply");
   const lines = (await exportOf(model, { path: "/", sorter }, "n").generate()).split("\r\n");
   expect(lines.slice(1)).toEqual(expected.map((context) => String(context.getProperty("n"))));
+  expect(sort.mock.calls.filter(([, sorters]) => sorters?.length)).toEqual([]);
 });
 
 it("quotes what would break a line of CSV, and keeps a formula from running", () => {
