@@ -430,7 +430,7 @@ export default class ManagedObject extends declareClass(
 
   /** Sets or removes a model for the whole subtree, whose bindings on that name are created anew. */
   setModel(model: Model | null | undefined, modelName?: string): this {
-    propagation.setModel(this, model, modelName);
+    bindingUpdates.setModel(this, model, modelName);
     return this;
   }
 

@@ -1,4 +1,5 @@
 import type Binding from "../../model/Binding";
+import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
 import { releaseAggregationBinding } from "./aggregationBinding";
 import { type BindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
@@ -12,30 +13,54 @@ import { inherit } from "./propagation";
 import { hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
 import { movePropertyBinding } from "./valueFlow";
 
+export function setModel(object: ManagedObject, model: Model | null | undefined, modelName?: string): void {
+  const key = toModelKey(modelName);
+  const former = object.oModels[key];
+  if ((model ?? undefined) === former) return;
+
+  if (model) object.oModels[key] = model;
+  else delete object.oModels[key];
+  object._oPropertiesToPropagate = undefined;
+  if (model && former && !object.mBoundObjects[key]) followEntries(object, key);
+  object.propagateProperties(modelName);
+  if (model) object.updateBindingContext(false, true, modelName);
+  object.updateBindings(false, modelName);
+}
+
+/** Takes the bound children along to the new model's entries before they read it, since theirs may have moved. */
+function followEntries(object: ManagedObject, key: string): void {
+  for (const [name, info] of Object.entries(object.mBindingInfos)) {
+    if (info?.binding && isAggregationBinding(info)) updateBinding(object, name, info, key);
+  }
+}
+
 /** Moves the object's bindings over to the models now in effect, and creates those that waited for one. */
 export function updateBindings(object: ManagedObject, allModels: boolean, modelName?: string): void {
   const key = allModels ? undefined : toModelKey(modelName);
   for (const name in object.mBindingInfos) {
     const info = object.mBindingInfos[name];
-    if (!info || (info.binding && !isOutdated(object, info, key))) continue;
-
-    releaseBinding(object, name, info);
-    if (isAggregationBinding(info)) {
-      if (object.getModel(info.model)) object._bindAggregation(name, info);
-    } else if (hasModelsOfAllParts(object, info)) {
-      object._bindProperty(name, info);
-    }
+    if (info) updateBinding(object, name, info, key);
   }
   dropOutdatedObjectBindings(object, key);
+}
+
+function updateBinding(object: ManagedObject, name: string, info: BindingInfo, key: string | undefined): void {
+  if (info.binding && !isOutdated(object, info, key)) return;
+  releaseBinding(object, name, info);
+  if (isAggregationBinding(info)) {
+    if (object.getModel(info.model)) object._bindAggregation(name, info);
+  } else if (hasModelsOfAllParts(object, info)) {
+    object._bindProperty(name, info);
+  }
 }
 
 function releaseBinding(object: ManagedObject, name: string, info: BindingInfo): void {
   if (isAggregationBinding(info)) return releaseAggregationBinding(info);
   const { binding } = info;
   releasePropertyBinding(info);
-  // The next model may hold a fresh copy of the record for which someone is typing.
+  // The next model may hold a fresh copy of the record for which something was entered.
   const text = findFieldText(object, name);
-  if (!text?.isTyped()) text?.release(name);
+  if (!text?.isOpen()) text?.release(name);
   hideModelMessages(object, name, binding);
 }
 

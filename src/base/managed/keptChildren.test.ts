@@ -5,6 +5,10 @@ import type Control from "../../core/Control";
 import HBox from "../../m/flexBox/HBox";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
+import CustomListItem from "../../m/list/items/CustomListItem";
+import List from "../../m/list/List";
+import StringType from "../../model/type/String";
+import ValidateException from "../../model/ValidateException";
 import JSONModel from "../../model/json/JSONModel";
 
 type Line = { id: number; name: string };
@@ -40,6 +44,37 @@ describe("text that is being typed into a bound child", () => {
       expect(model.getData()).toEqual(
         changed.map((line) => (line.id === 2 ? { ...line, name: "line 2half-way" } : line)),
       );
+    }
+  });
+
+  it.each<[string, (template: CustomListItem) => Control]>([
+    ["a box", (template) => new VBox({ items: { path: "/", template } })],
+    ["a growing list", (template) => new List({ items: { path: "/", template }, growing: true })],
+  ])("goes along to a new model, which has its entry elsewhere, in %s", async (_, create) => {
+    const validateValue = (value: string) => {
+      if (value.length > 15) throw new ValidateException("Too long");
+    };
+    for (const isRoot of [true, false]) {
+      const type = Object.assign(new StringType(), { validateValue });
+      const content = new Input({ value: { path: "name", type } });
+      const list = create(owned(new CustomListItem({ content })));
+      const root = render(isRoot ? list : new VBox({ items: list })).setModel(new JSONModel(lines()));
+      flush();
+      const fields = () => root.$().find<HTMLInputElement>("input").get();
+      const replaceModel = (data: Line[]) => {
+        const model = new JSONModel(data);
+        root.setModel(model);
+        flush();
+        return model;
+      };
+      await click(fields()[1]);
+      await keys("{End}half");
+      replaceModel(lines().toReversed().slice(1));
+      await keys("-way there{Enter}");
+      const model = replaceModel([{ id: 9, name: "new" }, ...lines()]);
+      expect(fields()[2].value).toBe("line 2half-way there");
+      await keys("{Backspace>6}{Enter}");
+      expect(model.getProperty("/2/name")).toBe("line 2half-way");
     }
   });
 

@@ -7,6 +7,7 @@ import type ManagedObject from "../ManagedObject";
 import { findChildAround, findWork, type InUse, loseWork, offersChildren } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
+import { handDown, storeContext } from "./propagation";
 
 /** The children that a rebuild has made or kept, in the order of their entries. */
 interface Generation {
@@ -95,7 +96,7 @@ export class Rebuild {
       });
     }
     for (const [position, child] of this._oKept) {
-      movingAlong(() => child.setBindingContext(contexts[position], this._oInfo.model));
+      moveToEntry(child, this._oOwner, contexts[position], this._oInfo.model);
     }
   }
 
@@ -172,6 +173,15 @@ export class Rebuild {
     while (this._oTaken.has(this._iCount)) this._iCount++;
     return this._iCount++;
   }
+}
+
+/** Points a child at the new place of its entry, which may be in a model that has just replaced the child's. */
+export function moveToEntry(child: ManagedObject, owner: ManagedObject, context: Context, modelName?: string): void {
+  movingAlong(() => {
+    if (child.getModel(modelName) === owner.getModel(modelName)) child.setBindingContext(context, modelName);
+    else if (storeContext(child, child.oBindingContexts, context, modelName))
+      handDown(child, owner._getPropertiesToPropagate(), modelName);
+  });
 }
 
 /** Returns whether a value in the child does not follow its model. */

@@ -60,17 +60,6 @@ export function handDown(
   child.propagateProperties(which);
 }
 
-export function setModel(object: ManagedObject, model: Model | null | undefined, modelName?: string): void {
-  const key = toModelKey(modelName);
-  if ((model ?? undefined) === object.oModels[key]) return;
-
-  if (model) object.oModels[key] = model;
-  else delete object.oModels[key];
-  object.propagateProperties(modelName);
-  if (model) object.updateBindingContext(false, true, modelName);
-  object.updateBindings(false, modelName);
-}
-
 export function setBindingContext(
   object: ManagedObject,
   context: Context | null | undefined,

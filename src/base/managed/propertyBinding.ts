@@ -14,9 +14,10 @@ import {
   type PropertyBindingInfo,
   type PropertyBindingSpec,
 } from "./bindingInfo";
-import { findFieldText } from "./fieldText";
+import { type FieldText, findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, removeOutdatedMessages, showMessages } from "./messages";
+import { isMovingAlong } from "./movedRecords";
 import { noSuchProperty } from "./properties";
 import { sparingFormerRecord, sparingModels } from "./sparedModels";
 
@@ -167,8 +168,19 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
   return new (Class as TypeClass)(formatOptions, constraints);
 }
 
+/** Returns whether the property holds an entry that was refused for the very record at which its binding arrives. */
+function keepsRefusedEntry(text: FieldText, name: string): boolean {
+  if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
+  // An application that answers the user may mean to drop it.
+  return isMovingAlong() || !isAnsweringUser();
+}
+
 function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
   const text = findFieldText(object, name);
+  if (text && info.isArriving && keepsRefusedEntry(text, name)) {
+    info.modelValue = binding.getValue();
+    return;
+  }
   // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
   if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
   // Before the update, which may raise a message of its own.

@@ -129,18 +129,12 @@ export function movePropertyBinding(
   context: Context | undefined,
 ): void {
   const text = findFieldText(object, name);
-  const wasSkipping = info.skipPropertyUpdate;
-  info.skipPropertyUpdate ||= isMovingAlong() && !!text?.isOpen() && !text.isTyped();
   let hasMoved = false;
-  try {
-    for (let index = 0; index < info.parts.length; index++) {
-      const part = getPartBinding(info, index);
-      if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
-      hasMoved ||= (part.getContext() ?? undefined) !== context;
-      whileArriving(info, () => part.setContext(context));
-    }
-  } finally {
-    info.skipPropertyUpdate = wasSkipping;
+  for (let index = 0; index < info.parts.length; index++) {
+    const part = getPartBinding(info, index);
+    if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
+    hasMoved ||= (part.getContext() ?? undefined) !== context;
+    whileArriving(info, () => part.setContext(context));
   }
   if (isMovingAlong() && text?.isHeld(name)) text.moveAlong();
   else if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();

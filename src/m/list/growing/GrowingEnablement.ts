@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import { getGroup } from "../../../base/managed/aggregationBinding";
-import { movingAlong } from "../../../base/managed/movedRecords";
+import { moveToEntry } from "../../../base/managed/keptChildren";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
@@ -300,9 +300,10 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     const moving = kept.map((row, index) => (row && !rows[index] && inUse.has(row) ? row : undefined));
     const staying = new Set([...rows, ...moving]);
     for (const row of list.getItems()) if (!staying.has(row)) this.deleteListItem(row);
-    movingAlong(() =>
-      contexts.forEach((context, index) => (rows[index] ?? moving[index])?.setBindingContext(context, info.model)),
-    );
+    contexts.forEach((context, index) => {
+      const row = rows[index] ?? moving[index];
+      if (row) moveToEntry(row, list, context, info.model);
+    });
     for (const row of moving) if (row) this._takeOut(row);
 
     // Each run of consecutive new rows reaches the page at once.

@@ -23,6 +23,7 @@ export type KeptRows = (ListItemBase | undefined)[];
 /** Knows which row of a growing list shows which entry, and so which rows the next update can keep. */
 export class ShownRows {
   private _aEntries: readonly Entry[] = [];
+  private _oInfo?: ListBindingInfo;
   private _oBinding?: ListBinding;
   private _fnFindEntries?: (binding: ListBinding) => EntryTracker;
   private _bSkippedAnswer = false;
@@ -33,6 +34,7 @@ export class ShownRows {
   record(entries: readonly Entry[], info: ListBindingInfo | undefined): void {
     const rows = new Map(this._oList.getItems().map((row) => [row.getBindingContext(info?.model), row]));
     this._aEntries = entries.map((entry) => ({ ...entry, row: rows.get(entry.context) }));
+    this._oInfo = info;
     this._oBinding = info?.binding;
     this._fnFindEntries = info?.binding?._holdEntries();
     this._bSkippedAnswer = false;
@@ -79,20 +81,18 @@ export class ShownRows {
 
   /**
    * Gives each entry the row that has shown it so far. Returns nothing if the binding is new, or was made before the list
-   * began to grow.
+   * began to grow. If only the model is new, that holds as long as the user works in no row.
    */
-  match(
-    entries: readonly Entry[],
-    diff: DiffStep[] | undefined,
-    { binding, template }: ListBindingInfo,
-  ): KeptRows | undefined {
+  match(entries: readonly Entry[], diff: DiffStep[] | undefined, info: ListBindingInfo): KeptRows | undefined {
+    const { binding, template } = info;
     const [sample] = this._oList.getItems();
-    if (!binding?.bUseExtendedChangeDetection || binding !== this._oBinding || !sample) return undefined;
+    const inUse = this.getRowsInUse();
+    const goesOn = binding === this._oBinding || (info === this._oInfo && inUse.size > 0);
+    if (!binding?.bUseExtendedChangeDetection || !goesOn || !sample) return undefined;
 
     const unchanged = diff && !this._bSkippedAnswer ? applySteps(this._aEntries, diff).map((old) => old?.row) : [];
     // A factory may have built the data into its rows, so only those in use outlive a change.
     const followsModel = !!template && !readsOnce(sample);
-    const inUse = this.getRowsInUse();
     const mayStay = (row: ListItemBase) => followsModel || unchanged.includes(row) || inUse.get(row) === false;
 
     const findPath = this._fnFindEntries?.(binding);
