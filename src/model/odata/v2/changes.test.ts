@@ -256,17 +256,20 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     expect(model.getContext("/Products(6)")).toBe(context);
   });
 
-  test("an entry that is edited while it is being created is created once, and the submitted edit follows", async () => {
-    const { service, model } = await openShop({ useBatch });
-    const context = model.createEntry("/Products")!;
+  test("an entry that is edited while it is being created is created once, and the submitted edits follow", async () => {
+    const { service, model } = await openShop({ useBatch }, { etags: "body" });
+    const context = model.createEntry("/Products", { properties: { Name: "New" } })!;
     model.setProperty("Name", "Tea", context);
-    await submitSlowly(service, model, () => {
-      model.setProperty("Weight", 2, context);
-      model.submitChanges();
-      return sent(model);
+    await submitSlowly(service, model, async () => {
+      for (const [name, value] of [["Weight", 2] as const, ["Name", "Coffee"] as const]) {
+        model.setProperty(name, value, context);
+        model.submitChanges();
+        await sent(model);
+      }
     });
-    expect(writesOf(service).map(lineOf)).toEqual(["POST Products", "MERGE Products(6)"]);
-    expect([service.rows("Products")[5], model.hasPendingChanges()]).toMatchObject([{ Name: "Tea", Weight: 2 }, false]);
+    await expect.poll(() => model.hasPendingChanges()).toBe(false);
+    expect(writesOf(service).map(lineOf)).toEqual(["POST Products", "MERGE Products(6)", "MERGE Products(6)"]);
+    expect(service.rows("Products")[5]).toMatchObject({ Name: "Coffee", Weight: 2 });
   });
 });
 

@@ -5,6 +5,7 @@ import type { EntityType } from "../../../../platform/odata/serviceMetadata";
 import type { Entry, ODataResponse } from "../../../../platform/odata/types";
 import type Context from "../../../Context";
 import { lastSegmentOf } from "../../../paths";
+import { valueAt } from "../../conflicts";
 import { createMembers, createTemporaryKey, pickProperties, unshared } from "../../newEntries";
 import { withoutQuery } from "../../urls";
 import { type Change, isUnderWay } from "./ledger";
@@ -110,7 +111,9 @@ export function adoptServiceKey(model: ODataModel, context: Context, creation: C
 function turnIntoMerge(model: ODataModel, change: Change, key: string, since: number): void {
   const { request, values: all = {} } = change;
   if (!request) return;
-  const edits = change.edits?.filter(({ madeAt }) => madeAt > since) ?? [];
+  const entity = model._oCache.get(key);
+  const later = change.edits?.filter(({ madeAt }) => madeAt > since) ?? [];
+  const edits = later.map((edit) => ({ ...edit, base: valueAt(entity, edit.names) }));
   const values = Object.fromEntries(edits.map(({ names: [name] }) => [name, all[name]]));
   const merge = model._processChange(key, { ...values, __metadata: model.oData[key].__metadata });
   Object.assign(request, merge, { key, context: undefined });
