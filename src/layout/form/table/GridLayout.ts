@@ -1,10 +1,13 @@
 import { declareClass, isA, published } from "../../../base/classes";
 import type Control from "../../../core/Control";
+import { whenShown } from "../../../core/rendering/whenShown";
+import ResizeHandler from "../../../core/ResizeHandler";
 import type { ControlEvent } from "../../../kit/events";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import { firstFound, type Found } from "../navigation";
+import { lacksRoomForLabels } from "./labelPlace";
 
 /** Shows a form as a table of 16 columns, in which containers take the full width or one half. */
 @published
@@ -15,11 +18,33 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     singleColumn: { type: "boolean", group: "Misc", defaultValue: false },
   },
 }) {
+  /** Whether the labels stand above their fields, since a word would be cut beside them. @internal */
+  _bLabelsAbove?: boolean;
+  private _sResizeListenerId?: string | null;
+
+  override onBeforeRendering(): void {
+    ResizeHandler.deregister(this._sResizeListenerId);
+  }
+
+  override exit(): void {
+    ResizeHandler.deregister(this._sResizeListenerId);
+  }
+
   /** Takes the expanders out of the tab sequence, so that Tab stops only at fields. */
   override onAfterRendering(): void {
     for (const container of this._getForm()?.getFormContainers() ?? []) {
       if (container.getExpandable()) container._oExpandButton?.$().attr("tabindex", "-1");
     }
+    const placeLabels = () => this._placeLabels();
+    this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), placeLabels);
+    whenShown(this.getDomRef(), placeLabels);
+  }
+
+  private _placeLabels(): void {
+    const above = lacksRoomForLabels(this);
+    if (above === !!this._bLabelsAbove) return;
+    this._bLabelsAbove = above;
+    this.invalidate();
   }
 
   override toggleContainerExpanded(_container: FormContainer): void {

@@ -157,7 +157,8 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
     reserved: ReservedCells,
   ): ReservedCells {
     const dataOf = (control: Control) => this.getElementData(layout, control);
-    for (const cell of cellsOf({ element, half, columns, separator, reserved, dataOf })) writeCell(rm, cell);
+    const row = { element, half, columns, separator, reserved, dataOf, labelsAbove: !!layout._bLabelsAbove };
+    for (const cell of cellsOf(row)) writeCell(rm, cell);
     return reserved;
   },
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { keys } from "../../../../test/support/input";
-import { logged, render } from "../../../../test/support/stage";
+import { flush, logged, render } from "../../../../test/support/stage";
 import Button from "../../../m/button/Button";
 import HBox from "../../../m/flexBox/HBox";
 import SegmentedButton from "../../../m/segmentedButton/SegmentedButton";
@@ -85,4 +85,13 @@ it("tabs through all controls of a field that holds several", async () => {
     visited.push(stops.findIndex((stop) => stop.getDomRef()!.contains(document.activeElement)));
   }
   expect(visited).toEqual([1, 2, 3, 4, 3, 2, 1, 0]);
+});
+
+it("puts the labels above their fields while one would lose letters beside them", async () => {
+  const pair = () => half(row("Street and number", field(), field()), row("Town", sized("2", 2)));
+  const form = render(formOf(new GridLayout(), pair(), pair()), "width: 300px");
+  flush();
+  expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "2 6- 1- 2 6-"]);
+  form.$().parent().width(900);
+  await expect.poll(() => cellsIn(form)[0]).toBe("3 2 3 1- 3 2 3");
 });

@@ -5,7 +5,7 @@ import { log } from "../../../kit/log";
 import type FormElement from "../FormElement";
 import type GridElementData from "./GridElementData";
 
-const LABEL_COLUMNS = 3;
+export const LABEL_COLUMNS = 3;
 
 /** What cells from the rows above leave of one row. */
 export interface Reservation {
@@ -38,6 +38,8 @@ export interface Row {
   half: boolean;
   columns: number;
   separator: boolean;
+  /** Whether every label has a row of its own, above that of its fields. */
+  labelsAbove: boolean;
   /** The reservations, which are updated for the next row while the cells are made. */
   reserved: ReservedCells;
   dataOf(control: Control): GridElementData | undefined;
@@ -51,10 +53,10 @@ export const reservationAt = (reserved: ReservedCells, index: number): Reservati
 export function cellsOf(row: Row): Cell[] {
   const fields = row.element.getFields();
   const isFullSize = fields.length === 1 && row.dataOf(fields[0])?.getHCells() === FULL;
-  return isFullSize ? fullSizeCells(row, fields[0]) : sharedCells(row);
+  return isFullSize || row.labelsAbove ? cellsBelowLabel(row, isFullSize) : sharedCells(row);
 }
 
-function fullSizeCells(row: Row, field: Control): Cell[] {
+function cellsBelowLabel(row: Row, isFullSize: boolean): Cell[] {
   const { element, reserved } = row;
   if (reservationAt(reserved, 0)) {
     reportOverflow(element);
@@ -69,6 +71,8 @@ function fullSizeCells(row: Row, field: Control): Cell[] {
   }
 
   reserved.shift();
+  if (!isFullSize) return fieldCells(row, row.columns, 0, row.separator);
+  const [field] = element.getFields();
   const rows = row.half ? rowsOf(row, field) : 1;
   reserve(reserved, rows - 1, { columns, coversSeparator: false, labelColumns: 0 });
   return [{ columns, rows, control: field }];
@@ -139,7 +143,8 @@ function reserve(reserved: ReservedCells, rowCount: number, cell: Reservation): 
 
 const fixedColumns = (row: Row, control: Control) => Number(row.dataOf(control)?.getHCells()) || undefined;
 
-const rowsOf = (row: Row, field: Control) => row.dataOf(field)?.getVCells() ?? 1;
+/** Below its label, a field has no rows beside it that it could cover. */
+const rowsOf = (row: Row, field: Control) => (row.labelsAbove ? 1 : (row.dataOf(field)?.getVCells() ?? 1));
 
 function reportOverflow(element: FormElement): void {
   log.error(`Element "${element.getId()}" - Too much fields for one row!`, "Renderer", "GridLayout");
