@@ -1,6 +1,8 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import type ManagedObject from "../../base/ManagedObject";
 import type { default as ItemNavigation, NavigationEvent } from "../../core/delegate/ItemNavigation";
+import { whenShown } from "../../core/rendering/whenShown";
+import ResizeHandler from "../../core/ResizeHandler";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { $ } from "../../platform/dom";
@@ -13,6 +15,7 @@ import type Column from "./Column";
 import ColumnListItem from "./ColumnListItem";
 import * as selectAllBox from "./selectAllBox";
 import * as shownColumns from "./shownColumns";
+import { makeRoomForWords } from "./wordRoom";
 
 /** The events that the table passes from a pop-in to its row, besides the keys that have handlers of their own. */
 const POPIN_EVENTS = new Set([
@@ -53,11 +56,13 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
   _aRenderedColumns?: readonly Column[];
   /** Whether a row was rendered while a column was hidden in place, so that it has no cell to show again. @internal */
   _bCellsMissing?: boolean;
+  private _sResizeListenerId?: string | null;
 
   _selectAllCheckBox?: CheckBox;
 
   override onBeforeRendering(): void {
     super.onBeforeRendering();
+    ResizeHandler.deregister(this._sResizeListenerId);
     this._bCellsMissing = false;
     for (const column of this.getColumns()) column.clearLastValue();
   }
@@ -66,10 +71,14 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     super.onAfterRendering();
     for (const column of this.getColumns()) column.onColumnRendered(this.$("listUl"), !this.getFixedLayout());
     this._updateOverlay();
+    const makeRoom = () => makeRoomForWords(this);
+    whenShown(this.getTableDomRef(), makeRoom);
+    this._sResizeListenerId = ResizeHandler.register(this.getTableDomRef(), makeRoom);
   }
 
   override exit(): void {
     super.exit();
+    ResizeHandler.deregister(this._sResizeListenerId);
     this._selectAllCheckBox?.destroy();
     this._selectAllCheckBox = this._aRenderedColumns = undefined;
   }

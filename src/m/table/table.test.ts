@@ -216,3 +216,17 @@ describe("a list with columns", () => {
     expect(warnings).toEqual([expect.stringContaining("Instead use qel.m.Table control!")]);
   });
 });
+
+it("breaks no word on a narrow screen, except one that is long as an address is", () => {
+  const words = ["Lighthouse", "Ferry", "To", "2", `orders/${"4711".repeat(15)}`];
+  const only = row(words);
+  const columns = words.map((_, index) => column(`${index}`));
+  const shown = render(table({ columns, items: [only] }), "width: 300px");
+  const heights = only.getCells().map((cell) => cell.getDomRef()!.offsetHeight);
+  expect(heights.slice(0, -1)).toEqual([20, 20, 20, 20]);
+  expect(heights.at(-1)).toBeGreaterThan(20);
+  expect(shown.getDomRef()!.scrollWidth).toBe(300);
+
+  shown.$().parent().css("width", "100px");
+  expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(100);
+});
