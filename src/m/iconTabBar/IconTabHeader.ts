@@ -484,11 +484,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   private _scrollByArrow(delta: number): void {
     if (!this._oScroller) return this._scroll(delta, SCROLL_MS);
-    const end = this.$("head").width()! - this.$("scrollContainer").width()!;
-    // From right to left, the positions count down from 0.
-    const sign = this._bRtl ? -1 : 1;
-    const target = sign * this._oScroller.getScrollLeft() + delta;
-    this._scrollDelegateTo(sign * (delta < 0 ? Math.max(target, 0) : Math.min(target, end)), SCROLL_MS);
+    this._scrollDelegateTo(this._oScroller.getScrollLeft() + (this._bRtl ? -delta : delta), SCROLL_MS);
   }
 
   /** Scrolls the strip by some pixels. A positive distance leads towards the last tab. */
@@ -519,8 +515,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
       const left = this._bRtl ? viewport.scrollWidth - viewport.clientWidth - Math.abs(position) : position;
       const distance = overflow.distanceIntoView(tab, viewport, left);
       if (distance === 0) return;
-      this._iCurrentScrollLeft = position + distance;
-      this._scrollDelegateTo(this._iCurrentScrollLeft, duration);
+      this._scrollDelegateTo(position + distance, duration);
     } else {
       const distance = overflow.distanceIntoView(tab, viewport, 0);
       if (distance !== 0) this._scrollHeadBy(distance, duration);
@@ -536,7 +531,11 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     head.animate({ scrollLeft: target }, duration, () => this._adjustAndShowArrow());
   }
 
-  private _scrollDelegateTo(position: number, duration: number): void {
+  /** Scrolls to a position, or as far as the tabs reach. From right to left, the positions count down from 0. */
+  private _scrollDelegateTo(target: number, duration: number): void {
+    const end = this.$("head").width()! - this.$("scrollContainer").width()!;
+    const [first, last] = this._bRtl ? [-end, 0] : [0, end];
+    const position = Math.max(first, Math.min(target, last));
     this._scrollPreparation();
     this._oTimers.after(0, () => this._oScroller?.scrollTo(position, 0, duration));
     this._oTimers.after(duration, () => this._afterScrollEnd());

@@ -31,11 +31,12 @@ export function sidesRightToLeft(head: HTMLElement): HiddenSides {
 }
 
 /**
- * Returns how far to scroll until the tab shows in full, or 0. The visible part of the tab's offset parent begins at
- * `left` and is as wide as `viewport`.
+ * Returns how far to scroll until the tab shows in full between the arrows, or 0. The visible part of the tab's offset
+ * parent begins at `left` and is as wide as `viewport`, whose scroll padding is the room for an arrow.
  */
 export function distanceIntoView(tab: HTMLElement, viewport: HTMLElement, left: number): number {
-  const start = $(tab).position().left - left;
+  const arrow = parseFloat(getComputedStyle(viewport).scrollPaddingLeft) || 0;
+  const start = $(tab).position().left - left - arrow;
   if (start < 0) return start;
-  return Math.max(0, start + ($(tab).outerWidth(true) ?? 0) - ($(viewport).width() ?? 0));
+  return Math.max(0, start + ($(tab).outerWidth(true) ?? 0) - ($(viewport).width() ?? 0) + 2 * arrow);
 }
