@@ -14,8 +14,13 @@ const GLOBAL_PARAMETERS = "src/core/parameters.json";
 /** The rules that are computed rather than written, by library. */
 const COMPUTED_RULES: Partial<Record<string, () => string>> = { "src/layout": gridStyles };
 
+/** A glyph that a sheet draws, with all of its declaration. Its character means nothing to a screen reader. */
+const GLYPH = /content:(?:"[\ue000-\uf8ff]"|attr\(data-qel-ui-icon-content\))/g;
+
 function compileSheet(file: string, css: string): string {
-  return transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS }).code.toString();
+  const { code } = transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS });
+  // Browsers that do not know the alternative text keep to the first declaration.
+  return code.toString().replace(GLYPH, '$&;$&/""');
 }
 
 /** Lists a theme's files. One with a theme's name in it, such as `flow.base.css`, belongs to that theme alone. */

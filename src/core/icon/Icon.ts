@@ -124,7 +124,7 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
 
   override attachPress(...registration: AttachArguments<EventOf<"qel.ui.core.Icon", "press">>): this {
     super.attachPress(...registration);
-    this.$().css("cursor", "pointer");
+    this.$().css("cursor", "pointer").removeAttr("aria-hidden");
     return this;
   }
 

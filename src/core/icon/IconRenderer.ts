@@ -13,6 +13,8 @@ const IconRenderer = {
     if (!icon.getDecorative()) rm.writeAttribute("tabindex", 0);
     if (tooltip) rm.writeAttributeEscaped("title", tooltip);
     if (info) writeGlyph(rm, info, tooltip);
+    // Without a word of its own it would be read out by the name of its glyph.
+    if (info && icon.getDecorative() && !tooltip && !icon.hasListeners("press")) rm.writeAttribute("aria-hidden", true);
     addStyles(rm, icon);
     rm.writeClasses().writeStyles().write("></span>");
   },

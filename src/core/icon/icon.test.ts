@@ -19,7 +19,7 @@ describe("an icon", () => {
     flush();
     expect(icon.getDomRef()).toBe(node);
     expect(node).toHaveClass("qelUiIcon qelUiIconBGColorNeutral", { exact: true });
-    expect(getComputedStyle(node, "::before").content).toBe('"\ue05b"');
+    expect(getComputedStyle(node, "::before").content).toBe('"\ue05b" / ""');
     expect([node.style.fontSize, node.style.lineHeight, node.style.color]).toEqual(["2rem", "3rem", "red"]);
 
     icon.setHeight(null).setColor(null);

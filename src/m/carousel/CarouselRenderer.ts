@@ -59,7 +59,8 @@ function renderStrip(rm: RenderWriter, carousel: Carousel, hasIndicatorBelow: bo
 function renderArrows(rm: RenderWriter, carousel: Carousel): void {
   rm.write('<div class="qelMCrslControls qelMCrslHud">');
   for (const { side, styleClass, operation } of ARROWS) {
-    rm.write(`<a class="${styleClass}" href="#" data-slide="${operation}" tabindex="-1">`);
+    rm.write(`<a class="${styleClass}" href="#" data-slide="${operation}" tabindex="-1"`);
+    rm.writeAttributeEscaped("aria-label", libraryText(`CAROUSEL_${operation.toUpperCase()}`)).write(">");
     rm.write('<div class="qelMCrslHudInner">');
     rm.renderControl(carousel._getNavigationArrow(side));
     rm.write("</div></a>");

@@ -13,6 +13,10 @@ const FeedListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
     rm.addClass(item._showSeparators === "None" ? "qelMFeedListShowSeparatorsNone" : "qelMFeedListShowSeparatorsAll");
   },
 
+  getAriaLabelledBy(item: FeedListItem): string {
+    return `${item.getSender() ? `${item.getId()}-name ` : ""}${item.getId()}-realtext`;
+  },
+
   renderLIContent(rm: RenderWriter, item: FeedListItem): void {
     const id = item.getId();
     rm.write('<article class="qelMFeedListItem">');

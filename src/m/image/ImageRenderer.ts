@@ -28,7 +28,7 @@ function writeMap(rm: RenderWriter, name: string): void {
 
 function writeAccessibility(rm: RenderWriter, image: Image): void {
   if (!isMeaningful(image)) {
-    rm.write(' role="presentation" alt="" tabIndex="-1"');
+    rm.write(' role="presentation" aria-hidden="true" alt="" tabIndex="-1"');
     return;
   }
   const alt = image.getAlt() || image.getTooltip_AsString();

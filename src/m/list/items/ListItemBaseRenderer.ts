@@ -1,11 +1,10 @@
 import type Control from "../../../core/Control";
-import InvisibleText from "../../../core/invisibleText/InvisibleText";
 import { writeTooltip } from "../../../core/rendering/attributes";
 import type { AccessibilityProperties, RenderWriter } from "../../../core/rendering/RenderManager";
 import RenderPrefixes from "../../../core/rendering/RenderPrefixes";
 import { support } from "../../../kit/support";
 import { ListMode, type ListType } from "../../enums";
-import { libraryText } from "../../shared/texts";
+import { spokenTextId } from "../../shared/spokenText";
 import ListBaseRenderer from "../ListBaseRenderer";
 import type ListItemBase from "./ListItemBase";
 
@@ -23,9 +22,6 @@ const TYPE_ANNOUNCEMENTS: Record<ListType, string[]> = {
   Detail: ["detail"],
   DetailAndActive: ["active", "detail"],
 };
-
-/** The ids of the hidden texts that all rows of the page share, by announcement. */
-const announcementIds = new Map<string, string>();
 
 /** The frame of every row. The renderer of a kind of item fills at least `renderLIAttributes` and `renderLIContent`. */
 const ListItemBaseRenderer = {
@@ -109,18 +105,9 @@ const ListItemBaseRenderer = {
     return keys.map((key) => this.getAriaAnnouncement(key)).join(" ");
   },
 
-  /**
-   * Returns the id of a hidden text for screen readers. The text is made on first use and keeps the language of that
-   * moment.
-   */
+  /** Returns the id of a hidden text for screen readers. */
   getAriaAnnouncement(key: string, messageKey?: string): string {
-    let id = announcementIds.get(key);
-    if (!id) {
-      const text = libraryText(messageKey || `LIST_ITEM_${key.toUpperCase()}`);
-      id = new InvisibleText().setText(text).toStatic().getId();
-      announcementIds.set(key, id);
-    }
-    return id;
+    return spokenTextId(messageKey || `LIST_ITEM_${key.toUpperCase()}`);
   },
 
   /** Writes the mode control if the mode puts it on that side: before the content (-1) or at the end (1). */

@@ -8,6 +8,7 @@ import Button from "../../button/Button";
 import CheckBox from "../../checkbox/CheckBox";
 import type InputBase from "../../input/InputBase";
 import Select from "../../select/Select";
+import { spokenTextId } from "../../shared/spokenText";
 import { libraryText } from "../../shared/texts";
 import Label from "../../text/Label";
 import { setLiteralData } from "../literalData";
@@ -81,19 +82,20 @@ export function buildRow(panel: P13nConditionPanel, root: Grid, seed: RowSeed): 
 
   const cell = <Cell extends Control>(id: FieldId, control: Cell) => withSpan(control, fieldOf(table, id).span);
   const label = (id: FieldId) => cell(id, createLabel(fieldOf(table, id), panel.getShowLabel()));
-  const select = (id: FieldId, change: () => void) => cell(id, new Select({ width: "100%", change }));
+  const select = (id: FieldId, name: string, change: () => void) =>
+    cell(id, new Select({ width: "100%", ariaLabelledBy: spokenTextId(name), change }));
 
   row.startsWithNone = panel._bStartsWithNone && !condition && !seed.isAdded;
   row.select = cell("select", new CheckBox({ visible: false }));
   markAsStored(row, Boolean(condition));
 
   row.keyFieldLabel = label("keyFieldLabel");
-  row.keyField = select("keyField", () => panel._triggerChangeKeyfield(root, row));
+  row.keyField = select("keyField", "CONDITIONPANEL_COLUMN", () => panel._triggerChangeKeyfield(root, row));
   panel._fillKeyFieldListItems(row.keyField, panel.getKeyFields());
   preselectKeyField(panel, row.keyField, condition, source);
 
   row.operationLabel = label("operationLabel");
-  row.operation = select("operation", () => panel._triggerChangeOperations(root, row));
+  row.operation = select("operation", "CONDITIONPANEL_OPTION", () => panel._triggerChangeOperations(root, row));
   row.operation.setSelectedKey(condition?.operation ?? source?.operation.getSelectedKey());
 
   for (const id of ["value1", "value2"] as const) {
