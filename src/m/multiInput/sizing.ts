@@ -1,5 +1,5 @@
 import type Token from "../token/Token";
-import { BaseFontSize } from "../shared/sizes";
+import { pixelsPerRem } from "../shared/sizes";
 import type MultiInput from "./MultiInput";
 
 /** The pixels kept free for a scroll bar in the expanded view. */
@@ -40,7 +40,7 @@ function showLastLine(border: HTMLElement | null): void {
 }
 
 function fitIntoDialog(input: MultiInput, token: Token): void {
-  const padding = 2 * (parseFloat(BaseFontSize) || 16);
+  const padding = 2 * pixelsPerRem();
   const room = (input._oSuggestionPopup?.$("scrollCont").width() ?? 0) - padding;
   if (room <= 0 || room >= (token.$().outerWidth() ?? 0)) return;
   token.$().outerWidth(room, true).css({ overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" });

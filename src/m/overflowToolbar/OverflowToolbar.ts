@@ -10,7 +10,7 @@ import type { ResourceBundle } from "../../kit/resources";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Button from "../button/Button";
 import type { PlacementType } from "../enums";
-import { BaseFontSize } from "../shared/sizes";
+import { pixelsPerRem } from "../shared/sizes";
 import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
 import { affectsWidth, optimalWidth } from "./itemWidths";
@@ -374,7 +374,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   /** Estimates the overflow button's width, since the button is not rendered when its width is needed. */
   _getOverflowButtonSize(): number {
     const isCompact = this.$().parents(".qelUiSizeCompact").length > 0;
-    return Math.trunc(parseInt(BaseFontSize, 10) * (isCompact ? 2.5 : 3));
+    return Math.trunc(pixelsPerRem() * (isCompact ? 2.5 : 3));
   }
 
   _overflowButtonPressed(event: EventOf<"qel.m.Button", "press">): void {

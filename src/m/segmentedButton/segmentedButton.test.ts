@@ -103,6 +103,12 @@ describe("widths", () => {
     expect(control.$().outerWidth()).toBeLessThan(400);
   });
 
+  it("cuts no text while another segment has the room", () => {
+    const control = new SegmentedButton({ width: "100%", buttons: buttons("Measurements", "A", "B") });
+    const segments = render(control, "width: 230px").$().children().toArray();
+    expect(segments.filter((segment) => segment.scrollWidth > segment.clientWidth)).toEqual([]);
+  });
+
   it("shares what a fixed width leaves over", () => {
     const control = new SegmentedButton({ width: "300px", buttons: buttons("A", "B", "C") });
     control.getButtons()[0].setWidth("140px");

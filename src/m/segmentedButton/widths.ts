@@ -20,7 +20,17 @@ function roomFor(control: SegmentedButton): number {
   return barPadding > 0 ? room - barPadding - 2 : room;
 }
 
-/** Returns the content width of the segments that have no width of their own. */
+/** Returns the content widths of the segments, for those that have no width of their own. */
+function contentWidths(control: SegmentedButton, segmentExtra: number): number[] {
+  const common = commonWidth(control, segmentExtra);
+  const needed = control._aButtonWidth;
+  const spare = common - needed.reduce((sum, width) => sum + width, 0) / needed.length;
+  // Equal segments would cut a text for which others have the room.
+  const areUnequal = Math.max(...needed) > common && !needed.includes(0) && spare > 0;
+  return control.getButtons().map((_, index) => (areUnequal ? needed[index] + spare : common));
+}
+
+/** Returns the content width if all segments are equal. */
 function commonWidth(control: SegmentedButton, segmentExtra: number): number {
   const width = control.getWidth();
   const buttonWidths = control.getButtons().map((button) => button.getWidth());
@@ -38,14 +48,15 @@ function commonWidth(control: SegmentedButton, segmentExtra: number): number {
 /** Sizes the segments of a rendered control that has at least one. */
 export function sizeSegments(control: SegmentedButton): void {
   const segmentExtra = extraWidth(control.$().children().first());
-  const common = commonWidth(control, segmentExtra);
+  const widths = contentWidths(control, segmentExtra);
   const oldExplorerAllowance = control._isMie && !control._bInsidePopup ? 2 : 0;
 
-  for (const button of control.getButtons()) {
+  for (const [index, button] of control.getButtons().entries()) {
+    const content = widths[index];
     const segment = button.$();
     const width = button.getWidth();
-    if (!(common > 0)) segment.css("width", isPercentage(width) ? `${segmentExtra}px` : width);
+    if (!(content > 0)) segment.css("width", isPercentage(width) ? `${segmentExtra}px` : width);
     else if (isPercentage(width)) segment.css({ width, padding: 0 });
-    else segment.css("width", `${width ? pixelsOf(width) - segmentExtra : common + oldExplorerAllowance}px`);
+    else segment.css("width", `${width ? pixelsOf(width) - segmentExtra : content + oldExplorerAllowance}px`);
   }
 }

@@ -15,4 +15,7 @@ export const ScreenSizes = {
 /** The size of one rem when the library loaded: "16px". */
 export const BaseFontSize = getComputedStyle(document.documentElement).fontSize;
 
-export const toRem = (pixels: number): string => `${pixels / parseFloat(BaseFontSize)}rem`;
+/** The pixels of one rem now: people change the size of their text while an application runs. */
+export const pixelsPerRem = (): number => parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
+
+export const toRem = (pixels: number): string => `${pixels / pixelsPerRem()}rem`;

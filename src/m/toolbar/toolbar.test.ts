@@ -63,6 +63,11 @@ describe("Toolbar", () => {
   });
 });
 
+it("is never lower than its buttons", () => {
+  const bar = render(new Toolbar({ height: "20px", content: [new Button({ text: "New" })] }));
+  expect(bar.getDomRef()!.offsetHeight).toBe(48);
+});
+
 describe("shrinking", () => {
   it("tells relative widths from fixed ones", () => {
     const relative = ["", "auto", "AUTO", "inherit", "50%", "+50%", "-10%"];

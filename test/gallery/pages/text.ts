@@ -14,8 +14,8 @@ export default {
   "One line": () => new Text({ text: STORY, wrapping: false }),
 
   "Two lines, and two from right to left": () => [
-    new Text({ text: STORY, maxLines: 2, width: "20rem" }),
-    new Text({ text: STORY, maxLines: 2, width: "20rem", textDirection: "RTL" }),
+    new Text({ text: STORY, maxLines: 2, width: "14rem" }),
+    new Text({ text: STORY, maxLines: 2, width: "14rem", textDirection: "RTL" }),
   ],
 
   "A single word": () =>
