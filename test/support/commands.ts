@@ -10,12 +10,26 @@ export interface Point {
 /** "cancel" is what the system does to a touch that it takes for itself. */
 export type FingerAction = "down" | "move" | "up" | "cancel";
 
+/** What the browser tells a screen reader about a node. */
+export interface SpokenNode {
+  /** The id of the element. */
+  id: string;
+  role: string;
+  name: string;
+  description: string;
+  invalid: boolean;
+  focusable: boolean;
+}
+
 const sessions = new WeakMap<Page, Promise<CDPSession>>();
 
 function sessionOf({ page, context }: BrowserCommandContext): Promise<CDPSession> {
   if (!sessions.has(page)) sessions.set(page, context.newCDPSession(page));
   return sessions.get(page)!;
 }
+
+/** Finds the id in a list of attribute names and values. */
+const idIn = (attributes: string[]) => attributes.find((_, index) => index % 2 && attributes[index - 1] === "id");
 
 export const inputCommands = {
   async mouse({ page }: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
@@ -38,6 +52,32 @@ export const inputCommands = {
   /** Puts the page under a palette of the user's own, or ends that. */
   async emulateForcedColors({ page }: BrowserCommandContext, enabled: boolean): Promise<void> {
     await page.emulateMedia({ forcedColors: enabled ? "active" : null });
+  },
+
+  /** Everything on the test's page that a screen reader finds. */
+  async accessibilityTree(context: BrowserCommandContext): Promise<SpokenNode[]> {
+    const session = await sessionOf(context);
+    const url = (await context.frame()).url();
+    const { frameTree } = await session.send("Page.getFrameTree");
+    const frameId = frameTree.childFrames?.find(({ frame }) => url.startsWith(frame.url))?.frame.id;
+    await session.send("DOM.enable");
+    const elements = await session.send("DOM.getFlattenedDocument", { depth: -1, pierce: true });
+    await session.send("DOM.disable");
+    const ids = new Map(elements.nodes.map(({ backendNodeId, attributes = [] }) => [backendNodeId, idIn(attributes)]));
+    const { nodes } = await session.send("Accessibility.getFullAXTree", { frameId });
+    return nodes
+      .filter(({ ignored }) => !ignored)
+      .map(({ backendDOMNodeId, role, name, description, properties = [] }) => {
+        const stateOf = (key: string) => properties.find((property) => property.name === key)?.value.value;
+        return {
+          id: ids.get(backendDOMNodeId ?? 0) ?? "",
+          role: `${role?.value}`,
+          name: `${name?.value ?? ""}`,
+          description: `${description?.value ?? ""}`,
+          invalid: (stateOf("invalid") ?? "false") !== "false",
+          focusable: stateOf("focusable") === true,
+        };
+      });
   },
 
   /** How many layouts the browser has done since it was first asked. */

@@ -1,5 +1,6 @@
 import axe from "axe-core";
 import { beforeAll, describe, expect, it } from "vitest";
+import { commands } from "vitest/browser";
 import { getCore } from "../../src/kit/core";
 import { $ } from "../../src/platform/dom";
 import { KNOWN_FINDINGS } from "./exceptions";
@@ -22,6 +23,30 @@ const isAtRest = () =>
     .getAnimations()
     .every((animation) => animation.playState !== "running" || animation.effect?.getTiming().iterations === Infinity);
 
+/** What the user operates has a name. */
+const OPERABLE = /^(button|checkbox|combobox|link|menuitem|option|radio|slider|spinbutton|switch|tab|textbox)$/;
+/** The characters of the icon font. */
+const GLYPHS = /[\uE000-\uF8FF]/;
+
+/** Finds what a screen reader would say wrongly, or not at all. */
+async function findUnspoken(): Promise<string[]> {
+  const nodes = await commands.accessibilityTree();
+  const invalid = new Set(nodes.filter((node) => node.invalid && node.description).map(({ id }) => id));
+  const isTold = (root: HTMLElement) => [root, ...root.querySelectorAll("[id]")].some(({ id }) => invalid.has(id));
+  const inError = $("[data-qel-ui]")
+    .toArray()
+    .filter(({ id }) => getCore().byId(id)?.prop("valueState") === "Error");
+  return [
+    ...nodes
+      .filter(({ name, role }) => !name && OPERABLE.test(role))
+      .map(({ role, id }) => `${role} without a name: ${id}`),
+    ...nodes
+      .filter(({ name, description }) => GLYPHS.test(name + description))
+      .map(({ role, id }) => `${role} with a glyph in its name: ${id}`),
+    ...inError.filter((root) => !isTold(root)).map(({ id }) => `not told as invalid: ${id}`),
+  ];
+}
+
 // Popups position themselves out of the static area's empty box, but axe would take all their text for clipped by it.
 beforeAll(() => getCore().getStaticAreaRef().style.setProperty("overflow", "visible"));
 
@@ -37,6 +62,7 @@ describe("has no serious accessibility finding", () => {
           nodes.filter((node) => !waive(id, node.element)).map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
         );
       unjudgedScenes.delete(subject);
+      findings.push(...(await findUnspoken()));
       expect(findings).toEqual([]);
     });
   }

@@ -86,6 +86,11 @@ export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[
   { rule: "aria-valid-attr-value", selector: ".qelMDP > input", reason: "that calendar is made at the first opening" },
   { rule: "label-title-only", selector: "[aria-describedby$=stateText]", reason: "a placeholder names it" },
   { rule: "label-content-name-mismatch", selector: ".qelMITBItem", reason: "a tab tells its text before its count" },
+  {
+    rule: "label-content-name-mismatch",
+    selector: ".qelMFeedListItemTitleDiv",
+    reason: "its name leaves out the time",
+  },
   { rule: "aria-required-children", selector: ".qelMITH", reason: "arrows and separators stand among the tabs" },
   { rule: "aria-required-children", selector: ".qelMCrsl", reason: "arrows and bullets stand beside the pages" },
   { rule: "aria-allowed-attr", selector: ".qelMCrsl", reason: "the list names the page on display" },

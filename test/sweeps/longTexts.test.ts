@@ -1,4 +1,5 @@
-// On a phone, with all texts three times as long, every action can be reached and every title can be read.
+// On a phone every action can be reached and every title can be read, with all texts three times as long, and where the
+// text is half as large again.
 
 import { expect, it } from "vitest";
 import type * as LongTexts from "../gallery/longTexts";
@@ -75,10 +76,13 @@ function findFaults({ document, window }: Frame): string[] {
   ];
 }
 
-it.each([...PAGES.keys()])("gallery/%s", { timeout: 120_000 }, async (name) => {
+const CASES = [...PAGES.keys()].flatMap((name) => ["long", "large"].map((texts) => [name, texts]));
+
+it.each(CASES)("gallery/%s with %s texts", { timeout: 120_000 }, async (name, texts) => {
   const frame = await bootFrame({ device: "phone", config: { libs: LIBRARIES }, body: "" });
   await importInto(frame, "gallery.css");
-  (await importInto<typeof LongTexts>(frame, "longTexts.ts")).lengthenTexts();
+  if (texts === "large") frame.document.documentElement.style.fontSize = "150%";
+  else (await importInto<typeof LongTexts>(frame, "longTexts.ts")).lengthenTexts();
   const gallery = await importInto<typeof Scenes>(frame, "scenes.ts");
 
   for (const [title, scene] of Object.entries(await gallery.PAGES.get(name)!())) {
