@@ -105,8 +105,9 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     if (this._bValidating) this._setValue(isFromModel ? (value ?? 0) : value);
     else this.setProperty("value", value, true);
     this._bValidating = true;
-    // Escape must not bring back the value of a former record.
+    // Neither Escape nor a drag that is broken off must bring back the value of a former record.
     if (isFromModel) this._noteFocusValue();
+    if (isFromModel) this._fInitialValue = this.getValue();
     return this;
   }
 

@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { centreOf, click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
+import JSONModel from "../../model/json/JSONModel";
 import Slider from "./Slider";
 
 /** The track is 200 px long. */
@@ -60,6 +61,18 @@ describe("pointer", () => {
     await mouse.move({ x: x + 8, y });
     await mouse.up();
     expect(fired).toEqual(["live 40", "live 20"]);
+  });
+
+  it("leaves the next record as it is when the one that is being dragged goes", async () => {
+    const model = new JSONModel([{ value: 20 }, { value: 30 }]);
+    const { slider } = create({ value: "{value}" });
+    slider.setModel(model).bindElement("/0");
+    const { x, y } = centreOf(slider.getFocusDomRef());
+    await mouse.down({ x, y });
+    await mouse.move({ x: x + 40, y });
+    model.setData([{ value: 30 }]);
+    await mouse.up();
+    expect(model.getData()).toEqual([{ value: 30 }]);
   });
 
   it("rises with a finger that moves left on a right-to-left page", async () => {
