@@ -45,6 +45,7 @@ export class ResourceBundle {
   /** The files loaded so far, and in parallel their locale ids. */
   readonly aPropertyFiles: PropertyBag[] = [];
   readonly aLocales: string[] = [];
+  private readonly aMissingKeys: string[] = [];
   private readonly aSupportedLocales?: readonly string[];
   /** The locale whose file could not be loaded or read asynchronously. It is not recorded, nor asked for again. */
   private sFailedLocale?: string;
@@ -69,11 +70,17 @@ export class ResourceBundle {
     }
 
     const found = this._lookUp(key);
-    if (found == null && !custom) log.warning(`There is no text for "${key}" in ${this.oUrlInfo.url}`);
+    if (found == null && !custom) this._reportMissing(key);
     const stored = found ?? (custom ? null : key);
     if (typeof stored !== "string") return stored;
     const text = args === undefined || args === null ? stored : formatMessage(stored, args);
     return this.bIncludeInfo ? this._withOrigin(text, key) : text;
+  }
+
+  private _reportMissing(key: string): void {
+    if (this.aMissingKeys.includes(key)) return;
+    this.aMissingKeys.push(key);
+    log.warning(`There is no text for "${key}" in ${this.oUrlInfo.url}`);
   }
 
   /** Adds a bundle whose texts win over this one's and over those of the bundles added before. */
