@@ -18,6 +18,7 @@ import {
   isAggregationBinding,
 } from "./bindingInfo";
 import { Rebuild } from "./keptChildren";
+import { isInHand } from "./atWork";
 import { callMethod, hasMethod } from "./members";
 import { destroyOnceUnused, releaseTemplate, useTemplate } from "./templates";
 
@@ -176,10 +177,10 @@ function replaceChildren(object: ManagedObject, name: string, info: AggregationB
     buildTree(object, adder, destructor, tree, rebuild);
   } else {
     const readList = () => (binding as ListBinding).getContexts(info.startIndex, info.length);
-    const contexts = uses.length > 0 ? readList() : undefined;
-    // The entries come later, and the children in use have to last until then.
+    const contexts = uses.length > 0 || isInHand(object) ? readList() : undefined;
+    // The entries come later, and what the user works with has to last until then.
     if (contexts?.dataRequested && contexts.length === 0) return;
-    if (contexts) rebuild.keep(uses, contexts);
+    if (contexts && uses.length > 0) rebuild.keep(uses, contexts);
     if (contexts && rebuild.changesNothing()) {
       for (const context of contexts) rebuild.provideChild(context);
     } else {

@@ -24,6 +24,9 @@ export function reportWork(given: Hands): void {
   hands = given;
 }
 
+/** Returns whether the user has the object itself in hand, and not merely something in it. */
+export const isInHand = (object: ManagedObject): boolean => hands.find().some((use) => use.object === object);
+
 /** Notes that the entry has gone to which the object belonged. What gets its id later is something else. */
 export const loseWork = (object: ManagedObject): void => hands.giveUp(object);
 

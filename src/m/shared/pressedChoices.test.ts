@@ -8,6 +8,7 @@ import Item from "../../core/items/Item";
 import Popup from "../../core/popup/Popup";
 import { next } from "../../../test/support/events";
 import JSONModel from "../../model/json/JSONModel";
+import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
 import ComboBox from "../comboBox/ComboBox";
 import MultiComboBox from "../comboBox/MultiComboBox";
 import Dialog from "../dialog/Dialog";
@@ -92,6 +93,17 @@ it("a list of choices stays open when a row above its field goes", async () => {
   await Promise.resolve();
   Popup.checkDocking.call(popup);
   expect(popup.getOpenState()).toBe("OPEN");
+});
+
+it("a list of choices opens although a service is being asked for them again", async () => {
+  const { model } = await openShop();
+  const template = owned(new Item({ key: "{ID}", text: "{Name}" }));
+  const field = render(new ComboBox({ items: { path: "/Products", template } }).setModel(model));
+  await idle(model);
+  await mouse.down(field.$().find("input ~ button")[0]);
+  model.refresh();
+  await mouse.up();
+  await expect.poll(() => nodeWith("Product 2")?.checkVisibility()).toBe(true);
 });
 
 it("a list of choices stays open when the dialog around its field makes room for more", async () => {
