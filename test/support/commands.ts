@@ -45,6 +45,22 @@ export const inputCommands = {
     await session.send("Input.dispatchTouchEvent", { type, touchPoints });
   },
 
+  /**
+   * Moves a finger along the points, and ends its touch at the last one. The browser gets the first move alone, by which it
+   * tells a scroll, and all further ones together.
+   */
+  async stroke(context: BrowserCommandContext, end: "up" | "cancel", ...points: Point[]): Promise<void> {
+    const session = await sessionOf(context);
+    const send = (type: "touchStart" | "touchMove" | "touchEnd" | "touchCancel", ...touchPoints: Point[]) =>
+      session.send("Input.dispatchTouchEvent", { type, touchPoints });
+    const [start, first, ...others] = points;
+    await Promise.all([send("touchStart", start), first && send("touchMove", first)]);
+    await Promise.all([
+      ...others.map((point) => send("touchMove", point)),
+      send(end === "up" ? "touchEnd" : "touchCancel"),
+    ]);
+  },
+
   async emulateTouch(context: BrowserCommandContext, enabled: boolean): Promise<void> {
     await (await sessionOf(context)).send("Emulation.setTouchEmulationEnabled", { enabled });
   },

@@ -125,12 +125,16 @@ export const FOLLOWS_A_FINGER: { className: string; axis: "x" | "y"; reason: str
   { className: "qel.m.Carousel", axis: "x", reason: "a swipe turns the page" },
   { className: "qel.m.TileContainer", axis: "x", reason: "a swipe turns the page" },
   { className: "qel.ui.layout.Splitter", axis: "x", reason: "its bar is dragged" },
+  { className: "qel.ui.layout.Splitter", axis: "y", reason: "so is that between areas one above the other" },
 ];
 
 /** Properties that tell how far something is scrolled, as "class.property". */
 export const FOLLOWS_SCROLLING: Record<string, string> = {
   "qel.ui.core.ScrollBar.scrollPosition": "the scroll bar is there for that",
 };
+
+/** Fired by what closes at any touch beside it, as a picker does. */
+export const CLOSES_BESIDE = /^qel\.(m\.Popover|ui\.core\.Popup)\.(beforeClose|closed|afterClose)$/;
 
 /** Where the second tap of a double tap is meant to do something else. */
 export const TAKES_A_SECOND_TAP: { selector: string; reason: string }[] = [

@@ -4,21 +4,21 @@ import { expect, it } from "vitest";
 import { isA } from "../../src/base/classes";
 import { getCore } from "../../src/kit/core";
 import { equal } from "../../src/kit/objects";
-import type { FingerAction, Point } from "../support/commands";
+import type { Point } from "../support/commands";
 import { runTimers, settle } from "./clock";
-import { FOLLOWS_A_FINGER, FOLLOWS_SCROLLING } from "./exceptions";
+import { CLOSES_BESIDE, FOLLOWS_A_FINGER, FOLLOWS_SCROLLING } from "./exceptions";
 import { controlsAround, nameOf } from "./stage";
 import { SCENES } from "./subjects";
 import { eventsDuring, middleOf, newPlaces, onScrollingPage, touch, useFingers } from "./touching";
 
 useFingers();
 
-const GESTURES: Record<string, { by: Partial<Point>; end?: FingerAction }> = {
-  "a scroll down": { by: { y: -80 } },
-  "a scroll up": { by: { y: 80 } },
-  "a scroll sideways": { by: { x: -80 } },
+const GESTURES: Record<string, { by: Partial<Point>; end?: "up" | "cancel" }> = {
   "a cancelled touch": { by: {}, end: "cancel" },
   "a cancelled drag": { by: { x: 40 }, end: "cancel" },
+  "a scroll sideways": { by: { x: -80 } },
+  "a scroll down": { by: { y: -80 } },
+  "a scroll up": { by: { y: 80 } },
 };
 
 /** Notes the values of all properties. The result names those that have changed since. */
@@ -53,16 +53,19 @@ for (const subject of SCENES) {
       const faults = new Set<string>();
       for (const node of newPlaces(box)) {
         for (const [name, { by, end }] of Object.entries(GESTURES)) {
-          const point = node.isConnected && middleOf(node);
-          if (!point || (!end && isMeantToFollow(node, by))) continue;
+          if (!end && isMeantToFollow(node, by)) continue;
           await settle();
+          const point = middleOf(node);
+          if (!point) continue;
           const findChanges = watchProperties();
           const fired = await eventsDuring(async () => {
             await touch(point, by, end);
             await runTimers();
           });
           for (const change of findChanges()) faults.add(`${name} from ${nameOf(node)} changes ${change}`);
-          for (const event of fired) faults.add(`${name} from ${nameOf(node)} fires ${event}`);
+          const isInPopup = getCore().getStaticAreaRef().contains(node);
+          for (const event of fired.filter((each) => isInPopup || !CLOSES_BESIDE.test(each)))
+            faults.add(`${name} from ${nameOf(node)} fires ${event}`);
         }
       }
       expect([...faults]).toEqual([]);

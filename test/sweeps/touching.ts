@@ -1,11 +1,11 @@
 // What the sweeps with fingers share.
 
-import { vi } from "vitest";
+import { beforeEach, vi } from "vitest";
 import { commands } from "vitest/browser";
 import EventProvider from "../../src/base/EventProvider";
 import ManagedObject from "../../src/base/ManagedObject";
 import { forgetFirstTap } from "../../src/platform/gestures/secondTap";
-import type { FingerAction, Point } from "../support/commands";
+import type { Point } from "../support/commands";
 import { complete, useFakeClock } from "./clock";
 import { classOf, controlsAround, Holder, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
 import type { Subject } from "./subjects";
@@ -14,11 +14,17 @@ import type { Subject } from "./subjects";
 const IS_THOROUGH = import.meta.env.VITE_PLACES === "all";
 
 /** Events that tell of a scroll, a rendering or a drag under way, and not of a change. */
-const HARMLESS = /^_|^(scroll|resize|updateStarted|updateFinished|modelContextChange|liveChange)$/;
+const HARMLESS =
+  /^_|^(scroll|resize|update(Started|Finished)|growing(Started|Finished)|modelContextChange|liveChange)$/;
 
 /** Uses the fake clock, but for the time of day in milliseconds: touches have the browser's. */
 export function useFingers(): void {
-  useFakeClock(["setTimeout", "clearTimeout", "setInterval", "clearInterval", "requestAnimationFrame"]);
+  useFakeClock(["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval", "requestAnimationFrame"]);
+  if (IS_THOROUGH) beforeEach(() => tried.clear());
+  // In the background, or behind a file dialog, the page would stand still.
+  beforeEach(() => void vi.spyOn(window, "open").mockReturnValue(null));
+  const keepClosed = (event: Event) => (event.target as Element).matches("input[type=file]") && event.preventDefault();
+  window.addEventListener("click", keepClosed, true);
 }
 
 export const kindOf = (node: Element): string => (IS_THOROUGH ? nameOf(node) : classOf(controlsAround(node)[0]));
@@ -33,11 +39,14 @@ export function middleOf(node: HTMLElement): Point | undefined {
   return document.elementFromPoint(point.x, point.y) === node ? point : undefined;
 }
 
-/** Returns a place of each kind that has not been tried yet. */
-export function newPlaces(box: HTMLElement): HTMLElement[] {
-  const places = oneOfEach(shownNodes(box).filter(middleOf), kindOf).filter((node) => !tried.has(kindOf(node)));
-  if (!IS_THOROUGH) for (const node of places) tried.add(kindOf(node));
-  return places;
+/** Goes through the places of a scene, one of each kind that has not been tried yet. */
+export function* newPlaces(box: HTMLElement): Generator<HTMLElement> {
+  for (const node of oneOfEach(shownNodes(box).filter(middleOf), kindOf)) {
+    const kind = kindOf(node);
+    if (tried.has(kind)) continue;
+    tried.add(kind);
+    yield node;
+  }
 }
 
 /** Shows a scene in the middle of a page that scrolls, for the duration of `work`. */
@@ -56,15 +65,15 @@ export function onScrollingPage<Result>(
 }
 
 /** Puts a finger down at a point of this page, moves it there in steps, and lifts it or has the system take it. */
-export async function touch(from: Point, by: Partial<Point> = {}, end: FingerAction = "up"): Promise<void> {
+export async function touch(from: Point, by: Partial<Point> = {}, end: "up" | "cancel" = "up"): Promise<void> {
   const frame = window.frameElement?.getBoundingClientRect();
-  const start = { x: from.x + (frame?.left ?? 0), y: from.y + (frame?.top ?? 0) };
   const { x = 0, y = 0 } = by;
-  await commands.finger("down", start);
-  for (const share of x || y ? [0.15, 0.3, 0.5, 0.75, 1] : []) {
-    await commands.finger("move", { x: start.x + x * share, y: start.y + y * share });
-  }
-  await commands.finger(end, start);
+  const shares = x || y ? [0, 0.15, 0.5, 1] : [0];
+  const points = shares.map((share) => ({
+    x: from.x + (frame?.left ?? 0) + x * share,
+    y: from.y + (frame?.top ?? 0) + y * share,
+  }));
+  await commands.stroke(end, ...points);
 }
 
 /** Lists what controls fire during `work`, as "class.event". */
