@@ -23,7 +23,8 @@ export function useFingers(): void {
   if (IS_THOROUGH) beforeEach(() => tried.clear());
   // In the background, or behind a file dialog, the page would stand still.
   beforeEach(() => void vi.spyOn(window, "open").mockReturnValue(null));
-  const keepClosed = (event: Event) => (event.target as Element).matches("input[type=file]") && event.preventDefault();
+  const keepClosed = (event: Event) =>
+    (event.target as Element).closest("input[type=file], a[target]") && event.preventDefault();
   window.addEventListener("click", keepClosed, true);
 }
 
