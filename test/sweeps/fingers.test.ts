@@ -64,8 +64,9 @@ for (const subject of SCENES) {
           });
           for (const change of findChanges()) faults.add(`${name} from ${nameOf(node)} changes ${change}`);
           const isInPopup = getCore().getStaticAreaRef().contains(node);
-          for (const event of fired.filter((each) => isInPopup || !CLOSES_BESIDE.test(each)))
-            faults.add(`${name} from ${nameOf(node)} fires ${event}`);
+          for (const event of fired) {
+            if (isInPopup || !CLOSES_BESIDE.test(event)) faults.add(`${name} from ${nameOf(node)} fires ${event}`);
+          }
         }
       }
       expect([...faults]).toEqual([]);

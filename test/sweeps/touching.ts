@@ -17,7 +17,7 @@ const IS_THOROUGH = import.meta.env.VITE_PLACES === "all";
 const HARMLESS =
   /^_|^(scroll|resize|update(Started|Finished)|growing(Started|Finished)|modelContextChange|liveChange)$/;
 
-/** Uses the fake clock, but for the time of day in milliseconds: touches have the browser's. */
+/** Uses the fake clock, but not for `performance`: touches have the browser's time. */
 export function useFingers(): void {
   useFakeClock(["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval", "requestAnimationFrame"]);
   if (IS_THOROUGH) beforeEach(() => tried.clear());
