@@ -140,4 +140,5 @@ export const CLOSES_BESIDE = /^qel\.(m\.Popover|ui\.core\.Popup)\.(beforeClose|c
 export const TAKES_A_SECOND_TAP: { selector: string; reason: string }[] = [
   { selector: ".qelMToken", reason: "where tokens are swiped, a tap selects one and the next deletes it" },
   { selector: ".qelUiMnuItm[aria-haspopup=true]", reason: "a tap opens the submenu, and the next closes it" },
+  { selector: "body:has(.qelMMessageToast) .qelMBtn", reason: "a message opens by itself, so the next tap counts" },
 ];

@@ -15,6 +15,7 @@ import { log } from "../../kit/log";
 import { support } from "../../kit/support";
 import { TimerGroup } from "../../kit/timers";
 import { $, type ElementSet } from "../../platform/dom";
+import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import { NO_PRESS } from "../../platform/marks";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import type IconTabBar from "./IconTabBar";
@@ -364,6 +365,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     bar?.setProperty("selectedKey", key, true);
     if (apiChange) return this;
 
+    // A double tap must not collapse what its first tap has brought.
+    if (item !== previous) leaveSecondTapOut();
     const selection = { selectedItem: item, selectedKey: key, item, key };
     if (bar) bar.fireSelect(selection);
     else this.fireSelect(selection);

@@ -13,6 +13,7 @@ import { delayedCall, type TimerId } from "../../kit/timers";
 import ChangeReason from "../../model/ChangeReason";
 import type Context from "../../model/Context";
 import type ListBinding from "../../model/ListBinding";
+import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import { type BackgroundDesign, ListMode, type ListSeparators, ListType, type SwipeDirection } from "../enums";
 import { libraryText } from "../shared/texts";
 import { dropStalePaths, showBoundSelection } from "./boundSelection";
@@ -421,6 +422,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   }
 
   onItemDelete(listItem: ListItemBase): void {
+    leaveSecondTapOut();
     this.fireDelete({ listItem });
   }
 

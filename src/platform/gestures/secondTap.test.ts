@@ -5,7 +5,10 @@ import { flush, owned, render, showMarkup } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import Dialog from "../../m/dialog/Dialog";
 import VBox from "../../m/flexBox/VBox";
+import IconTabBar from "../../m/iconTabBar/IconTabBar";
+import IconTabFilter from "../../m/iconTabBar/IconTabFilter";
 import CustomListItem from "../../m/list/items/CustomListItem";
+import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import MessageToast from "../../m/messageToast/MessageToast";
 import App from "../../m/navigation/App";
@@ -113,6 +116,18 @@ describe.each([
     const teller = render(new Button({ text: "Add", press: presses })).attachPress(() => MessageToast.show("Added"));
     await twice(teller);
     expect(presses).toHaveBeenCalledTimes(3);
+  });
+
+  it("neither deletes a row again that is still there nor collapses the tab that has just been chosen", async () => {
+    const deleted = vi.fn();
+    const list = render(new List({ mode: "Delete", items: new StandardListItem({ title: "Tea" }), delete: deleted }));
+    await twice(list.$().find("button")[0]);
+    expect(deleted).toHaveBeenCalledOnce();
+
+    const items = ["A", "B"].map((text) => new IconTabFilter({ text, key: text, content: new Button({ text }) }));
+    const bar = render(new IconTabBar({ items }));
+    await twice(items[1]);
+    expect([bar.getSelectedKey(), bar.getExpanded()]).toEqual(["B", true]);
   });
 
   it("presses nothing on the next page", async () => {

@@ -61,7 +61,7 @@ export function recogniseBy(given: Recognise): void {
 }
 
 /**
- * Reports that something has opened, closed or moved on to another page. If a press has led to that, the second tap of a
+ * Reports that something has opened, closed, moved on to another page or is being removed. If a press has led to that, the second tap of a
  * double tap does nothing, even if what was pressed is still there.
  */
 export function leaveSecondTapOut(): void {
