@@ -31,6 +31,16 @@ function sessionOf({ page, context }: BrowserCommandContext): Promise<CDPSession
 /** Finds the id in a list of attribute names and values. */
 const idIn = (attributes: string[]) => attributes.find((_, index) => index % 2 && attributes[index - 1] === "id");
 
+const alone = new WeakSet<Page>();
+
+/** Closes what a tap opens. Behind another window or a file dialog, the page would stand still. */
+function keepAlone({ page, context }: BrowserCommandContext): void {
+  if (alone.has(page)) return;
+  alone.add(page);
+  context.on("page", (other) => void other.close());
+  page.on("filechooser", () => {});
+}
+
 export const inputCommands = {
   async mouse({ page }: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
     await page.mouse.move(at.x, at.y);
@@ -50,6 +60,7 @@ export const inputCommands = {
    * tells a scroll, and all further ones together.
    */
   async stroke(context: BrowserCommandContext, end: "up" | "cancel", ...points: Point[]): Promise<void> {
+    keepAlone(context);
     const session = await sessionOf(context);
     const send = (type: "touchStart" | "touchMove" | "touchEnd" | "touchCancel", ...touchPoints: Point[]) =>
       session.send("Input.dispatchTouchEvent", { type, touchPoints });

@@ -21,11 +21,6 @@ const HARMLESS =
 export function useFingers(): void {
   useFakeClock(["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval", "requestAnimationFrame"]);
   if (IS_THOROUGH) beforeEach(() => tried.clear());
-  // In the background, or behind a file dialog, the page would stand still.
-  beforeEach(() => void vi.spyOn(window, "open").mockReturnValue(null));
-  const keepClosed = (event: Event) =>
-    (event.target as Element).closest("input[type=file], a[target]") && event.preventDefault();
-  window.addEventListener("click", keepClosed, true);
 }
 
 export const kindOf = (node: Element): string => (IS_THOROUGH ? nameOf(node) : classOf(controlsAround(node)[0]));
