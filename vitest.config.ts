@@ -34,8 +34,8 @@ export default defineConfig({
             provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
             instances: [
               { browser: "chromium", exclude: ["test/sweeps/{fingers,doubleTaps}.test.ts"] },
-              phone("phone", "keptPlace,sameLook,fingers,doubleTaps"),
-              phone("iphone", "fingers,doubleTaps"),
+              phone("phone", `keptPlace,sameLook,fingers${process.env.VITE_PLACES ? ",doubleTaps" : ""}`),
+              phone("iphone", `fingers${process.env.VITE_PLACES ? ",doubleTaps" : ""}`),
             ],
             viewport,
             commands: inputCommands,
