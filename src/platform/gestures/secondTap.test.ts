@@ -120,8 +120,9 @@ describe.each([
 
   it("neither deletes a row again that is still there nor collapses the tab that has just been chosen", async () => {
     const deleted = vi.fn();
-    const list = render(new List({ mode: "Delete", items: new StandardListItem({ title: "Tea" }), delete: deleted }));
-    await twice(list.$().find("button")[0]);
+    const item = new StandardListItem({ title: "Tea" });
+    render(new List({ mode: "Delete", items: item, delete: deleted }));
+    await twice(item.getDeleteControl());
     expect(deleted).toHaveBeenCalledOnce();
 
     const items = ["A", "B"].map((text) => new IconTabFilter({ text, key: text, content: new Button({ text }) }));
