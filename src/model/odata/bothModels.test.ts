@@ -246,6 +246,24 @@ describe.each([
     expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
   });
 
+  it("reports a conflict with what is newer than the first read, though a save was answered before that", async () => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: false }, { etags: "header" });
+    model.setRefreshAfterChange(false);
+    service.fault({ match: "GET Products(1)", delay: "until released" });
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await until(() => linesOf(service).length === 1);
+    service.change("Products(1)", { Name: "Theirs" });
+    await new Promise((success) => model.update("/Products(1)", { SupplierID: "Mine" }, { merge: true, success }));
+    service.release();
+    await idle();
+    field.setValue("Mine");
+    model.refresh();
+    await idle();
+    await save();
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
+
   it.each(MODES)("leaves alone what the user has not edited, even without ETags, $mode", async (settings) => {
     const { service, model, idle, save } = await open(settings);
     const field = nameField().setModel(model).bindElement("/Products(1)");

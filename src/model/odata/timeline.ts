@@ -124,8 +124,11 @@ export class Timeline {
           if (name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
           if (name === ETAG && held && held !== offered) this.noteEarlierETag(key, String(held));
         } else if (saved && departure === savedAt) saved.value = offered;
-        else if (saved?.value !== undefined) return saved.value as Value;
-        else {
+        else if (saved?.value !== undefined) {
+          // What else the answer brings may be as old as its ETag.
+          if (name === ETAG && !this.getEarlierETag(key)) this.noteEarlierETag(key, String(offered));
+          return saved.value as Value;
+        } else {
           if (saved && name === ETAG) this.noteSpentETag(key, String(offered));
           if (held !== undefined) return held;
         }
