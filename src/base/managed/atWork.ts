@@ -14,11 +14,13 @@ export interface Hands {
   find(): InUse[];
   /** Keeps the focus from the object's successor. */
   giveUp(object: ManagedObject): void;
+  /** Keeps the press from being a tap if `isConcerned` says so of what is pressed. */
+  dropTap(isConcerned: (object: ManagedObject) => boolean): void;
   /** Takes the focus and the press away from the objects of which `isConcerned` says so. */
   interrupt(isConcerned: (object: ManagedObject) => boolean): void;
 }
 
-let hands: Hands = { find: () => [], giveUp() {}, interrupt() {} };
+let hands: Hands = { find: () => [], giveUp() {}, dropTap() {}, interrupt() {} };
 
 export function reportWork(given: Hands): void {
   hands = given;
@@ -28,7 +30,12 @@ export function reportWork(given: Hands): void {
 export const isInHand = (object: ManagedObject): boolean => hands.find().some((use) => use.object === object);
 
 /** Notes that the entry has gone to which the object belonged. What gets its id later is something else. */
-export const loseWork = (object: ManagedObject): void => hands.giveUp(object);
+export function loseWork(object: ManagedObject): void {
+  hands.giveUp(object);
+  hands.dropTap((pressed) =>
+    [{ object: pressed }, ...findShownItem({ object: pressed })].some((use) => use.object === object),
+  );
+}
 
 /** Notes that the record has gone on which the user was at work in the object, and that it shows something else now. */
 export const interruptWork = (object: ManagedObject): void =>

@@ -6,7 +6,7 @@ import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import type Element from "../Element";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
-import { dropPress } from "../../platform/gestures/press";
+import { dropPress, dropTap } from "../../platform/gestures/press";
 import { findPressed } from "./currentPress";
 
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
@@ -41,6 +41,10 @@ reportWork({
   giveUp(object) {
     findCore()?.oFocusHandler?._forget(object);
     forgetFocus(object);
+  },
+  dropTap(isConcerned) {
+    const pressed = findPressed();
+    if (pressed && isConcerned(pressed)) dropTap();
   },
   interrupt(isConcerned) {
     const [pressed, node] = [findPressed(), findUsersFocus()];

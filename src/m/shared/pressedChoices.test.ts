@@ -63,6 +63,22 @@ it("the segment that is selected for want of the record's key can be chosen", as
   expect(model.getProperty("/key")).toBe("a");
 });
 
+it("a press on a choice that goes meanwhile reaches no other record", async () => {
+  const rows = ["ash", "birch", "cedar"].map((name) => ({ name, key: "a" }));
+  const model = new JSONModel({ rows, choices: choices("abc") });
+  const template = owned(
+    new VBox({ items: new SegmentedButton({ selectedKey: "{key}", items: items(new SegmentedButtonItem(SETTINGS)) }) }),
+  );
+  const box = render(new VBox({ items: { path: "/rows", template } }).setModel(model));
+  await mouse.down(box.getItems()[1].$().find("li")[0]);
+  model.setProperty("/choices", choices("bc"));
+  flush();
+  model.setProperty("/rows", rows.slice(1));
+  flush();
+  await mouse.up();
+  expect(model.getProperty("/rows")).toEqual(rows.slice(1).map((row) => ({ ...row, key: "a" })));
+});
+
 it("a list reports the row that was pressed by a key, or none if its entry goes", async () => {
   const model = new JSONModel({ choices: choices("abc") });
   const template = owned(new StandardListItem({ title: "{text}", type: "Active" }));

@@ -57,6 +57,11 @@ export function dropPress(): void {
   latest?.drop();
 }
 
+/** Keeps the present press from being a tap, because what was pressed has gone. */
+export function dropTap(): void {
+  latest?.dropTap();
+}
+
 /** Returns whether the pointer has left the place where it went down. A button that moves away under it does not count. */
 export const hasPressMoved = (): boolean => latest?.hasMoved ?? false;
 
@@ -189,6 +194,10 @@ export class Press {
   /** Makes the press one that is no tap either. */
   drop(): void {
     this.cancel();
+    this.dropTap();
+  }
+
+  dropTap(): void {
     setMark(this.start, NO_TAP);
   }
 
