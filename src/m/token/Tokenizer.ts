@@ -149,6 +149,8 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
    * @internal
    */
   _listenToToken(token: Token): void {
+    // A bound token that outlasts a change of its list comes back without having been removed.
+    this._releaseToken(token);
     token.attachEvent("delete", this._onDeleteToken, this).attachEvent("press", this._onTokenPress, this);
   }
 

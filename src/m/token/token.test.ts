@@ -206,6 +206,17 @@ it("keeps its other bound tokens and the focus when a deleted token is taken out
   expect(document.activeElement).toBe(tokenizer.getDomRef());
 });
 
+it("reports the deletion of a bound token once, although the model changes during the press", async () => {
+  const model = new JSONModel(["a", "b", "c"]);
+  const tokenizer = new Tokenizer({ tokens: { path: "/", template: owned(new Token({ text: "{}" })) } });
+  const changes = changesOf(render(tokenizer.setModel(model)));
+  await mouse.down(tokenizer.getTokens()[1]._deleteIcon);
+  model.setData(["b", "c", "a"]);
+  changes.splice(0);
+  await mouse.up();
+  expect(changes).toEqual(["removed b", "tokensChanged + -b"]);
+});
+
 it("is not deleted by a finger on its text, however close to the mark", async () => {
   const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
   const letter = new (load("qel/m/Token"))({ text: "i" });
