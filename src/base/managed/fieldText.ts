@@ -27,6 +27,8 @@ export class FieldText {
   stored = "";
   /** What the field shows in place of its property's value. */
   shown?: string;
+  /** The stored text is one that the model has refused. */
+  private isRefused = false;
   /** For each property that holds what its model has not got: the records behind the parts of its binding. */
   private readonly records = new Map<string, RecordNote[]>();
 
@@ -57,6 +59,12 @@ export class FieldText {
     openEntry(this);
   }
 
+  /** Notes that the model has refused what was committed. */
+  refuse(): void {
+    this.open();
+    this.isRefused = true;
+  }
+
   /** Takes the entry along to the present record, which is the same one at another place. */
   moveAlong(): void {
     this._noteRecords(this.isOpen() ? noteRecord : noteObject);
@@ -64,12 +72,14 @@ export class FieldText {
 
   /** Notes that the user has put the stored text back. */
   settle(): void {
-    closeEntry(this);
+    if (this.isRefused) this.shown = undefined;
+    else closeEntry(this);
   }
 
   /** Notes that the field shows its property's value again: the text was committed or replaced. */
   close(): void {
     this.shown = undefined;
+    this.isRefused = false;
     closeEntry(this);
   }
 

@@ -71,6 +71,8 @@ describe("text that is being typed into a bound child", () => {
       await keys("{End}half");
       replaceModel(lines().toReversed().slice(1));
       await keys("-way there{Enter}");
+      // The same text once more, which is still refused.
+      await keys("{Backspace}e");
       const model = replaceModel([{ id: 9, name: "new" }, ...lines()]);
       expect(fields()[2].value).toBe("line 2half-way there");
       await keys("{Backspace>6}{Enter}");

@@ -103,7 +103,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   } catch (error) {
     const unparsable = error instanceof load("qel/ui/model/ParseException");
     if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
-    fieldTextOf(object, name).open();
+    fieldTextOf(object, name).refuse();
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
     // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
