@@ -15,8 +15,8 @@ const LEAVING = /\.(beforeOpen|afterOpen|opened|beforeClose|afterClose|closed|na
 
 async function tap(point: Point, times: number): Promise<string[]> {
   return eventsDuring(async () => {
-    for (let count = 0; count < times; count++) {
-      await touch(point);
+    for (let count = 0; count < 2; count++) {
+      if (count < times) await touch(point);
       await vi.advanceTimersByTimeAsync(100);
     }
     await runTimers();

@@ -15,7 +15,7 @@ const IS_THOROUGH = import.meta.env.VITE_PLACES === "all";
 
 /** Events that tell of a scroll, a rendering or a drag under way, and not of a change. */
 const HARMLESS =
-  /^_|^(scroll|resize|update(Started|Finished)|growing(Started|Finished)|modelContextChange|liveChange)$/;
+  /^_|^(scroll|resize|update(Started|Finished)|growing(Started|Finished)|afterRendering|modelContextChange|liveChange)$/;
 
 /** Uses the fake clock, but not for `performance`: touches have the browser's time. */
 export function useFingers(): void {
