@@ -8,12 +8,20 @@ import { builtFramework } from "./tools/testServer.ts";
 
 const viewport = { width: 1024, height: 768 };
 /** Gallery scenes are made by the test page's own framework, so the page itself has to be a phone's. */
-function phone(name: "phone" | "iphone", sweeps: string) {
+function phone(name: "phone" | "iphone", ...sweeps: string[]) {
   const { userAgent, ...size } = DEVICES[name];
   const contextOptions = { viewport: size, userAgent, hasTouch: true };
   const provider = playwright({ launchOptions: launchOptions(), contextOptions });
-  return { browser: "chromium" as const, name, include: [`test/sweeps/{${sweeps}}.test.ts`], viewport: size, provider };
+  return {
+    browser: "chromium" as const,
+    name,
+    include: sweeps.map((sweep) => `test/sweeps/${sweep}.test.ts`),
+    viewport: size,
+    provider,
+  };
 }
+
+const fingerSweeps = process.env.VITE_PLACES ? ["fingers", "doubleTaps"] : ["fingers"];
 
 export default defineConfig({
   test: {
@@ -34,8 +42,8 @@ export default defineConfig({
             provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
             instances: [
               { browser: "chromium", exclude: ["test/sweeps/{fingers,doubleTaps}.test.ts"] },
-              phone("phone", `keptPlace,sameLook,fingers${process.env.VITE_PLACES ? ",doubleTaps" : ""}`),
-              phone("iphone", `fingers${process.env.VITE_PLACES ? ",doubleTaps" : ""}`),
+              phone("phone", "keptPlace", "sameLook", ...fingerSweeps),
+              phone("iphone", ...fingerSweeps),
             ],
             viewport,
             commands: inputCommands,
