@@ -79,7 +79,8 @@ describe.each(FIELDS)("while someone types into %s", (_, create) => {
     await keys("1");
     model.setData(copyOf(records).reverse());
     await keys("2{Tab}");
-    expect(JSON.stringify([textOf(field), model.getData()])).not.toContain('"1');
+    // The form has gone along with its own record.
+    expect(model.getData()).toEqual([records[1], { id: 1, text: "12" }]);
   });
 
   it.each([FirstODataModel, ODataModel])("a reset of its model takes the text back", async (Model) => {
