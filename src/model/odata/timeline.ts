@@ -118,9 +118,8 @@ export class Timeline {
         const stamps = this._stampsOf(key);
         const { since = 0, savedAt, saved, from = departure } = stamps.get(name) ?? {};
         if (departure >= since) {
-          const isSame = offered === held;
-          const kept = name === ETAG && isSame ? saved : undefined;
-          stamps.set(name, { since: departure, savedAt, saved: kept, from: isSame ? from : departure });
+          const kept = name === ETAG && saved?.value === offered ? saved : undefined;
+          stamps.set(name, { since: departure, savedAt, saved: kept, from: offered === held ? from : departure });
           if (name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
           if (name === ETAG && held && held !== offered) this.noteEarlierETag(key, String(held));
         } else if (saved && departure === savedAt) saved.value = offered;
