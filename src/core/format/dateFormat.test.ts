@@ -83,7 +83,7 @@ describe("reading dates", () => {
   it("carries fields over unless it is strict", () => {
     const format = DateFormat.getInstance({ pattern: "dd.MM.yyyy" });
     expect(format.parse("32.03.2015")).toEqual(march(32));
-    for (const text of ["31.04.2015", "32.01.2015", "00.01.2015", "15.00.2015", "15.13.2015"]) {
+    for (const text of ["31.04.2015", "32.01.2015", "00.01.2015", "15.00.2015", "15.13.2015", "15.01.0000"]) {
       expect(format.parse(text, false, true), text).toBeNull();
     }
   });

@@ -210,7 +210,10 @@ class DateReader {
     if (!digits || isTooShort || (width === 2 && digits.length === 3)) return undefined;
     // One digit, or three, are a slip, unless the year that they replace is as short.
     this.isOutOfRange ||= digits.length % 2 === 1 && Number(digits) !== this.knownYear();
-    return digits.length <= 2 ? this.completeYear(Number(digits)) : Number(digits);
+    const year = digits.length <= 2 ? this.completeYear(Number(digits)) : Number(digits);
+    // No calendar has a year 0.
+    this.isOutOfRange ||= year === 0;
+    return year;
   }
 
   private knownYear(): number | undefined {
