@@ -139,6 +139,7 @@ describe("telling the parts of a number apart", () => {
     ["1.234,5.6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["5'6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["3 50", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    [". 1 000", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["0,123 456", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["31.12.2026", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["\u2212\u200e5", { en: -5, de: -5, fr: -5 }],

@@ -12,7 +12,7 @@ export interface PlainDigits {
 }
 
 const DIRECTION_MARKS = /[\u200e\u200f\u061c]/g;
-const POSSIBLE_NUMBER = /([.,](?=\d)|\d)[\d.,'’\s]*/g;
+const POSSIBLE_NUMBER = /([.,](?=\s*\d)|\d)[\d.,'’\s]*/g;
 /** Blanks and apostrophes can only group, whatever the language, and only before the decimal sign. */
 const BLANK_OR_APOSTROPHE = /['’\s]+/g;
 const GROUPED_BY_THEM = /^\d{1,3}(['’\s]+\d{2,3})*['’\s]+\d{3}(\s*[.,]\d+)?\s*$/;
