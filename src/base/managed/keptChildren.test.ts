@@ -1,5 +1,6 @@
-import { describe, expect, it } from "vitest";
-import { click, keys } from "../../../test/support/input";
+import { describe, expect, it, onTestFinished } from "vitest";
+import { commands } from "vitest/browser";
+import { click, finger, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import HBox from "../../m/flexBox/HBox";
@@ -87,5 +88,17 @@ describe("text that is being typed into a bound child", () => {
     flush();
     await keys("way{Enter}");
     expect(model.getData()).toEqual(lines().toSpliced(1, 1));
+  });
+
+  it("ends when a finger presses an entry that goes meanwhile, and no other gets the next keys", async () => {
+    await commands.emulateTouch(true);
+    onTestFinished(() => commands.emulateTouch(false));
+    const { model, box } = await typeInto(new Input({ value: "{name}" }), 0);
+    await finger.down(box.$().find("input")[1]);
+    model.setData(lines().toSpliced(1, 1));
+    flush();
+    await finger.up();
+    await keys("way{Enter}");
+    expect(model.getData()).toEqual([{ id: 1, name: "line 1half" }, lines()[2]]);
   });
 });

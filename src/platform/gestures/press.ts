@@ -81,6 +81,8 @@ export function followPress(follower: Follower): Hold {
 export class Press {
   /** Whether the pointer has ever left the place where the press began. */
   hasMoved = false;
+  /** Whether what was pressed has gone or stands for something else now, so that the release acts on nothing. */
+  hasLostTarget = false;
   private hasSwiped = false;
   private readonly origin: Position;
   private readonly path: HTMLElement[];
@@ -185,19 +187,24 @@ export class Press {
 
   /** Ends the press as if it had not been. */
   cancel(): void {
+    this.hasMoved = true;
+    this.cancelDrag();
+  }
+
+  private cancelDrag(): void {
     const { holder } = this;
     this.giveTo(undefined);
-    this.hasMoved = true;
     holder?.cancel?.();
   }
 
   /** Makes the press one that is no tap either. */
   drop(): void {
-    this.cancel();
+    this.cancelDrag();
     this.dropTap();
   }
 
   dropTap(): void {
+    this.hasLostTarget = true;
     setMark(this.start, NO_TAP);
   }
 

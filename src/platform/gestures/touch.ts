@@ -2,7 +2,7 @@ import { createEvent } from "../dom";
 import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, emit } from "./dispatch";
 import { beginPress, type Press } from "./press";
-import { tapWithMouseEvents } from "./touchToMouse";
+import { tapNothing, tapWithMouseEvents } from "./touchToMouse";
 
 /** A touch this soon after a scroll step may have landed on content that was still gliding. */
 const GLIDE_PAUSE = 100;
@@ -40,8 +40,9 @@ function track(event: TouchEvent): (() => void) | undefined {
     if (!press.isAtRest) setMark(event, NO_PRESS);
     press.end(createEvent(event));
   }
-  const taps = event.type === "touchend" && !press.hasMoved && press.mayTap(event);
-  if (!taps) return undefined;
+  if (event.type !== "touchend" || press.hasMoved) return undefined;
+  if (press.hasLostTarget) return () => tapNothing(event);
+  if (!press.mayTap(event)) return undefined;
   const id = press.target.closest("[id]")?.id;
   return () => {
     // A listener has taken the release and removed what was pressed, say a token. The tap must not reach the field behind.

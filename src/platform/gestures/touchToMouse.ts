@@ -92,6 +92,12 @@ export function tapWithMouseEvents(press: Press, release: TouchEvent, position: 
   expectLateEvents();
 }
 
+/** Ends a finger's press on what has gone meanwhile. As on an empty place, the focus leaves the field in which it is. */
+export function tapNothing(release: TouchEvent): void {
+  if (release.cancelable) release.preventDefault();
+  moveFocusTo(document.body);
+}
+
 function onTouch(event: Event): void {
   if (event.type !== "touchstart") return;
   startEvent = event;
