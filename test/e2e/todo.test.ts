@@ -90,6 +90,31 @@ it("shows the focus ring for keys, and not for a finger", async () => {
   await expect.poll(hasRing).toBe(true);
 });
 
+it("restyles no row when a finger follows a key, or a class of the page changes", async () => {
+  const page = await open(
+    await newContext(
+      PHONE,
+      Array.from({ length: 200 }, () => item("Tea")),
+    ),
+  );
+  await button(page, "New Todo Item").focus();
+  await page.keyboard.press("Shift");
+  await site.browser.startTracing(page, { categories: ["devtools.timeline"] });
+  await page.locator("header").tap();
+  await page.evaluate(() => {
+    document.documentElement.classList.toggle("anything");
+    return document.body.offsetHeight;
+  });
+  const { traceEvents } = JSON.parse(String(await site.browser.stopTracing())) as {
+    traceEvents: { name: string; args: { elementCount?: number } }[];
+  };
+  const restyled = traceEvents.flatMap(({ name, args }) =>
+    name === "UpdateLayoutTree" ? (args.elementCount ?? 0) : [],
+  );
+  expect(restyled.length).toBeGreaterThan(0);
+  expect(restyled.reduce((sum, count) => sum + count, 0)).toBeLessThan(200);
+});
+
 it("is reached by Tab alone", async () => {
   const page = await open(await newContext({}, [item("Tea")]), "index.html");
   await expectTitles(page, ["Tea"]);
