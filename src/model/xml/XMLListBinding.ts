@@ -26,13 +26,13 @@ export default class XMLListBinding extends declareClass(ClientListBinding, "qel
   }
 
   /**
-   * Compares the copy with the model. Without extended change detection, only the document and the number of elements
-   * count.
+   * Compares the list with the model. Without extended change detection, it matters only which elements there are, and in
+   * which order.
    */
   protected override _isUpToDate(nodes?: Node[]): boolean {
     if (nodes?.length !== this.oList.length) return false;
-    if (!this.bUseExtendedChangeDetection) return nodes[0].ownerDocument === this.oList[0].ownerDocument;
-    return nodes.every((node, index) => isEqualNode(node, this.oList[index]));
+    const isSame = this.bUseExtendedChangeDetection ? isEqualNode : Object.is;
+    return nodes.every((node, index) => isSame(node, this.oList[index]));
   }
 }
 

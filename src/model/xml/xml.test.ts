@@ -47,7 +47,7 @@ it.each([
   expect([write.mock.calls.length > 0, model.getProperty(path)]).toEqual([written, String(value)]);
 });
 
-it("sorts a list, and notices only a new count or a new document", () => {
+it("sorts a list, and notices only that elements come, go or move", () => {
   const model = catalog();
   const list = model.bindList("/catalog/book", null, new Sorter("title"));
   const changes = changesOf(list);
@@ -60,6 +60,9 @@ it("sorts a list, and notices only a new count or a new document", () => {
   model.getObject("/catalog")?.appendChild(model.getObject("/catalog/book")!.cloneNode(true));
   model.updateBindings();
   expect([changes.length, list.getLength()]).toEqual([2, 3]);
+  (model.getObject("/catalog") as Element).prepend(model.getObject("/catalog/book/1")!);
+  model.updateBindings();
+  expect([changes.length, list.getLength()]).toEqual([3, 3]);
 });
 
 it("reports an edited element under extended change detection", () => {

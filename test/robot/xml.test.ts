@@ -1,0 +1,8 @@
+import { BOXES, FORMS, PAGES, ROWS } from "./containers";
+import { FIELDS } from "./fields";
+import { testSessions } from "./run";
+import { keepInXml } from "./xmlSource";
+
+const fields = Object.keys(FIELDS).filter((name) => typeof FIELDS[name].initial(0) === "string");
+
+testSessions("xml", { ...ROWS, ...BOXES, ...PAGES, ...FORMS }, { fields, source: keepInXml });
