@@ -94,10 +94,11 @@ function lookAround(pressed: Element, { x, y }: Point): Thing[] {
     isSame: recognise(node),
   });
   const things: Thing[] = [note(pressed)];
-  const isWhole = !pressed.querySelector(PRESSABLE);
+  const parts = Array.from(pressed.querySelectorAll(PRESSABLE), (part) => part.getBoundingClientRect());
   for (const [right, down] of SIDES) {
     const point = { x: x + right, y: y + down };
-    const hit = isWhole && contains(things[0].box, point) ? null : document.elementFromPoint(point.x, point.y);
+    if (contains(things[0].box, point) && !parts.some((part) => contains(part, point))) continue;
+    const hit = document.elementFromPoint(point.x, point.y);
     const node = hit && pressableAt(hit);
     if (node && node !== pressed) things.push(note(node, point));
   }
