@@ -79,4 +79,8 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
     this.oType?.validateValue(parsed);
     this.setValue(parsed);
   }
+  /** Gives back a value that an unfinished entry has replaced. @internal */
+  _restoreValue(value: unknown): void {
+    this.setValue(value);
+  }
 }

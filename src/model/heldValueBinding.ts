@@ -8,6 +8,8 @@ import PropertyBinding from "./PropertyBinding";
 export interface WritableModel extends Model {
   /** Writes a value and tells whether it could. With `asyncUpdate` the bindings follow in a later task. */
   setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean;
+  /** Takes back an edit that has replaced this value, and tells whether it could. */
+  _withdrawEdit?(path: string, value: unknown, context?: Context | null): boolean;
 }
 
 /**
@@ -38,6 +40,11 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
   override setValue(value: unknown): void {
     if (this._holds(value)) return;
     if (this.oModel.setProperty(this.sPath, value, this.oContext, true)) this.oValue = value;
+  }
+
+  override _restoreValue(value: unknown): void {
+    if (this.oModel._withdrawEdit?.(this.sPath, value, this.oContext)) this.oValue = value;
+    else this.setValue(value);
   }
 
   override setContext(context?: Context | null): void {

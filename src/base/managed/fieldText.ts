@@ -5,6 +5,7 @@ import type ManagedObject from "../ManagedObject";
 import { findPropertyBindingInfo, getPartBinding } from "./bindingInfo";
 import { isMovingAlong } from "./movedRecords";
 import { closeEntry, isOpenEntry, objectsWithOpenEntries, openEntry } from "./openEntries";
+import { UnfinishedText } from "./unfinishedText";
 
 /** Where the record of a bound value is, as far as there is one. */
 interface Place {
@@ -31,6 +32,8 @@ export class FieldText {
   private isRefused = false;
   /** For each property that holds what its model has not got: the records behind the parts of its binding. */
   private readonly records = new Map<string, RecordNote[]>();
+  /** For each property that is stored with every key: what that has done to its models. */
+  private readonly unfinished = new Map<string, UnfinishedText>();
 
   constructor(
     readonly object: ManagedObject,
@@ -87,6 +90,66 @@ export class FieldText {
   release(property: string): void {
     this.close();
     this.records.delete(property);
+    this.unfinished.delete(property);
+  }
+
+  /** Gives the models an unfinished text, by `write`. */
+  storeUnfinished(property: string, write: () => void): void {
+    const unfinished = this.unfinished.get(property) ?? new UnfinishedText();
+    this.unfinished.set(property, unfinished);
+    unfinished.store(partsOf(this.object, property), write);
+  }
+
+  /** Stores a text in the middle of typing, by `set`. With the committed text, the models get back what they had then. */
+  storeTyped(text: string, set: () => void): void {
+    const { stored } = this;
+    if (text === stored) this.storeAgain(set);
+    else set();
+    this.stored = stored;
+  }
+
+  /** Stores the committed text, of whose value it may show only a part, such as two decimals. */
+  private storeAgain(set: () => void): void {
+    this.withdrawUnfinished();
+    const parts = this.properties.flatMap((property) => partsOf(this.object, property));
+    const again = new UnfinishedText();
+    again.store(parts, set);
+    again.withdraw(parts);
+  }
+
+  /**
+   * Commits the text that `set` gives to the property. If the models have refused it as it was typed, they get back what
+   * they had before, and are asked once more.
+   */
+  commit(set: () => void): void {
+    const refused = this.withdrawRefused();
+    this.unfinished.clear();
+    set();
+    for (const property of refused) {
+      // An equal text was not written again.
+      const value = this.object.getProperty(property);
+      if (!this.isRefused && this.isHeld(property)) this.object.updateModelProperty(property, value, value);
+    }
+  }
+
+  /** Notes that the field goes, perhaps in the middle of typing. */
+  abandon(): void {
+    this.withdrawRefused();
+    this.close();
+  }
+
+  /** Withdraws what the models took before they refused the text, and names the properties. */
+  withdrawRefused(): string[] {
+    const refused = [...this.unfinished].filter(([, { isRefused }]) => isRefused).map(([property]) => property);
+    if (refused.length > 0) this.withdrawUnfinished();
+    return refused;
+  }
+
+  /** Gives the models back what they had before they took unfinished texts. */
+  private withdrawUnfinished(): void {
+    for (const [property, unfinished] of this.unfinished) {
+      if (!this.isLeftBehind(property)) unfinished.withdraw(partsOf(this.object, property));
+    }
   }
 
   /** Returns whether the user is typing a text that is not committed. */
@@ -135,11 +198,10 @@ export const fieldTextOf = (object: ManagedObject, property: string): FieldText 
 export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBinding) => boolean = () => true): void {
   for (const object of objectsWithOpenEntries()) {
     for (const [property, text] of texts.get(object) ?? []) {
-      const info = findPropertyBindingInfo(object, property);
-      const parts = info?.parts.map((_, index) => getPartBinding(info, index)) ?? [];
-      if (!parts.some((part) => part?.getModel() === model && isConcerned(part))) continue;
+      const isOnModel = (part: PropertyBinding) => part.getModel() === model && isConcerned(part);
+      if (!partsOf(object, property).some(isOnModel)) continue;
       text.close();
-      info?.modelChangeHandler?.();
+      findPropertyBindingInfo(object, property)?.modelChangeHandler?.();
     }
   }
 }
@@ -161,12 +223,16 @@ function noteRecord({ model, path }: Place): RecordNote {
     isSame && present.path !== undefined ? isSame(present.model, present.path) : present.path === path;
 }
 
+/** Returns the live bindings behind a property. */
+function partsOf(object: ManagedObject, property: string): PropertyBinding[] {
+  const info = findPropertyBindingInfo(object, property);
+  return info?.binding ? info.parts.map((_, index) => getPartBinding(info, index)!) : [];
+}
+
 /** Returns where the records around the parts of a bound property are. */
 function placesOf(object: ManagedObject, property: string): Place[] | undefined {
-  const info = findPropertyBindingInfo(object, property);
-  if (!info?.binding) return undefined;
-  return info.parts.map((_, index) => {
-    const part = getPartBinding(info, index)!;
+  if (!findPropertyBindingInfo(object, property)?.binding) return undefined;
+  return partsOf(object, property).map((part) => {
     const [model, path] = [part.getModel(), part.getPath()];
     return {
       model,

@@ -91,19 +91,22 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const binding = info?.binding;
   if (!binding || info.skipModelUpdate) return;
   const text = findFieldText(object, name);
-  if (!text?.isTyped()) text?.release(name);
+  const typed = text?.isTyped() ? text : undefined;
+  if (!typed) text?.release(name);
   const mode = binding.getBindingMode();
   const isSpared = areModelsSpared() && !(isArriving(object) && isOnPresentRecord(object, info));
   if (mode === "OneWay" || isSpared) fieldTextOf(object, name).hold();
   if (mode !== "TwoWay" || isSpared) return;
   const change = { property: name, type: binding.getType(), newValue, oldValue };
 
+  const write = () => writeWithoutEcho(info, newValue);
   try {
-    writeWithoutEcho(info, newValue);
+    if (typed) typed.storeUnfinished(name, write);
+    else write();
   } catch (error) {
     const unparsable = error instanceof load("qel/ui/model/ParseException");
     if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
-    fieldTextOf(object, name).refuse();
+    if (!typed) fieldTextOf(object, name).refuse();
     const eventId = unparsable ? "parseError" : "validationError";
     report(object, eventId, { ...change, exception: error, message: error.message });
     // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
@@ -133,7 +136,10 @@ export function movePropertyBinding(
   for (let index = 0; index < info.parts.length; index++) {
     const part = getPartBinding(info, index);
     if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
-    hasMoved ||= (part.getContext() ?? undefined) !== context;
+    if ((part.getContext() ?? undefined) !== context) {
+      if (!isMovingAlong()) text?.withdrawRefused();
+      hasMoved = true;
+    }
     whileArriving(info, () => part.setContext(context));
   }
   if (isMovingAlong() && text?.isHeld(name)) text.moveAlong();

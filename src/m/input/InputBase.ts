@@ -127,7 +127,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   override exit(): void {
-    this._oText.close();
+    this._oText.abandon();
     clearDelayedCall(this._iReportTimer);
     this._$input = this._$label = null;
     this._oOutsideTaps?.destroy();
@@ -209,9 +209,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
    * @internal
    */
   protected _storeTypedText(text: string): void {
-    const { stored } = this._oText;
-    super.setProperty("value", text, true);
-    this._oText.stored = stored;
+    this._oText.storeTyped(text, () => super.setProperty("value", text, true));
   }
 
   /** Fits a bound value to a new `maxLength`, since the model may deliver it before that. */
@@ -272,7 +270,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     if (!this._acceptsInput() || !this.isActive() || this._dropStrayText()) return;
     if (!this._hasNewText()) return;
 
-    this.setValue(this._getInputValue());
+    const text = this._getInputValue();
+    this._oText.commit(() => this.setValue(text));
     // The type of a binding may have formatted it.
     this._lastValue = this.getValue();
     this.fireChangeEvent(this._lastValue);

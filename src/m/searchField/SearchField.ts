@@ -82,7 +82,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   override exit(): void {
-    this._oText.close();
+    this._oText.abandon();
     this._unbindListeners();
   }
 
@@ -130,6 +130,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
       this._oText.close();
       this._showText(text);
     }
+    this._oText.stored = text;
     return this.setProperty("value", text, true);
   }
 
@@ -155,14 +156,13 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
     this._oText.shown = newValue;
     this._oText.open();
     this._showText(newValue);
-    this.setProperty("value", newValue, true);
+    this._oText.storeTyped(newValue, () => this.setProperty("value", newValue, true));
     this.fireLiveChange({ newValue });
   }
 
   onChange(): void {
     if (this._dropStrayText()) return;
-    this._oText.close();
-    this.setValue(this._getText());
+    this._oText.commit(() => this.setValue(this._getText()));
   }
 
   /** Puts the model's value in place of a text that was typed for a record which another has replaced. */

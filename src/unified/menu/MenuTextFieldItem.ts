@@ -1,10 +1,14 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { FieldText } from "../../base/managed/fieldText";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import type { FocusInfo } from "../../core/Element";
+import { ValueState } from "../../core/enums";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import ValueStateSupport from "../../core/ValueStateSupport";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { writeRow } from "./itemMarkup";
+import type Message from "../../model/message/Message";
 import type Menu from "./Menu";
 import MenuItemBase, { type ItemRenderInfo } from "./MenuItemBase";
 
@@ -37,8 +41,15 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
     valueState: { type: "qel.ui.core.ValueState", group: "Appearance", defaultValue: "None" },
   },
 }) {
-  /** What the user has typed since the value was last set. A binding's type may have reformatted `value` meanwhile. */
-  private _sTyped?: string;
+  private _oText!: FieldText;
+
+  override init(): void {
+    this._oText = new FieldText(this, ["value"]);
+  }
+
+  override exit(): void {
+    this._oText.abandon();
+  }
 
   override render(rm: RenderWriter, item: MenuTextFieldItem, menu: Menu, info: ItemRenderInfo): void {
     const id = item.getId();
@@ -46,18 +57,25 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
       rm.write(`<div id="${id}-txt" class="qelUiMnuItmTxt">`);
       rm.write(`<label id="${id}-lbl" for="${id}-tf" class="qelUiMnuTfItemLbl">`).writeEscaped(item.getLabel());
       rm.write('</label><div class="qelUiMnuTfItmStretch"></div><div class="qelUiMnuTfItemWrppr">');
-      writeField(rm, item, item._sTyped ?? item.getValue(), menu.checkEnabled(item));
+      writeField(rm, item, item._oText.shown ?? item.getValue(), menu.checkEnabled(item));
       rm.write("</div></div>");
     });
   }
 
   /** Sets the value and shows it without a rendering, so that the caret stays. */
   override setValue(value: Optional<string>): this {
+    const isTyped = this._oText.isTyped() && isSetByModel(this, "value");
+    if (!isTyped) this._oText.close();
     this.setProperty("value", value, true);
-    this._sTyped = undefined;
+    this._oText.stored = this.getValue();
     const field = this.getFocusDomRef();
-    if (field && field.value !== this.getValue()) field.value = this.getValue();
+    if (!isTyped && field && field.value !== this.getValue()) field.value = this.getValue();
     return this;
+  }
+
+  /** Shows the first of the model's messages as the value state. */
+  override updateMessages(_property: string, messages: Message[]): void {
+    this.setValueState(Object.values(ValueState).find((state) => state === messages.at(0)?.type));
   }
 
   override hover(hovered: boolean, menu: Menu): void {
@@ -82,14 +100,16 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
 
   /** Stores the typed text. If a binding's type reformats it, the field goes on showing it as typed. */
   oninput(): void {
-    const field = this.getFocusDomRef();
-    if (!field) return;
-    const { value, selectionStart, selectionEnd } = field;
-    this.setValue(value);
-    this._sTyped = value;
-    if (field.value === value) return;
-    field.value = value;
-    field.setSelectionRange(selectionStart, selectionEnd);
+    const text = this.getFocusDomRef()?.value;
+    if (text === undefined) return;
+    this._oText.shown = text;
+    this._oText.open();
+    this._oText.storeTyped(text, () => this.setProperty("value", text, true));
+  }
+
+  onfocusout(): void {
+    const { shown } = this._oText;
+    if (shown !== undefined) this._oText.commit(() => this.setValue(shown));
   }
 
   /** Focuses the field, and keeps the click from choosing the item. */

@@ -258,6 +258,14 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
     return true;
   }
 
+  /** @internal */
+  _withdrawEdit(path: string, value: unknown, context?: Context | null): boolean {
+    const [key, ...names] = this._splitPath(path, context);
+    if (!key || !this._oEdits.withdraw(key, names, value)) return false;
+    this.checkUpdate(false, true);
+    return true;
+  }
+
   hasPendingChanges(): boolean {
     return this.sChangeKey != null;
   }

@@ -1,4 +1,4 @@
-import { deepCopy, setOwn } from "../../../kit/objects";
+import { deepCopy, equal, setOwn } from "../../../kit/objects";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { memberOf } from "../../paths";
@@ -67,6 +67,17 @@ export class Edits {
     this._replace(key, [...others, { names, value, base }]);
     const edited = this._mEntries.get(key);
     if (edited && edited.eTag === this._cachedETagOf(key)) edited.eTag = this._oModel._oCache.eTagBehind(key, name);
+    return true;
+  }
+
+  /** Takes back the edit that has replaced this value of a property, unless it is submitted. Tells whether it did. */
+  withdraw(key: string, names: string[], value: unknown): boolean {
+    const [name, ...inner] = names;
+    const { __ref } = asLink(memberOf(this._oModel._getEntry(key), name));
+    if (__ref) return this.withdraw(__ref, inner, value);
+    const edit = this.of(key).findLast((each) => each.names.join("/") === names.join("/"));
+    if (!edit || edit.submittedBy || !equal(edit.base, value)) return false;
+    this.drop(key, [edit]);
     return true;
   }
 

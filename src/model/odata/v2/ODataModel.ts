@@ -213,6 +213,11 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return this._oChanges.edit(path, value, context, asyncUpdate);
   }
 
+  /** @internal */
+  _withdrawEdit(path: string, value: unknown, context?: Context | null): boolean {
+    return this._oChanges.withdrawEdit(path, value, context);
+  }
+
   /**
    * Sends the deferred requests and the pending changes, except what is on its way already. A change that needs the
    * ETag or the key that an unanswered request will bring leaves as soon as that is there.

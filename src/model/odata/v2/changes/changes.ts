@@ -32,6 +32,7 @@ import {
   setProperty,
   submitChanges,
   type SubmitParameters,
+  withdrawEdit,
   withdrawRefusals,
 } from "./pendingChanges";
 import { Turns } from "./turns";
@@ -55,6 +56,10 @@ export class Changes implements CarriedChanges {
 
   edit(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
     return setProperty(this._oModel, path, value, context, asyncUpdate);
+  }
+
+  withdrawEdit(path: string, value: unknown, context?: Context | null): boolean {
+    return withdrawEdit(this._oModel, path, value, context);
   }
 
   submit(parameters?: SubmitParameters): AbortHandle {

@@ -1,6 +1,6 @@
 import { dropEnteredTexts } from "../../../../base/managed/fieldText";
 import { log } from "../../../../kit/log";
-import { extend, getOwn, isObject } from "../../../../kit/objects";
+import { equal, extend, getOwn, isObject } from "../../../../kit/objects";
 import type { ErrorCallback } from "../../../../platform/odata/types";
 import type Context from "../../../Context";
 import { segmentsOf } from "../../../paths";
@@ -46,6 +46,23 @@ export function setProperty(
   model._oChanges.edits.add(key, edit);
   queueNewEdit(model, key, edit);
   model.checkUpdate(false, asyncUpdate, { [key]: true });
+  return true;
+}
+
+/** Takes back the edit that has replaced this value of a property, unless the service may have heard of it. */
+export function withdrawEdit(model: ODataModel, path: string, value: unknown, context?: Context | null): boolean {
+  const target = findTarget(model, model.resolve(path, context) ?? "");
+  if (!target) return false;
+  const { key, names } = target;
+  const { edits, ledger } = model._oChanges;
+  const edit = edits.of(key).find((each) => equal(each.names, names));
+  const isSent = edit && ledger.getWrites(key).some((write) => covers(write, edit));
+  if (!edit || isSent || !equal(edit.base, value) || model._oChanges.isCreated(edits.getCopy(key))) return false;
+
+  edits.drop(key, (each) => each === edit);
+  if (edits.getCopy(key)) edits.follow(key);
+  else discardChange(model, key);
+  model.checkUpdate(false, true, { [key]: true });
   return true;
 }
 
