@@ -109,12 +109,19 @@ function focusByPress(node: HTMLElement): void {
 }
 
 let pressedNode: HTMLElement | undefined;
+let time = 0;
+
+/** Sends an event at the person's own pace. On a busy machine, a tap would take as long as a long press. */
+function send(target: HTMLElement, event: Event, isStart: boolean): boolean {
+  time += isStart ? 1000 : 50;
+  return target.dispatchEvent(Object.defineProperty(event, "timeStamp", { value: time }));
+}
 
 function sendMouse(type: string, target: HTMLElement, { x, y }: Point): boolean {
   const buttons = type === "mousedown" || (type === "mousemove" && pressedNode) ? 1 : 0;
   const place = { clientX: x, clientY: y, screenX: x, screenY: y };
   const init = { ...place, buttons, detail: 1, bubbles: true, cancelable: true, composed: true, view: window };
-  return target.dispatchEvent(new MouseEvent(type, init));
+  return send(target, new MouseEvent(type, init), type === "mousedown");
 }
 
 const mouse = {
@@ -152,8 +159,8 @@ function sendTouch(type: string, target: HTMLElement, { x, y }: Point): boolean 
     target,
     clientX: x,
     clientY: y,
-    pageX: x,
-    pageY: y,
+    pageX: x + scrollX,
+    pageY: y + scrollY,
     screenX: x,
     screenY: y,
   });
@@ -166,7 +173,7 @@ function sendTouch(type: string, target: HTMLElement, { x, y }: Point): boolean 
     cancelable: true,
     composed: true,
   };
-  return target.dispatchEvent(new TouchEvent(type, init));
+  return send(target, new TouchEvent(type, init), type === "touchstart");
 }
 
 const finger = {

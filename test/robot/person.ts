@@ -170,7 +170,7 @@ export class Person {
   drag(selector: string): Act[] {
     const person = this.withPointer();
     const pointer = this.habits.hands[this.habits.device === "finger" ? "finger" : "mouse"];
-    const end = innerWidth - 5;
+    const end = innerWidth - 1;
     const move = (share: number): Act => ({
       words: `drags it ${share === 1 ? "to the right end" : "on"}`,
       run: () => pointer.move({ x: person.point.x + (end - person.point.x) * share, y: person.point.y }),
@@ -181,7 +181,7 @@ export class Person {
     const begin = () => {
       this.findField(selector)?.offsetParent?.scrollIntoView({
         block: "nearest",
-        inline: "nearest",
+        inline: "center",
         behavior: "instant",
       });
       return press.run();

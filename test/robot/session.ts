@@ -217,7 +217,8 @@ class Session {
         hasMoved ||= change.kind === "resize";
       }
       if (!isDone) {
-        // A list that offers too little is closed again.
+        // A list that is seen to offer too little is closed again.
+        await this.rest();
         for (const step of this.leaveByPress()) await this.act(step);
         return false;
       }
