@@ -26,6 +26,10 @@ export interface Container {
   isPopup?: boolean;
   /** Its records have neither fields nor buttons, and are pressed themselves. */
   isPressed?: boolean;
+  /** It shows one record at a time, so that a text which that cannot hold goes with it. */
+  isSingle?: boolean;
+  /** It shows a page of the records. A row on which nobody has begun to work may leave that. */
+  isPaged?: boolean;
 }
 
 const row = ({ card }: Parts) => make("m.HBox", { items: card() });
@@ -50,6 +54,7 @@ const pressable = ({ report }: Parts) => ({
 
 const listOf = (settings: object, press = pressName): Container => ({
   press,
+  isPaged: "growing" in settings,
   make(parts) {
     const template = make("m.CustomListItem", { type: "Active", content: parts.card() });
     return make("m.List", { ...settings, ...pressable(parts), items: { ...parts.records, template } });
@@ -58,6 +63,7 @@ const listOf = (settings: object, press = pressName): Container => ({
 
 const tableOf = (settings: object, press = pressName): Container => ({
   press,
+  isPaged: "growing" in settings,
   make(parts) {
     const columns = [0, 1, 2].map(() => make("m.Column"));
     const template = make("m.ColumnListItem", { type: "Active", cells: parts.card() });

@@ -14,6 +14,7 @@ const listOf = ({ records }: Parts, show: (row: Control) => void): Control => {
 };
 
 const beside = (show: Show): Container => ({
+  isSingle: true,
   reach: (person) => person.pressAlone(`Show ${person.name}`),
   make(parts) {
     const form = make("m.VBox", { items: parts.card(), visible: false });

@@ -73,6 +73,11 @@ export class Judge {
     else this.refused.delete(name);
   }
 
+  /** Forgets the texts that were refused in a form which shows another record now. */
+  forgetRefused(present: string): void {
+    for (const name of this.refused.keys()) if (name !== present) this.refused.delete(name);
+  }
+
   /** Forgets what a record that has left the screen need not keep. */
   forgetAbsent(): void {
     if (this.open && !this.records.shows(this.open.entry.name))

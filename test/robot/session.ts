@@ -166,8 +166,9 @@ class Session {
     const work = this.workOf(deed, person, { count, present, choice });
     const reaching = (work.acts.length > 0 && this.container.reach?.(person)) || [];
     for (const act of reaching) if (!(await this.act(act))) return;
+    if (this.container.isSingle) this.judge.forgetRefused(record.name);
 
-    const isCertain = await this.carryOut(work.acts, deed, record, choice);
+    const isCertain = await this.carryOut(work.acts, deed, person, choice);
     if (isCertain === undefined) return;
     if (deed.kind === "tick") this.judge.expectTick(person, isCertain);
     else if (deed.kind === "enter") this.judge.expectEntry(person, record, present, work, isCertain);
@@ -192,9 +193,13 @@ class Session {
    * Does one act after the other, while the deed's changes happen. Returns whether the record and the choice were there
    * all the time, or undefined if the person did not even begin.
    */
-  private async carryOut(acts: Act[], deed: Deed, record: Entry, choice: Entry): Promise<boolean | undefined> {
+  private async carryOut(acts: Act[], deed: Deed, person: Person, choice: Entry): Promise<boolean | undefined> {
     const needsChoice = deed.kind === "enter" && this.field.hasChoices;
-    const isThere = () => this.records.shows(record.name) && (!needsChoice || this.choices.shows(choice.name));
+    const mayLeavePage = this.container.isPaged && deed.device === "keys" && ["pressRow", "tick"].includes(deed.kind);
+    const isThere = () =>
+      this.records.shows(person.name) &&
+      (!needsChoice || this.choices.shows(choice.name)) &&
+      (!mayLeavePage || person.row() !== undefined);
     let wasThere = isThere();
     let hasMoved = false;
     for (const [position, act] of acts.entries()) {
@@ -205,10 +210,10 @@ class Session {
       if (!isDone && position === 0) return undefined;
       // What has opened at a field closes when that moves far away, and has to be opened again.
       if (!isDone && hasMoved) {
-        const isCertain = await this.carryOut(acts, { ...deed, changes: [] }, record, choice);
+        const isCertain = await this.carryOut(acts, { ...deed, changes: [] }, person, choice);
         return isCertain && wasThere;
       }
-      if (!isDone && wasThere) throw new Fault(`${record.name} is there, but this cannot be done: ${act.words}`);
+      if (!isDone && wasThere) throw new Fault(`${person.name} is there, but this cannot be done: ${act.words}`);
       for (const change of changes) {
         this.tell(`  meanwhile ${this.apply(change)}${change.isHasty ? ", not yet rendered" : ""}`);
         if (!change.isHasty) await this.rest();
