@@ -47,6 +47,13 @@ export function selectText(element: Element | undefined, start: number, end: num
   }
 }
 
+/** Gives a field another text. If the user has selected the whole text, so is the new one, or the next key would add to it. */
+export function replaceText(field: TextField, text: string): void {
+  const isSelected = field === document.activeElement && field.value !== "" && getSelectedText(field) === field.value;
+  field.value = text;
+  if (isSelected) selectText(field, 0, text.length);
+}
+
 export function getSelectedText(element: Element | undefined): string {
   const field = element as TextField | undefined;
   try {

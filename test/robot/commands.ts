@@ -40,14 +40,14 @@ const pressableIn =
 
 const pressName = (person: Person) => person.pressAlone(person.name);
 
-const inPage = (makeChoice: Maker): Container => ({ isPressed: true, press: pressName, make: makeChoice });
+const inPage = (makeChoice: Maker): Container => ({ only: "pressRow", press: pressName, make: makeChoice });
 
 /** The popup closes at each choice, and the person opens it again. */
 const inPopup = <Popup extends Control>(
   makePopup: Maker,
   open: (popup: Popup, opener: Control) => void,
 ): Container => ({
-  isPressed: true,
+  only: "pressRow",
   press: pressName,
   reach: (person) => person.pressAlone("Open"),
   make(parts) {

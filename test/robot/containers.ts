@@ -1,6 +1,7 @@
 // What a person's fields stand in: every kind of container whose children can be bound to the records.
 
 import type Control from "../../src/core/Control";
+import type Model from "../../src/model/Model";
 import { make } from "./make";
 import { type Act, byText, type Person } from "./person";
 
@@ -12,6 +13,7 @@ export interface Parts {
   records: object;
   /** Notes the control on which a press has acted. */
   report(pressed: Control): void;
+  model: Model;
 }
 
 export interface Container {
@@ -24,12 +26,14 @@ export interface Container {
   tick?(person: Person): Act[];
   /** The container is a popup itself. */
   isPopup?: boolean;
-  /** Its records have neither fields nor buttons, and are pressed themselves. */
-  isPressed?: boolean;
   /** It shows one record at a time, so that a text which that cannot hold goes with it. */
   isSingle?: boolean;
   /** It shows a page of the records. A row on which nobody has begun to work may leave that. */
   isPaged?: boolean;
+  /** The name of the model to which its records are bound. */
+  model?: string;
+  /** Its records have neither fields nor buttons, and this is all that can be done with them. */
+  only?: "pressRow" | "tick";
 }
 
 const row = ({ card }: Parts) => make("m.HBox", { items: card() });
@@ -52,7 +56,7 @@ const pressable = ({ report }: Parts) => ({
   delete: (event: ItemEvent) => report(event.getParameter("listItem")),
 });
 
-const listOf = (settings: object, press = pressName): Container => ({
+export const listOf = (settings: object, press = pressName): Container => ({
   press,
   isPaged: "growing" in settings,
   make(parts) {
@@ -71,7 +75,7 @@ const tableOf = (settings: object, press = pressName): Container => ({
   },
 });
 
-const ticking: Pick<Container, "tick"> = {
+export const ticking: Pick<Container, "tick"> = {
   tick: (person) => person.pressInRow("[role=checkbox]", `the tick of ${person.name}`, " "),
 };
 

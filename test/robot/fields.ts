@@ -14,6 +14,8 @@ export interface Field {
   /** The entry is stored when the focus leaves, or by Enter. */
   isText?: boolean;
   hasChoices?: boolean;
+  /** What is entered follows from what was there. */
+  isStepwise?: boolean;
 }
 
 export interface Task {

@@ -36,6 +36,8 @@ export class Judge {
   private readonly presses: Press[] = [];
   /** By id, what each record that the person has worked on may hold. */
   private readonly entered = new Map<string, unknown[]>();
+  /** What somebody else has entered. */
+  private readonly rivals: { id: string; value: unknown; isOverruled: boolean }[] = [];
   /** Whether each record is ticked, as far as that is certain. */
   private readonly ticks = new Map<string, { person: Person; isTicked?: boolean }>();
   /** Texts that no record can hold, and which therefore stay in their fields. */
@@ -78,6 +80,19 @@ export class Judge {
     for (const name of this.refused.keys()) if (name !== present) this.refused.delete(name);
   }
 
+  /** Notes what somebody else has entered. The person overrules it by an entry that is stored later. */
+  expectRival(id: string, value: unknown, isOverruled: boolean): void {
+    this.rivals.push({ id, value, isOverruled });
+  }
+
+  /** Lists what a record may hold. */
+  private allowedIn({ id }: Entry): unknown[] {
+    const entered = this.entered.get(id) ?? [this.records.initial(Number(id.slice(2)))];
+    const isCertain = this.entered.has(id) && entered.length === 1;
+    const rivals = this.rivals.filter((rival) => rival.id === id && !(isCertain && rival.isOverruled));
+    return [...entered, ...rivals.map(({ value }) => value)];
+  }
+
   /** Forgets what a record that has left the screen need not keep. */
   forgetAbsent(): void {
     if (this.open && !this.records.shows(this.open.entry.name))
@@ -92,13 +107,13 @@ export class Judge {
   }
 
   private findWrongData(): string | undefined {
-    for (const { id, name, entry } of this.records.all) {
-      const allowed = this.entered.get(id);
+    for (const record of this.records.all) {
+      const { id, name, entry } = record;
+      const allowed = this.allowedIn(record);
+      if (allowed.some((value) => isEqual(value, entry))) continue;
       const held = JSON.stringify(entry);
-      if (!allowed && !isEqual(entry, this.records.initial(Number(id.slice(2)))))
-        return `${name} has ${held}, which nobody entered there`;
-      if (allowed && !allowed.some((value) => isEqual(value, entry)))
-        return `${name} has ${held} in place of ${JSON.stringify(allowed[0])}`;
+      if (!this.entered.has(id)) return `${name} has ${held}, which nobody entered there`;
+      return `${name} has ${held} in place of ${JSON.stringify(allowed[0])}`;
     }
     return undefined;
   }

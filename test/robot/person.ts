@@ -145,6 +145,15 @@ export class Person {
     return this.withPointer().press(find, text);
   }
 
+  /** Presses a text that may be there or not. */
+  pressIfSeen(text: string): Act {
+    const [down, up] = this.pressAlone(text);
+    const run = async () => {
+      if ((await down.run()) !== false) await up.run();
+    };
+    return { words: `presses ${text}, if it is there`, run };
+  }
+
   /** Presses an entry of an open list: a row that says nothing else. */
   pressChoice(text: string): Act[] {
     const find = () => withText(text).findLast((node) => node.closest("li")?.textContent?.trim() === text);

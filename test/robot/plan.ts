@@ -3,6 +3,7 @@
 import { DEVICES } from "./person";
 import { Random } from "./random";
 import { SURROUNDINGS } from "./surroundings";
+import type { Group } from "./session";
 import { type Change, CHANGES } from "./world";
 
 const DEEDS = ["enter", "enter", "enter", "enter", "press", "pressRow", "tick"] as const;
@@ -29,10 +30,10 @@ export interface Plan {
   deeds: Deed[];
 }
 
-export function makePlan(name: string, containers: string[], fields: string[]): Plan {
+export function makePlan(name: string, { containers, fields, changes = CHANGES, mostChanges = 3 }: Group): Plan {
   const random = new Random(name);
   const makeChange = () => ({
-    kind: random.pick(CHANGES),
+    kind: random.pick(changes),
     at: random.below(12),
     copies: random.chance(0.5),
     isInChoices: random.chance(0.3),
@@ -40,9 +41,9 @@ export function makePlan(name: string, containers: string[], fields: string[]): 
     after: random.below(10),
   });
   return {
-    container: random.pick(containers),
+    container: random.pick(Object.keys(containers)),
     surrounding: random.chance(0.5) ? "page" : random.pick(Object.keys(SURROUNDINGS)),
-    field: random.pick(fields),
+    field: random.pick(Object.keys(fields)),
     size: 2 + random.below(5),
     language: random.pick(["en", "de"]),
     deeds: Array.from({ length: 1 + random.below(3) }, () => ({
@@ -51,7 +52,7 @@ export function makePlan(name: string, containers: string[], fields: string[]): 
       record: random.below(5),
       choice: random.below(5),
       leaving: random.pick(LEAVINGS),
-      changes: Array.from({ length: random.below(4) }, makeChange),
+      changes: Array.from({ length: random.below(mostChanges + 1) }, makeChange),
     })),
   };
 }

@@ -1,7 +1,6 @@
 import { expect, it } from "vitest";
 import { getCore } from "../../src/kit/core";
 import { useFakeClock } from "../sweeps/clock";
-import type { Container } from "./containers";
 import { FIELDS } from "./fields";
 import { OPEN_FAULTS } from "./openFaults";
 import { realHands } from "./hands";
@@ -38,13 +37,13 @@ const { VITE_ROBOT_SESSIONS, VITE_ROBOT_FROM } = import.meta.env;
  */
 export function testSessions(
   group: string,
-  containers: Record<string, Container>,
-  { fields = Object.keys(FIELDS), source = keepInMemory }: Partial<Group> = {},
+  containers: Group["containers"],
+  { sessions = FIXED_SESSIONS, ...settings }: Partial<Group> & { sessions?: number } = {},
 ): void {
-  const shared = { containers, fields, source };
+  const shared: Group = { containers, fields: FIELDS, source: keepInMemory, ...settings };
   const isSearch = !!VITE_ROBOT_SESSIONS;
   const from = Number(VITE_ROBOT_FROM || 0);
-  const count = Number(VITE_ROBOT_SESSIONS || FIXED_SESSIONS);
+  const count = Number(VITE_ROBOT_SESSIONS || sessions);
   useFakeClock();
 
   it(`${group}: a person's work stays where it is`, { timeout: 24 * 3_600_000 }, async ({ task }) => {
@@ -53,7 +52,7 @@ export function testSessions(
     for (let seed = from; seed < from + count; seed++) {
       if (!isSearch && OPEN_FAULTS[group]?.includes(seed)) continue;
       const name = `${group} ${seed}`;
-      let plan = makePlan(name, Object.keys(containers), fields);
+      let plan = makePlan(name, shared);
       let outcome = await play(plan, shared);
       if (!outcome.fault) continue;
       if (findings.length < MOST_SHORTENED) plan = await shorten(plan, fails);
@@ -63,7 +62,7 @@ export function testSessions(
       findings.push({
         name,
         fault: outcome.fault ?? "It fails only now and then",
-        field: containers[plan.container].isPressed ? plan.container : plan.field,
+        field: containers[plan.container].only ? plan.container : plan.field,
         changes: plan.deeds.flatMap(({ changes }) => changes.map(({ kind }) => kind)),
         story: outcome.story,
       });

@@ -4,6 +4,6 @@ import { testSessions } from "./run";
 import { keepInService } from "./sources";
 
 // A property of an entity holds no list.
-const fields = Object.keys(FIELDS).filter((name) => !Array.isArray(FIELDS[name].initial(0)));
+const fields = Object.fromEntries(Object.entries(FIELDS).filter(([, { initial }]) => !Array.isArray(initial(0))));
 
 testSessions("service", { ...ROWS, ...BOXES, ...PAGES, ...FORMS }, { fields, source: keepInService });

@@ -7,7 +7,7 @@ import { owningControl } from "../../src/kit/dom";
 import type ListBinding from "../../src/model/ListBinding";
 import { runTimers } from "../sweeps/clock";
 import type { Container } from "./containers";
-import { FIELDS, type Task, type Work } from "./fields";
+import type { Field, Task, Work } from "./fields";
 import { type Hands, quickHands } from "./hands";
 import { Judge } from "./judge";
 import { make } from "./make";
@@ -30,7 +30,11 @@ const MOST_ANSWERS = 100;
 export interface Group {
   containers: Record<string, Container>;
   /** The fields that its records may have. */
-  fields: string[];
+  fields: Record<string, Field>;
+  /** What may happen meanwhile, by default whatever does not concern the entries themselves. */
+  changes?: readonly Change["kind"][];
+  /** How much may happen during one deed. */
+  mostChanges?: number;
   source(): Source;
 }
 
@@ -38,7 +42,6 @@ class Fault extends Error {}
 
 class Session {
   readonly story: string[] = [];
-  private readonly field = FIELDS[this.plan.field];
   private readonly records = this.createEntries("/records", TREES, this.field.initial);
   private readonly judge = new Judge(this.records);
   private readonly choices = this.createEntries("/choices", COLOURS, () => null);
@@ -49,6 +52,7 @@ class Session {
   constructor(
     private readonly plan: Plan,
     private readonly container: Container,
+    private readonly field: Field,
     private readonly hands: Hands,
     private readonly source: Source,
   ) {
@@ -59,14 +63,14 @@ class Session {
     this.choices.fill(5);
 
     const report = (control: Control) =>
-      this.judge.pressed.push(String(control.getBindingContext()?.getProperty("name")));
+      this.judge.pressed.push(String(control.getBindingContext(container.model)?.getProperty("name")));
     const press = (event: { getSource(): Control }) => report(event.getSource());
     const card = () => [
       make("m.Text", { text: "{name}" }),
       this.field.make(),
       make("m.Button", { text: "Count", press }),
     ];
-    const bound = container.make({ card, records: { path: "/records" }, report });
+    const bound = container.make({ card, records: { path: "/records" }, report, model: source.model });
     const { root, open } = container.isPopup
       ? behindButton(bound)
       : SURROUNDINGS[surrounding]([make("m.Title", { text: HEADING }), bound]);
@@ -153,7 +157,7 @@ class Session {
 
   private async do(planned: Deed, count: number): Promise<void> {
     await this.rest();
-    const deed = this.container.isPressed ? { ...planned, kind: "pressRow" as const } : planned;
+    const deed = { ...planned, kind: this.container.only ?? planned.kind };
     const record = this.records.all[deed.record % this.records.all.length];
     const choice = this.choices.all[deed.choice % this.choices.all.length];
     if (!record || !choice) return;
@@ -211,11 +215,14 @@ class Session {
       // What has opened at a field closes when that moves far away, and has to be opened again.
       if (!isDone && hasMoved) {
         const isCertain = await this.carryOut(acts, { ...deed, changes: [] }, person, choice);
-        return isCertain && wasThere;
+        return isCertain === true && wasThere;
       }
       if (!isDone && wasThere) throw new Fault(`${person.name} is there, but this cannot be done: ${act.words}`);
       for (const change of changes) {
-        this.tell(`  meanwhile ${this.apply(change)}${change.isHasty ? ", not yet rendered" : ""}`);
+        const isDecided = position < acts.length - 2;
+        this.tell(
+          `  meanwhile ${this.apply(change, person.name, isDecided)}${change.isHasty ? ", not yet rendered" : ""}`,
+        );
         if (!change.isHasty) await this.rest();
         this.judge.forgetAbsent();
         wasThere &&= isThere();
@@ -231,7 +238,15 @@ class Session {
     return acts.length > 0 ? wasThere : undefined;
   }
 
-  private apply(change: Change): string {
+  private apply(change: Change, name: string, isOverruled: boolean): string {
+    if (change.kind === "rival") {
+      const value = this.field.initial(60 + change.at);
+      const id = this.records.all.find((entry) => entry.name === name)?.id;
+      if (!id || typeof value !== "string" || this.field.isStepwise) return "nothing happens";
+      this.records.enter(id, value, change.copies);
+      this.judge.expectRival(id, value, isOverruled);
+      return `somebody else enters ${value} for ${name}`;
+    }
     if (change.kind === "render" || change.kind === "resize")
       return disturbPage(change, this.root, owningControl(document.activeElement));
     if (change.isInChoices && this.field.hasChoices) return `in the choices, ${this.choices.apply(change)}`;
@@ -240,5 +255,5 @@ class Session {
 }
 
 /** Plays a plan on a screen of its own. */
-export const play = (plan: Plan, { containers, source }: Group, hands = quickHands): Promise<Outcome> =>
-  new Session(plan, containers[plan.container], hands, source()).play();
+export const play = (plan: Plan, { containers, fields, source }: Group, hands = quickHands): Promise<Outcome> =>
+  new Session(plan, containers[plan.container], fields[plan.field], hands, source()).play();

@@ -2,8 +2,10 @@
 
 import type ManagedObject from "../../src/base/ManagedObject";
 import type Control from "../../src/core/Control";
+import type Context from "../../src/model/Context";
 import Filter from "../../src/model/Filter";
 import type ListBinding from "../../src/model/ListBinding";
+import Sorter from "../../src/model/Sorter";
 
 /** A record, or one of the choices that a field offers. */
 export interface Entry {
@@ -27,9 +29,12 @@ export const CHANGES = [
   "resize",
 ] as const;
 
+/** Besides, the list is arranged otherwise, and somebody else enters a value in the very record. */
+export const CROWDED_CHANGES = [...CHANGES, "arrange", "rival"] as const;
+
 /** What happens in the middle of a person's work. */
 export interface Change {
-  kind: (typeof CHANGES)[number];
+  kind: (typeof CROWDED_CHANGES)[number];
   /** Which entry or ancestor it concerns. */
   at: number;
   /** All entries arrive as fresh copies, as from a service. */
@@ -120,9 +125,24 @@ export class Entries {
       }
     };
     if (kind === "filter") return this.filter(name);
+    if (kind === "arrange") return this.arrange(at);
     const story = words();
     this.all = entries;
     return story + (copies || kind === "copy" ? ", and all entries are fresh copies" : "");
+  }
+
+  /** Has somebody else enter a value in a record. */
+  enter(id: string, value: unknown, copies: boolean): void {
+    const entries = copies ? structuredClone(this.all) : [...this.all];
+    for (const entry of entries) if (entry.id === id) entry.entry = value;
+    this.all = entries;
+  }
+
+  private arrange(at: number): string {
+    const isGrouped = at % 2 === 0;
+    const group = (context: Context) => String(context.getProperty("name")).length;
+    this.findBinding()?.sort(at % 5 === 0 ? undefined : new Sorter("name", at % 3 === 0, isGrouped && group));
+    return `the list is sorted anew${isGrouped ? " and grouped" : ""}`;
   }
 
   private filter(name: string): string {

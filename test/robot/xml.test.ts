@@ -3,6 +3,6 @@ import { FIELDS } from "./fields";
 import { testSessions } from "./run";
 import { keepInXml } from "./xmlSource";
 
-const fields = Object.keys(FIELDS).filter((name) => typeof FIELDS[name].initial(0) === "string");
+const fields = Object.fromEntries(Object.entries(FIELDS).filter(([, { initial }]) => typeof initial(0) === "string"));
 
-testSessions("xml", { ...ROWS, ...BOXES, ...PAGES, ...FORMS }, { fields, source: keepInXml });
+testSessions("xml", { ...ROWS, ...BOXES, ...PAGES, ...FORMS }, { fields, source: keepInXml, sessions: 60 });

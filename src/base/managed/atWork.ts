@@ -38,8 +38,11 @@ export function loseWork(object: ManagedObject): void {
 }
 
 /** Notes that the record has gone on which the user was at work in the object, and that it shows something else now. */
-export const interruptWork = (object: ManagedObject): void =>
-  hands.interrupt((inner) => findChildAround({ object: inner }, [object]) !== undefined);
+export function interruptWork(object: ManagedObject): void {
+  const isConcerned = (inner: ManagedObject) => findChildAround({ object: inner }, [object]) !== undefined;
+  hands.interrupt(isConcerned);
+  for (const [owner, picker] of findPickers()) if (isConcerned(owner)) picker.close();
+}
 
 /** One of several siblings, in which the user has something in hand. */
 export interface UsedChild<Child extends ManagedObject = ManagedObject> extends InUse {
@@ -76,18 +79,31 @@ function findShownItem({ object, isIdle }: InUse): InUse[] {
   return [];
 }
 
-const offering = new WeakSet<ManagedObject>();
+type Picker = ManagedObject & { close(): unknown };
 
-/** Notes whether an object's bound children are on offer in an open popup, where the user may press any of them next. */
-export function offerChildren(owner: ManagedObject, isOnOffer: boolean): void {
-  if (isOnOffer) offering.add(owner);
-  else offering.delete(owner);
+/** The open pickers, by the objects for which the user is about to pick something. */
+const pickers = new Map<ManagedObject, Picker>();
+
+/** Notes that a picker is open for the object. Its bound children may be on offer there, and any may be pressed next. */
+export function openPicker(owner: ManagedObject, picker: Picker): void {
+  pickers.set(owner, picker);
 }
 
-export const offersChildren = (owner: ManagedObject): boolean => offering.has(owner);
+export function closePicker(owner: ManagedObject): void {
+  pickers.delete(owner);
+}
 
-/** Lists what the user is working in: the focus, a press, and whatever holds an entry that no model has. */
+export const hasOpenPicker = (owner: ManagedObject): boolean => pickers.has(owner);
+
+/** Lists the open pickers. One that is destroyed does not say that it closes. */
+function findPickers(): [ManagedObject, Picker][] {
+  for (const [owner, picker] of pickers) if (owner.bIsDestroyed || picker.bIsDestroyed) pickers.delete(owner);
+  return [...pickers];
+}
+
+/** Lists what the user is working in: the focus, a press, open pickers, and whatever holds an entry that no model has. */
 export function findWork(): InUse[] {
-  const uses = [...hands.find(), ...Array.from(objectsWithOpenEntries(), (object) => ({ object }))];
+  const objects = [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
+  const uses = [...hands.find(), ...objects.map((object) => ({ object }))];
   return [...uses, ...uses.flatMap(findShownItem)];
 }

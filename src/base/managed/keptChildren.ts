@@ -4,7 +4,7 @@
 import type Context from "../../model/Context";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
-import { findChildAround, findWork, type InUse, loseWork, offersChildren } from "./atWork";
+import { findChildAround, findWork, type InUse, hasOpenPicker, loseWork } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
 import { handDown, storeContext } from "./propagation";
@@ -54,7 +54,7 @@ export class Rebuild {
     const generation = latest.get(this._oInfo);
     if (!generation?.children.length && !generation?.lost.length) return [];
     const { children, numbers, lost } = generation;
-    const offered = offersChildren(this._oOwner) ? children : [];
+    const offered = hasOpenPicker(this._oOwner) ? children : [];
     const offers = offered.map((object, index) => ({ object, index, number: numbers[index], isIdle: true }));
     const uses = findWork().flatMap((work): Use[] => {
       const used = findChildAround(work, children);

@@ -5,6 +5,7 @@ import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import type DateFormat from "../../core/format/DateFormat";
 import type Popup from "../../core/popup/Popup";
 import { assert } from "../../kit/assert";
+import { replaceText } from "../../kit/caret";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
@@ -369,8 +370,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     const field = this.getDomRef<TextField>("inner");
     if (field && field.value !== text) {
       const caret = field.selectionStart ?? 0;
-      field.value = text;
-      if (keepCaret) this.selectText(caret, caret);
+      replaceText(field, text);
+      if (keepCaret && field.selectionStart === field.selectionEnd) this.selectText(caret, caret);
       this._curpos = field.selectionStart ?? 0;
     }
     this._setLabelVisibility();

@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
+import { closePicker, openPicker } from "../../base/managed/atWork";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import DateFormat from "../../core/format/DateFormat";
 import { isLost, watchAnchor } from "../../core/popup/anchoring";
@@ -352,6 +353,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
   private _attendDialog(root: ElementSet): void {
     // Internet Explorer reports the focus twice.
     if (Device.browser.msie && InstanceManager.isDialogOpen(this)) return;
+    openPicker(this, this);
     InstanceManager.addDialogInstance(this);
     $(window).on(RESIZE, () => this._handleResize());
     $(window).off(SCROLLER_KEYS);
@@ -363,6 +365,7 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
 
   /** Removes the listeners outside the closed dialog. Those on the dialog went with its nodes. */
   private _releaseDialog(): void {
+    closePicker(this);
     InstanceManager.removeDialogInstance(this);
     $(window).off(RESIZE);
     for (const cleanUp of this._aDialogCleanups.splice(0)) cleanUp();

@@ -11,6 +11,7 @@ import EdmDateTimeOffset from "../../model/odata/type/DateTimeOffset";
 import EdmTime from "../../model/odata/type/Time";
 import DateType from "../../model/type/Date";
 import type { Settings } from "../../platform/reelpick/Reelpick";
+import VBox from "../flexBox/VBox";
 import InstanceManager from "../instanceManager/InstanceManager";
 import DateTimeInput from "./DateTimeInput";
 
@@ -325,6 +326,24 @@ it.each([
   expect(shown()).toEqual(["05", "January", "2015"]);
   await keys("{ArrowDown}{Enter}");
   expect(text(input)).toBe(picked);
+});
+
+it("keeps its wheels open in a row that moves, and closes them when its record goes", async () => {
+  const record = (id: number) => ({ id, date: `2015-01-0${id}` });
+  const model = new JSONModel([record(1), record(2)]);
+  const template = new DateTimeInput({ value: "{date}", valueFormat: "yyyy-MM-dd" });
+  const rows = render(new VBox({ models: model, items: { path: "/", template } }));
+  const form = render(new VBox({ models: model, items: template.clone() }).bindElement("/1"));
+  await click(rows.getItems()[1]);
+  model.setData([record(3), record(1), record(2)]);
+  flush();
+  await keys("{ArrowDown}{Enter}");
+  expect(model.getProperty("/2/date")).toBe("2015-02-02");
+
+  await click(form.getItems()[0]);
+  model.setData([record(3), record(4)]);
+  flush();
+  expect(shown()).toEqual([]);
 });
 
 it("does not carry open wheels over to a record without a date", async () => {

@@ -10,7 +10,7 @@ import type Message from "../../model/message/Message";
 import type Popup from "../../core/popup/Popup";
 import { adoptAttributes } from "../../core/rendering/markup";
 import ValueStateSupport from "../../core/ValueStateSupport";
-import { getCaret, hasCaret, selectText } from "../../kit/caret";
+import { getCaret, hasCaret, replaceText, selectText } from "../../kit/caret";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -221,11 +221,13 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return this;
   }
 
-  /** Changes the field's text, but not `value`. An equal text is not written again, so that the caret stays. */
+  /**
+   * Changes the field's text, but not `value`. An equal text is not written again, so that the caret stays.
+   */
   updateDomValue(value?: string): this {
     const text = this._getInputValue(value);
     const field = this._getField();
-    if (field && this._getInputValue() !== text) field.value = text;
+    if (field && this._getInputValue() !== text) replaceText(field, text);
     this._noteShownText();
     return this;
   }

@@ -97,6 +97,14 @@ describe("the value", () => {
     expect(fired).toEqual([]);
   });
 
+  it("is replaced by the next key if it was selected as a whole, although another one has come meanwhile", async () => {
+    const input = focused().setValue("mine");
+    input.selectText(0, 4);
+    input.setValue("somebody's");
+    await keys("x");
+    expect(fieldOf(input).value).toBe("x");
+  });
+
   it("is committed by a tap elsewhere before that tap arrives, but not by a drag", async () => {
     const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const input = new (load("qel/m/InputBase"))().placeAt("content");

@@ -6,6 +6,7 @@ import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
 import InvisibleText from "../../core/invisibleText/InvisibleText";
 import Device from "../../kit/Device";
+import { replaceText } from "../../kit/caret";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { delayedCall } from "../../kit/timers";
@@ -136,7 +137,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
 
   private _showText(text: string): void {
     if (!this._inputElement) return;
-    if (this._inputElement.value !== text) this._inputElement.value = text;
+    if (this._inputElement.value !== text) replaceText(this._inputElement, text);
     this.$().toggleClass("qelMSFVal", text !== "");
   }
 

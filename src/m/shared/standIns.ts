@@ -1,7 +1,7 @@
 // What stands for a control's items, such as the rows of a picker or the segments of a segmented button. It belongs to its
 // item for as long as that is there, so that a press or a choice is not lost when others come, go or move.
 
-import { offerChildren } from "../../base/managed/atWork";
+import { closePicker, openPicker } from "../../base/managed/atWork";
 import type Control from "../../core/Control";
 
 /** Gives an inner control these children in this order, and destroys the others. Does not render it. */
@@ -14,7 +14,7 @@ export function showOnly(parent: Control, name: string, children: readonly Contr
 }
 
 /** Keeps the owner's bound items as they are while this popup offers them, since any of them may be pressed next. */
-export function offerItems(owner: Control, popup: Control): void {
-  popup.attachEvent("beforeOpen", () => offerChildren(owner, true));
-  popup.attachEvent("afterClose", () => offerChildren(owner, false));
+export function offerItems(owner: Control, popup: Control & { close(): unknown }): void {
+  popup.attachEvent("beforeOpen", () => openPicker(owner, popup));
+  popup.attachEvent("afterClose", () => closePicker(owner));
 }

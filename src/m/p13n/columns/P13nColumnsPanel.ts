@@ -19,7 +19,7 @@ import P13nPanel from "../P13nPanel";
 import { directionsAt, shiftedIndex } from "./moves";
 import { Ordering, tickedFirst } from "./ordering";
 import { type ColumnRecord, type ColumnsPayload, type Keyed, keyOf, recordOfItem, recordOfRow } from "./records";
-import { applyTickAndWidth, type ColumnRow, createRow, keyOfRow, RowList, rowMatcher } from "./rows";
+import { applyTickAndWidth, type ColumnRow, keyOfRow, RowList, rowMatcher } from "./rows";
 import { RowSource } from "./rowSource";
 
 const ITEMS = { type: typed<P13nColumnsItem[]>("qel.m.P13nColumnsItem[]") };
@@ -284,7 +284,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   }
 
   private _createNewTableItemBasedOnP13nItem(item: P13nItem): ColumnRow {
-    const row = createRow(item);
+    const row = this._oSource.provideRow(item);
     return row.setVisible(!this._bSearchFilterActive || rowMatcher(this._oSearchField.getValue())(row));
   }
 

@@ -153,7 +153,7 @@ it("inserts and removes rows with their items and columns items", () => {
   expect(state()).toBeUndefined();
 });
 
-it("sorts bound items that come late, keeps their order at a refresh, and follows their texts", async () => {
+it("sorts bound items that come late, keeps their order and ticks at a refresh, and follows their texts", async () => {
   const model = new JSONModel<object[]>([]);
   const template = new P13nItem({ columnKey: "{key}", text: "{text}" });
   const panel = render(new P13nColumnsPanel({ models: model, items: { path: "/", template } }));
@@ -164,6 +164,11 @@ it("sorts bound items that come late, keeps their order at a refresh, and follow
   model.setProperty("/0/text", "z");
   flush();
   expect(texts()).toEqual(["a", "z", "c"]);
+
+  await click((panel._oTable.getItems()[1] as ColumnRow).getMultiSelectControl());
+  model.setData(["d", "b", "c", "a"].map((key) => ({ key, text: key })));
+  flush();
+  expect(panel.getOkPayload()?.selectedItems).toEqual([{ columnKey: "b" }]);
 });
 
 it.each(["{Control>}a{/Control}", "{ArrowUp} "])("ticks no hidden column for %s during a search", async (text) => {

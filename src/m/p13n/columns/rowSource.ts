@@ -7,13 +7,15 @@ import { placeByIndex } from "./moves";
 import type P13nColumnsPanel from "./P13nColumnsPanel";
 import { tickedFirst } from "./ordering";
 import { type ColumnRecord, describeColumn, recordOfItem } from "./records";
-import { applyTickAndWidth, keyOfRow, relabel, type RowList } from "./rows";
+import { applyTickAndWidth, type ColumnRow, createRow, keyOfRow, relabel, type RowList } from "./rows";
 
 type Column = ReturnType<typeof describeColumn>;
 
 /** Knows what the rows were made from, and so what they have to catch up with. */
 export class RowSource {
   private readonly columns = new Snapshots<P13nItem, Column>(describeColumn);
+  /** By key, the columns as they were before the running refill. */
+  private formerColumns = new Map<string, Column | undefined>();
   private hasNewRows = false;
   private isUserActing = false;
   private hasUserActed = false;
@@ -45,16 +47,28 @@ export class RowSource {
     }
   }
 
-  /** Runs a binding's refill of the items. If the same columns come back, their rows keep their order. */
+  /**
+   * Runs a binding's refill of the items. A column that comes back has its row again, with the user's tick. If they all do,
+   * the rows keep their order, too.
+   */
   refillItems(refill: () => void): void {
     const columnKeys = () => this.panel.getItems().map((item) => item.getColumnKey());
-    const [before, order] = [columnKeys(), this.rows.all().map(keyOfRow)];
+    const [before, order] = [columnKeys(), this.rows.all()];
     const hadNewRows = this.hasNewRows;
-    refill();
-    const rows = new Set(order.flatMap((key) => this.rows.find(key) ?? []));
-    if (!equal(before, columnKeys()) || rows.size !== this.rows.all().length) return;
-    this.rows.arrange([...rows]);
+    this.formerColumns = new Map(this.panel.getItems().map((item) => [item.getColumnKey(), this.columns.of(item)]));
+    this.rows.keeping(refill);
+    this.formerColumns.clear();
+    if (!equal(before, columnKeys()) || order.some((row) => row.bIsDestroyed)) return;
+    this.rows.arrange(order);
     this.hasNewRows = hadNewRows;
+  }
+
+  /** Returns the row that the item's column had before a refill, or a new one. */
+  provideRow(item: P13nItem): ColumnRow {
+    const row = this.rows.takeKept(item.getColumnKey());
+    if (!row) return createRow(item);
+    relabelAndTick(row, item, this.formerColumns.get(item.getColumnKey()));
+    return row;
   }
 
   catchUp(): void {
@@ -118,13 +132,10 @@ export class RowSource {
   }
 
   private followItem(item: P13nItem): void {
-    const [former, now] = [this.columns.of(item), describeColumn(item)];
-    const row = this.rows.find(now.columnKey);
-    if (!row) return;
-    relabel(row, item);
-    if (now.visible === former?.visible && now.width === former?.width) return;
-    applyTickAndWidth(now, row);
-    applyTickAndWidth(this.indexSettings().get(now.columnKey) ?? {}, row);
+    const key = item.getColumnKey();
+    const row = this.rows.find(key);
+    if (!row || !relabelAndTick(row, item, this.columns.of(item))) return;
+    applyTickAndWidth(this.indexSettings().get(key) ?? {}, row);
   }
 
   private applyTicksAndWidths(settings: ColumnRecord[]): void {
@@ -138,6 +149,15 @@ export class RowSource {
     const settings = this.indexSettings();
     this.rows.arrange(placeByIndex(this.rows.all(), (row) => settings.get(keyOfRow(row))?.index));
   }
+}
+
+/** Makes a row follow its item as far as that has changed, and tells whether its tick or width has. */
+function relabelAndTick(row: ColumnRow, item: P13nItem, former: Column | undefined): boolean {
+  const now = describeColumn(item);
+  relabel(row, item);
+  if (now.visible === former?.visible && now.width === former?.width) return false;
+  applyTickAndWidth(now, row);
+  return true;
 }
 
 const isSet = (value: unknown) => value !== undefined && value !== "";

@@ -62,6 +62,8 @@ export function rowMatcher(search: string): (row: ColumnRow) => boolean {
 /** The rows of the table, with an index by key. */
 export class RowList {
   private readonly byKey = new Map<string | undefined, ColumnRow[]>();
+  /** The rows that wait to be shown again. */
+  private kept?: ColumnRow[];
 
   constructor(private readonly table: Table) {}
 
@@ -110,6 +112,23 @@ export class RowList {
 
   destroyAll(): void {
     this.byKey.clear();
-    this.table.destroyItems();
+    if (this.kept) this.kept.push(...(this.table.removeAllItems() as ColumnRow[]));
+    else this.table.destroyItems();
+  }
+
+  /** Runs `refill`, which destroys all rows and adds others. Until it is done, `takeKept` gives them back. */
+  keeping(refill: () => void): void {
+    this.kept = [];
+    try {
+      refill();
+    } finally {
+      for (const row of this.kept) row.destroy();
+      this.kept = undefined;
+    }
+  }
+
+  takeKept(key: string): ColumnRow | undefined {
+    const index = this.kept?.findIndex((row) => keyOfRow(row) === key) ?? -1;
+    return index < 0 ? undefined : this.kept?.splice(index, 1)[0];
   }
 }
