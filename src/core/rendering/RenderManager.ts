@@ -30,11 +30,11 @@ export type { AccessibilityProperties, AccessibilityState } from "./accessibilit
 type Text = string | number | boolean | null | undefined;
 
 /** The classes and styles collected for the tag that is being written. */
-interface StyleRecord {
-  aClasses?: string[];
-  aStyle?: string[];
+class StyleRecord {
+  aClasses?: string[] = undefined;
+  aStyle?: string[] = undefined;
   /** Those of the control being rendered, until they have been written. */
-  aCustomStyleClasses?: string[];
+  aCustomStyleClasses?: string[] = undefined;
 }
 
 const WRITER_METHODS = [
@@ -65,6 +65,23 @@ export type RenderFacade = Pick<RenderManager, (typeof PUBLIC_METHODS)[number]>;
 
 /** The part of the render manager that renderers get: they can write, but not put anything into the page. */
 export type RenderWriter = Pick<RenderManager, (typeof WRITER_METHODS)[number]>;
+
+/** The render manager whose renderer is running, or has run last. */
+let current: RenderManager;
+
+/** Every renderer gets this one writer, because the browser drops the code compiled for an object together with it. */
+const writer = createWriter();
+
+function createWriter(): RenderWriter {
+  const methods: Record<string, (...args: unknown[]) => unknown> = {};
+  for (const name of WRITER_METHODS) {
+    methods[name] = (...args) => {
+      const result = (current[name] as (typeof methods)[string])(...args);
+      return result === current ? writer : result;
+    };
+  }
+  return methods as unknown as RenderWriter;
+}
 
 const InvisibleRenderer: ControlRenderer = {
   render(rm, control) {
@@ -110,33 +127,44 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Given by the core. Without it a flush cannot restore the focus, and warns of that. */
   oFocusHandler?: FocusHandler;
-  private aBuffer: Text[] = [];
+  private readonly _oFacade = new Interface(this, PUBLIC_METHODS);
+  private _sMarkup = "";
+  /** How many texts were written, empty ones too. */
+  private _iTexts = 0;
   /** In the order in which their rendering finished: children before their parents. */
   private aRenderedControls: Control[] = [];
   /** The ids of the controls whose renderers are running, the innermost first. */
   private readonly aRenderStack: string[] = [];
   /** One record for what is written outside any control, and one for each running renderer. */
-  private aStyleStack: StyleRecord[] = [{}];
-  private _oWriter?: RenderWriter;
+  private aStyleStack: StyleRecord[] = [new StyleRecord()];
   /** True while a rendering hook runs. */
   private _bLocked = false;
 
+  override getInterface(): Interface {
+    return this._oFacade;
+  }
+
   /** Writes markup as it is. */
   write(...pieces: Text[]): this {
-    this.aBuffer.push(...pieces);
+    for (const piece of pieces) this._append(piece ?? "");
     return this;
+  }
+
+  private _append(text: Text): void {
+    this._sMarkup += text;
+    this._iTexts++;
   }
 
   /** Writes a text so that it shows literally. With `lineBreaks`, each line feed becomes a `<br>`. */
   writeEscaped(text: Text, lineBreaks?: boolean): this {
     const encoded = encodeHTML(text);
-    this.aBuffer.push(lineBreaks ? encoded.replaceAll("&#xa;", "<br>") : encoded);
+    this._append(lineBreaks ? encoded.replaceAll("&#xa;", "<br>") : encoded);
     return this;
   }
 
   /** Writes the value as it is; outside text needs `writeAttributeEscaped`. */
   writeAttribute(name: string, value: Text): this {
-    this.aBuffer.push(` ${name}="${value ?? ""}"`);
+    this._append(` ${name}="${value ?? ""}"`);
     return this;
   }
 
@@ -164,7 +192,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     if (classes.length === 0 && owner !== false) return this;
 
     const names = classes.length > 1 ? classes.sort().filter((name, i) => name !== classes[i + 1]) : classes;
-    this.aBuffer.push(` class="${escapeQuotes(names.join(" "))}" `);
+    this._append(` class="${escapeQuotes(names.join(" "))}" `);
     return this;
   }
 
@@ -178,7 +206,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   writeStyles(): this {
     const record = this._topRecord();
     if (!record.aStyle) return this;
-    this.aBuffer.push(` style="${escapeQuotes(record.aStyle.join(";"))}" `);
+    this._append(` style="${escapeQuotes(record.aStyle.join(";"))}" `);
     record.aStyle = undefined;
     return this;
   }
@@ -195,7 +223,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   /** Writes the id of an element, and those of its custom data that are meant for the DOM. */
   writeElementData(element: Element): this {
     const id = element.getId();
-    if (id) this.aBuffer.push(` id="${id}" data-qel-ui="${id}"`);
+    if (id) this._append(` id="${id}" data-qel-ui="${id}"`);
     for (const entry of element._peekAggregation<CustomData>("customData")) {
       const attribute = entry._checkWriteToDom(element);
       if (attribute) this.writeAttributeEscaped(attribute.key, attribute.value);
@@ -271,7 +299,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const { aRenderStack: ids, aStyleStack: records } = this;
     const endMeasurement = measure.getActive() && measureRendering(control, ids.at(0));
     ids.unshift(control.getId());
-    records.push({});
+    records.push(new StyleRecord());
     try {
       if (ids.length > 1) this._runRenderer(control);
       else holdingFocus(() => this._runRenderer(control));
@@ -283,7 +311,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   private _runRenderer(control: Control): void {
-    const lengthBefore = this.aBuffer.length;
+    const textsBefore = this._iTexts;
     this._runBeforeRendering(control);
     unbindBrowserEvents(control);
     this._topRecord().aCustomStyleClasses = control.aCustomStyleClasses;
@@ -296,12 +324,17 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
         `${control.toString()} has no renderer${name ? `: its module has made no global '${name}'` : ""}`,
       );
     }
-    this._oWriter ??= new Interface(this, WRITER_METHODS) as RenderWriter;
-    renderer.render(this._oWriter, control);
+    const outer = current ?? this;
+    current = this;
+    try {
+      renderer.render(writer, control);
+    } finally {
+      current = outer;
+    }
 
     this.aRenderedControls.push(control);
     control.getUIArea()?._onControlRendered(control);
-    control.bOutput = hidden ? "invisible" : this.aBuffer.length > lengthBefore;
+    control.bOutput = hidden ? "invisible" : this._iTexts > textsBefore;
   }
 
   private _runBeforeRendering(control: Control): void {
@@ -316,13 +349,13 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Returns a control's markup as text. The control counts as rendered: the next flush runs its after-rendering hooks. */
   getHTML(control: Control): string {
-    const outerBuffer = this.aBuffer;
-    this.aBuffer = [];
+    const outerBuffer = this._sMarkup;
+    this._sMarkup = "";
     try {
       this.renderControl(control);
-      return this.aBuffer.join("");
+      return this._sMarkup;
     } finally {
-      this.aBuffer = outerBuffer;
+      this._sMarkup = outerBuffer;
     }
   }
 
@@ -353,7 +386,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     }
     if (this._refusedInRenderer("render")) return;
 
-    this.aBuffer = [];
+    this._sMarkup = "";
     noteScrollPositions([markup.findOldNode(control)]);
     this.renderControl(control);
     this._putIntoPage((html, controls) => markup.replaceMarkup(control, controls, html, target));
@@ -361,9 +394,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
   /** Drops whatever has not been flushed, without running any hooks. The render manager can be used again. */
   override destroy(): void {
-    this.aBuffer = [];
+    this._sMarkup = "";
     this.aRenderedControls = [];
-    this.aStyleStack = [{}];
+    this.aStyleStack = [new StyleRecord()];
   }
 
   private _refusedInRenderer(method: string): boolean {
@@ -373,7 +406,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
   }
 
   private _putIntoPage(insert: (html: string, controls: Control[]) => void): void {
-    const html = this.aBuffer.join("");
+    const html = this._sMarkup;
     const controls = this.aRenderedControls;
     this.destroy();
 
