@@ -3,6 +3,8 @@ import type { BindingInfo } from "../../base/managed/bindingInfo";
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import type Model from "../../model/Model";
+import { memberOf, segmentsOf } from "../../model/paths";
 import type Core from "../Core";
 
 /** Data that is still on its way arrives within this time after a rendering, or else with the next one. */
@@ -10,17 +12,60 @@ const REST_MS = 1000;
 
 type Source = Pick<BindingInfo, "path" | "model">;
 
-/** Returns why a binding finds nothing, if it does. */
-function faultOf(object: ManagedObject, { path = "", model: name }: Source, isList: boolean): string | undefined {
+interface Fault {
+  /** The same for all rows of a list. */
+  what: string;
+  text: string;
+  model?: Model;
+  /** The absolute path at which the model has nothing. */
+  path?: string;
+}
+
+function faultsOf(object: ManagedObject): Fault[] {
+  return Object.entries(object.mBindingInfos).flatMap(([setting, info]) => {
+    const sources: Source[] = info?.parts ?? (info ? [info] : []);
+    return sources.flatMap((source) => {
+      const fault = findFault(object, source, !info?.parts);
+      if (!fault) return [];
+      const place = (fault.path ?? source.path)?.replace(/\/\d+(?=\/)/g, "/*");
+      const what = [object.getMetadata().getName(), setting, source.model, place].join();
+      return {
+        ...fault,
+        what,
+        text: `The binding of "${setting}" of ${object.toString()} finds nothing: ${fault.text}`,
+      };
+    });
+  });
+}
+
+function findFault(
+  object: ManagedObject,
+  { path = "", model: name }: Source,
+  isList: boolean,
+): Omit<Fault, "what"> | undefined {
   const model = object.getModel(name);
-  if (!model) return name ? `it has no model named "${name}"` : "it has no model";
+  if (!model) return { text: name ? `it has no model named "${name}"` : "it has no model" };
   if (isA(model, "qel.ui.model.resource.ResourceModel")) return undefined;
 
   const context = object.getBindingContext(name);
-  if (!path.startsWith("/") && !context) return `the path "${path}" is relative, and it has no binding context`;
+  if (!path.startsWith("/") && !context) {
+    return { text: `the path "${path}" is relative, and it has no binding context` };
+  }
   const isChecked = !isList || isA(model, "qel.ui.model.json.JSONModel");
   if (!isChecked || model.getProperty(path, context) !== undefined) return undefined;
-  return `its model has nothing at "${model.resolve(path, context)}"`;
+  const resolved = model.resolve(path, context);
+  return { text: `its model has nothing at "${resolved}"`, model, path: resolved };
+}
+
+/** Returns whether another record of the same list has what is missing, so that the path is not misspelt. */
+function isOptional({ model, path = "" }: Fault): boolean {
+  return isA(model, "qel.ui.model.json.JSONModel") && isInAnyRecord(model.getData(), segmentsOf(path));
+}
+
+function isInAnyRecord(data: unknown, [name, ...rest]: string[]): boolean {
+  if (name === undefined) return data !== undefined;
+  if (Array.isArray(data)) return data.some((record) => isInAnyRecord(record, rest));
+  return isInAnyRecord(memberOf(data, name), rest);
 }
 
 /** In debug mode, warns of shown elements whose bindings find nothing, as after a spelling mistake. */
@@ -30,8 +75,8 @@ const BindingCheck = {
     let timer: TimerId | undefined;
     const check = () => {
       const shown = Object.values(core.mElements).filter((element) => element.getUIArea());
-      for (const { what, fault } of shown.flatMap((element) => BindingCheck.findFaults(element))) {
-        if (!reported.has(what)) log.warning(fault);
+      for (const { what, text } of BindingCheck.findFaults(shown)) {
+        if (!reported.has(what)) log.warning(text);
         reported.add(what);
       }
     };
@@ -41,18 +86,13 @@ const BindingCheck = {
     });
   },
 
-  /** Lists an object's bindings that find nothing. `what` is the same for all rows of a list. */
-  findFaults(object: ManagedObject): { what: string; fault: string }[] {
-    return Object.entries(object.mBindingInfos).flatMap(([setting, info]) => {
-      const sources: Source[] = info?.parts ?? (info ? [info] : []);
-      return sources.flatMap((source) => {
-        const fault = faultOf(object, source, !info?.parts);
-        const what = [object.getMetadata().getName(), setting, source.model, source.path].join();
-        return fault
-          ? { what, fault: `The binding of "${setting}" of ${object.toString()} finds nothing: ${fault}` }
-          : [];
-      });
-    });
+  /** Describes the objects' bindings that find nothing, once for all rows of a list. */
+  findFaults(objects: ManagedObject[]): Fault[] {
+    const faults = new Map<string, Fault>();
+    for (const fault of objects.flatMap(faultsOf)) {
+      if (!faults.has(fault.what)) faults.set(fault.what, fault);
+    }
+    return [...faults.values()].filter((fault) => !isOptional(fault));
   },
 };
 

@@ -46,12 +46,20 @@ it.each([
 ])("tells why the binding %s finds nothing", (text, reason) => {
   const control = render(new Text("t", { text }).setModel(new JSONModel({ name: "Assam", empty: null })));
   const expected = reason ? [`The binding of "text" of Element qel.m.Text#t finds nothing: ${reason}`] : [];
-  expect(BindingCheck.findFaults(control).map(({ fault }) => fault)).toEqual(expected);
+  expect(BindingCheck.findFaults([control]).map((fault) => fault.text)).toEqual(expected);
 });
 
 it("tells why a list stays empty, but not of one without entries", () => {
   const template = owned(new StandardListItem());
   const faultsOf = (path: string) =>
-    BindingCheck.findFaults(owned(new List({ items: { path, template } }).setModel(new JSONModel({ teas: [] }))));
+    BindingCheck.findFaults([owned(new List({ items: { path, template } }).setModel(new JSONModel({ teas: [] })))]);
   expect([faultsOf("/teas").length, faultsOf("/taes").length]).toEqual([0, 1]);
+});
+
+it("leaves out what only some records of a list lack, and names what all of them lack once", () => {
+  const template = new StandardListItem({ title: "{name}", info: "{note}", description: "{nmae}" });
+  const teas = [{ name: "Assam" }, { name: "Sencha", note: "Green" }, { name: "Oolong" }];
+  const list = owned(new List({ items: { path: "/teas", template } }).setModel(new JSONModel({ teas })));
+  const faults = BindingCheck.findFaults(list.getItems());
+  expect(faults.map(({ text }) => text)).toEqual([expect.stringContaining('its model has nothing at "/teas/0/nmae"')]);
 });
