@@ -83,6 +83,16 @@ function createWriter(): RenderWriter {
   return methods as unknown as RenderWriter;
 }
 
+function runFor(manager: RenderManager, render: () => void): void {
+  const outer = current ?? manager;
+  current = manager;
+  try {
+    render();
+  } finally {
+    current = outer;
+  }
+}
+
 const InvisibleRenderer: ControlRenderer = {
   render(rm, control) {
     const id = RenderPrefixes.Invisible + control.getId();
@@ -324,13 +334,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
         `${control.toString()} has no renderer${name ? `: its module has made no global '${name}'` : ""}`,
       );
     }
-    const outer = current ?? this;
-    current = this;
-    try {
-      renderer.render(writer, control);
-    } finally {
-      current = outer;
-    }
+    runFor(this, () => renderer.render(writer, control));
 
     this.aRenderedControls.push(control);
     control.getUIArea()?._onControlRendered(control);
