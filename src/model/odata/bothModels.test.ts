@@ -264,6 +264,29 @@ describe.each([
     expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
   });
 
+  it("goes on reporting a conflict although a late answer has named the ETag of what the user has not seen", async () => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: false }, { etags: "header" });
+    model.setRefreshAfterChange(false);
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    service.fault({ match: "GET Products(1)", delay: "until released" });
+    service.fault({ match: "Products(1)", delay: 300 });
+    field.setValue("First");
+    model.submitChanges();
+    await until(() => service.rows("Products")[0].Name === "First");
+    service.change("Products(1)", { Name: "Theirs" });
+    model.refresh();
+    await until(() => linesOf(service).length === 3 && !model.hasPendingChanges());
+    service.release();
+    await idle();
+    for (const name of ["Second", "Third"]) {
+      field.setValue(name);
+      await save();
+    }
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
+
   it.each(MODES)("leaves alone what the user has not edited, even without ETags, $mode", async (settings) => {
     const { service, model, idle, save } = await open(settings);
     const field = nameField().setModel(model).bindElement("/Products(1)");

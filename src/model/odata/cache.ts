@@ -10,6 +10,9 @@ interface CacheOwner {
   _importData(data: unknown, importedKeys?: NameSet, request?: ODataRequest): unknown;
 }
 
+/** An ETag that no entity has, for a value that was never seen with one. */
+const NO_STATE = 'W/""';
+
 /** What the service has said: each entity once, without any edits, and how far its values and its ETag hold. */
 export class Cache {
   /** The paths that were read for a binding, and at which the service has nothing. */
@@ -30,16 +33,18 @@ export class Cache {
     return this.get(key)?.__metadata?.etag;
   }
 
-  /** Tells whether a value was read under the entity's present ETag or written since, so that the ETag covers it. */
+  /** Tells whether a property is known to have its cached value in the entity's present state, so that the ETag covers it. */
   isCovered(key: string, name: string): boolean {
     const present = this.eTagOf(key);
-    return !!present && !this.isSpent(key, present) && this._oTimeline.isVouchedFor(key, name);
+    return !!present && !this.isSpent(key, present) && this._oTimeline.eTagOf(key, name) === present;
   }
 
-  /** Returns the ETag of the state in which a property had its cached value. One that is outdated makes the service check. */
-  eTagBehind(key: string, name: string): string | undefined {
+  /** Returns an ETag with which the service takes new values only if these properties still have their cached ones. */
+  eTagBehind(key: string, names: readonly string[]): string | undefined {
     const present = this.eTagOf(key);
-    return present && !this.isCovered(key, name) ? (this._oTimeline.getEarlierETag(key) ?? present) : present;
+    const uncovered = names.find((name) => this.get(key)?.[name] !== undefined && !this.isCovered(key, name));
+    if (!present || uncovered === undefined) return present;
+    return this._oTimeline.eTagOf(key, uncovered) ?? (this.isSpent(key, present) ? present : NO_STATE);
   }
 
   /** Tells whether an ETag no longer holds, without it being clear in which state the entity is now. */
@@ -64,8 +69,7 @@ export class Cache {
   takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string, checked?: string): void {
     const metadata = this.get(key)?.__metadata;
     const isChecked = !!checked && checked !== "*";
-    if (!isChecked && metadata?.etag && metadata.etag !== eTag) this._oTimeline.noteEarlierETag(key, metadata.etag);
-    this._oTimeline.noteSave(request, key, deepCopy(values), eTag, isChecked);
+    this._oTimeline.noteSave(request, key, deepCopy(values), eTag, isChecked ? checked : undefined);
     for (const outdated of eTag && isChecked ? [] : [metadata?.etag, checked]) {
       if (outdated !== eTag) this._oTimeline.noteSpentETag(key, outdated);
     }
@@ -76,7 +80,7 @@ export class Cache {
   /** Takes in an ETag that has come as a header, unless a newer one is known. */
   takeETag(request: ODataRequest, key: string, eTag: string): void {
     const metadata = this.get(key)?.__metadata;
-    if (metadata) metadata.etag = this._oTimeline.ageOf(request).choose(key, ETAG, eTag, metadata.etag);
+    if (metadata) metadata.etag = this._oTimeline.ageOf(request).choose(key, ETAG, eTag, metadata.etag, eTag);
   }
 
   /** Takes in that the service has refused a save for its ETag, so that the entity is read before the next one. */

@@ -56,11 +56,16 @@ function importEntry(data: unknown, target: Import): string | undefined {
   const key = keyOf(data);
   if (!isObject(data) || !key || key === "__proto__" || age.predatesRemoval(key)) return undefined;
 
-  const entry: Entry = (cache[key] = getOwn(cache, key) ?? data);
-  for (const [name, value] of Object.entries(data)) {
+  const held = getOwn(cache, key);
+  const entry: Entry = (cache[key] = held ?? data);
+  const { __metadata: metadata = {}, ...members }: Entry = data;
+  const { etag } = metadata;
+  importMetadata(entry, key, metadata, age);
+  for (const [name, value] of Object.entries(members)) {
     if (name === "__proto__") delete entry[name];
-    else if (name === "__metadata") importMetadata(entry, key, value as EntryMetadata, age);
-    else if (!asLink(value).__deferred) entry[name] = age.choose(key, name, importMember(value, target), entry[name]);
+    else if (!asLink(value).__deferred) {
+      entry[name] = age.choose(key, name, importMember(value, target), held && getOwn(held, name), etag);
+    }
   }
   imported[key] = true;
   return key;
@@ -78,7 +83,7 @@ function importMember(value: unknown, target: Import): unknown {
  */
 function importMetadata(entry: Entry, key: string, offered: EntryMetadata, age: AnswerAge): void {
   const held = entry.__metadata?.etag;
-  const etag = offered.etag ? age.choose(key, ETAG, offered.etag, held) : held;
+  const etag = offered.etag ? age.choose(key, ETAG, offered.etag, held, offered.etag) : held;
   entry.__metadata = etag === offered.etag ? offered : { ...offered, etag };
 }
 

@@ -1,6 +1,7 @@
 import { getCore } from "../../kit/core";
 import { getHeader, type HeaderMap } from "../../platform/odata/headers";
 import type { ODataError } from "../../platform/odata/types";
+import { isEntry } from "../../platform/odata/values";
 import { withoutQuery } from "./urls";
 
 export const TOKEN_HEADER = "x-csrf-token";
@@ -38,4 +39,10 @@ export function isOwnHeader(name: string): boolean {
 export function isTokenRejection({ response }: ODataError): boolean {
   const demand = getHeader(response?.headers, TOKEN_HEADER);
   return Number(response?.statusCode) === 403 && demand?.toLowerCase() === "required";
+}
+
+/** Gives the entity of an answer the ETag that came only as a header. */
+export function completeETag(data: unknown, headers?: HeaderMap): void {
+  const eTag = getHeader(headers, "ETag");
+  if (eTag && isEntry(data) && data.__metadata?.uri) data.__metadata.etag ??= eTag;
 }

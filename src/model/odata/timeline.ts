@@ -1,23 +1,24 @@
+import { equal } from "../../kit/objects";
 import type { BatchRequestData, ODataRequest } from "../../platform/odata/types";
 
-/** What is known about the age of one cached value. */
+/** What is known about one cached value, or about an entity's present ETag. */
 interface Stamp {
   /** The moment from which the value dates. Only a request that left then or later can replace it. */
   since: number;
   /** When the last confirmed save of the value left. */
   savedAt?: number;
-  /** What that save wrote, until a later read takes its place. It stays with an ETag for as long as that holds. */
+  /** What that save wrote, until a later read takes its place. */
   saved?: { value: unknown };
-  /** For an ETag: when the request left that first brought it. */
-  from?: number;
+  /** An ETag of the entity with which the property is known to have this value. */
+  eTag?: string;
 }
 
 /** Judges what one answer offers against what the model has learnt since its request left. */
 export interface AnswerAge {
   /** Tells whether the entity was removed meanwhile. */
   predatesRemoval(key: string): boolean;
-  /** Returns the value to keep for a property: the offered one, unless a newer one is known. */
-  choose<Value>(key: string, name: string, offered: Value, held: Value): Value;
+  /** Returns the value to keep for a property: the offered one, unless a newer one is known. `eTag` came with it. */
+  choose<Value>(key: string, name: string, offered: Value, held: Value, eTag?: string): Value;
 }
 
 /** The name under which an entity's ETag is dated, beside its properties. */
@@ -33,8 +34,6 @@ export class Timeline {
   private readonly _mStamps = new Map<string, Map<string, Stamp>>();
   /** For each entity, the ETags that no longer hold, and have no sure successor. */
   private readonly _mSpentETags = new Map<string, Set<string>>();
-  /** For each entity, the ETag before the present one. */
-  private readonly _mEarlierETags = new Map<string, string>();
   /** When each removal left, and when it was confirmed. */
   private readonly _mRemovals = new Map<string, { leftAt: number; confirmedAt: number }>();
 
@@ -50,30 +49,22 @@ export class Timeline {
   }
 
   /**
-   * Notes that the service has taken these values. Those that a later save has overtaken are ignored. What was known
-   * before still holds if the save was checked against that state.
+   * Notes that the service has taken these values, and which ETag the entity got by that. Those that a later save has
+   * overtaken are ignored. If the save was checked against an ETag, it has left the other values of that state as they were.
    */
-  noteSave(request: ODataRequest, key: string, values: Record<string, unknown>, eTag?: string, isChecked = true): void {
+  noteSave(request: ODataRequest, key: string, values: Record<string, unknown>, eTag?: string, checked?: string): void {
     const savedAt = this._departureOf(request);
     const since = this.tick();
     const stamps = this._stampsOf(key);
+    for (const stamp of eTag && checked ? stamps.values() : []) if (stamp.eTag === checked) stamp.eTag = eTag;
     for (const [name, value] of Object.entries({ ...values, [ETAG]: eTag })) {
-      const { savedAt: earlier = 0, from = savedAt } = stamps.get(name) ?? {};
-      if (savedAt >= earlier) stamps.set(name, { since, savedAt, saved: { value }, from: isChecked ? from : since });
+      if (savedAt >= (stamps.get(name)?.savedAt ?? 0)) stamps.set(name, { since, savedAt, saved: { value }, eTag });
     }
   }
 
   /** Notes an ETag that was refused, or outdated by a save that was not checked or whose answer named no new one. */
   noteSpentETag(key: string, eTag: string | undefined): void {
     if (eTag) this._mSpentETags.set(key, new Set([...(this._mSpentETags.get(key) ?? []), eTag]));
-  }
-
-  noteEarlierETag(key: string, eTag: string): void {
-    this._mEarlierETags.set(key, eTag);
-  }
-
-  getEarlierETag(key: string): string | undefined {
-    return this._mEarlierETags.get(key);
   }
 
   isSpentETag(key: string, eTag: string): boolean {
@@ -99,14 +90,9 @@ export class Timeline {
     return this._mStamps.get(key)?.get(name)?.since ?? 0;
   }
 
-  /** Tells whether a value was read under the entity's present ETag, or written since, so that the ETag vouches for it. */
-  isVouchedFor(key: string, name: string): boolean {
-    const stamps = this._mStamps.get(key);
-    const { from = Infinity, saved, savedAt } = stamps?.get(ETAG) ?? {};
-    // An ETag that was read while the value was being saved may stand for another value.
-    if (stamps?.get(name)?.saved && !saved) return false;
-    const date = this.dateOf(key, name);
-    return date >= from || (!!saved && date === savedAt);
+  /** Returns an ETag with which a property is known to have its cached value, if there is any. */
+  eTagOf(key: string, name: string): string | undefined {
+    return this._mStamps.get(key)?.get(name)?.eTag;
   }
 
   /** Dates the answer to a request. Data that comes without a request counts as new. */
@@ -114,18 +100,22 @@ export class Timeline {
     const departure = this._departureOf(request);
     return {
       predatesRemoval: (key) => departure < (this._mRemovals.get(key)?.confirmedAt ?? 0),
-      choose: <Value>(key: string, name: string, offered: Value, held: Value) => {
+      choose: <Value>(key: string, name: string, offered: Value, held: Value, eTag?: string) => {
         const stamps = this._stampsOf(key);
-        const { since = 0, savedAt, saved, from = departure } = stamps.get(name) ?? {};
-        if (departure >= since) {
-          const kept = name === ETAG && saved?.value === offered ? saved : undefined;
-          stamps.set(name, { since: departure, savedAt, saved: kept, from: offered === held ? from : departure });
-          if (name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
-          if (name === ETAG && held && held !== offered) this.noteEarlierETag(key, String(held));
-        } else if (saved && departure === savedAt) saved.value = offered;
-        else if (saved?.value !== undefined) {
-          // What else the answer brings may be as old as its ETag.
-          if (name === ETAG && !this.getEarlierETag(key)) this.noteEarlierETag(key, String(offered));
+        const { since = 0, savedAt, saved, eTag: known } = stamps.get(name) ?? {};
+        if (departure >= since || (saved && departure === savedAt)) {
+          const isKnown = known !== eTag && known && equal(offered, saved ? saved.value : held);
+          // An older answer may confirm a value that the present ETag covers already.
+          const kept = isKnown && (!eTag || known === stamps.get(ETAG)?.eTag) ? known : eTag;
+          const isNews = departure >= since;
+          stamps.set(name, {
+            since: Math.max(since, departure),
+            savedAt,
+            saved: isNews ? undefined : { value: offered },
+            eTag: kept,
+          });
+          if (isNews && name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
+        } else if (saved?.value !== undefined) {
           return saved.value as Value;
         } else {
           if (saved && name === ETAG) this.noteSpentETag(key, String(offered));

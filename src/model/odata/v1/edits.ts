@@ -66,7 +66,7 @@ export class Edits {
     const others = this.of(key).filter((edit) => edit !== earlier || edit.submittedBy);
     this._replace(key, [...others, { names, value, base }]);
     const edited = this._mEntries.get(key);
-    if (edited && edited.eTag === this._cachedETagOf(key)) edited.eTag = this._oModel._oCache.eTagBehind(key, name);
+    if (edited && edited.eTag === this._cachedETagOf(key)) edited.eTag = this._oModel._oCache.eTagBehind(key, [name]);
     return true;
   }
 

@@ -4,10 +4,9 @@ import { messageOf } from "../../../platform/errors";
 import { batchHandler } from "../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
 import { atomHandler, isError, jsonHandler } from "../../../platform/odata/handlers";
-import { getHeader } from "../../../platform/odata/headers";
 import type { ODataError, ODataResponse, PartResult, RequestHandle } from "../../../platform/odata/types";
-import { isEntry } from "../../../platform/odata/values";
 import type { RequestParameters } from "../../Model";
+import { completeETag } from "../headers";
 import type { NameSet } from "../keys";
 import { partsOf } from "../timeline";
 import { withoutQuery } from "../urls";
@@ -69,7 +68,7 @@ export class Submission {
       const key = writes.end(outcome);
       if (isError(outcome.result)) continue;
       if (key && outcome.request.method !== "POST") written[key] = true;
-      completeETag(outcome.result);
+      completeETag(outcome.result.data, outcome.result.headers);
     }
     try {
       const answer = this._mOptions.isWrapper ? outcomes[0].result : whole;
@@ -150,10 +149,4 @@ export class Submission {
     const { requestUri: url, method, async } = this._oRequest;
     return { url, method, async: async !== false, ...details };
   }
-}
-
-/** Gives the entity of an answer the ETag that came only as a header. */
-function completeETag({ data, headers }: ODataResponse): void {
-  const eTag = getHeader(headers, "ETag");
-  if (eTag && isEntry(data) && data.__metadata?.uri) data.__metadata.etag ??= eTag;
 }

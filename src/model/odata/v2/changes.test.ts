@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { TestService } from "../../../../test/support/odata";
-import { batchesOf, lineOf, MODES, writesOf } from "../../../../test/support/odata";
+import { batchesOf, lineOf, MODES, requestsOf, until, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
 import { idle, openShop, openShopWith, outcomeOf, read, sent, submit } from "./fixtures/shop";
 import type ODataModel from "./ODataModel";
@@ -185,6 +185,20 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     model.setProperty("/Products(1)/Name", "Tea");
     await submit(model);
     expect(service.rows("Products")[0]).toMatchObject({ Name: "Tea", Weight: 7 });
+  });
+
+  test("an update takes the ETag of what it replaces, and not that of an older edit beside it", async () => {
+    const { service, model } = await openShop({ useBatch }, { etags: true });
+    service.fault({ match: useBatch ? "$batch" : "GET Products(1)", delay: "until released" });
+    const reading = read(model, "/Products(1)");
+    await until(() => requestsOf(service).length > 0);
+    await outcomeOf((callbacks) => model.update("/Products(1)", { Name: "Tea" }, { merge: true, ...callbacks }));
+    service.release();
+    await reading;
+    model.setProperty("/Products(1)/SupplierID", "Quay");
+    await outcomeOf((callbacks) => model.update("/Products(1)", { Name: "Coffee" }, { merge: true, ...callbacks }));
+    model.submitChanges();
+    await expect.poll(() => service.rows("Products")[0]).toMatchObject({ Name: "Coffee", SupplierID: "Quay" });
   });
 
   test("an edit is saved although its group has stopped being deferred", async () => {

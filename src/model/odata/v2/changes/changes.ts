@@ -123,7 +123,9 @@ export class Changes implements CarriedChanges {
     const cached = eTag ? undefined : cache.get(key);
     const values = cached && copyValues(metadata, key, isObject(data) ? data : cached);
     const edits = values && this.edits.describe(key, values, kind, madeAt);
-    return this.ledger.open({ key, kind, madeAt, eTag: eTag || knownETag, edits });
+    const isSeen = kind === "update" && !!values && knownETag === cache.eTagOf(key);
+    const seenETag = isSeen ? cache.eTagBehind(key, Object.keys(values)) : knownETag;
+    return this.ledger.open({ key, kind, madeAt, eTag: eTag || seenETag, edits });
   }
 
   /** Notes the request that an explicit write has become, if it could be built. */

@@ -59,7 +59,7 @@ export class Edits {
     const copy = this._copyOf(key);
     write(copy, added);
     if (copy.__metadata?.etag === this._oCache.eTagOf(key)) {
-      copy.__metadata = { ...copy.__metadata, etag: this._oCache.eTagBehind(key, edit.names[0]) };
+      copy.__metadata = { ...copy.__metadata, etag: this._oCache.eTagBehind(key, edit.names.slice(0, 1)) };
     }
     this._mByCopy.set(copy, [...edits.filter((other) => other !== replaced), added]);
   }

@@ -159,8 +159,7 @@ export class Turns {
     const { key, kind, eTag = "", edits } = change;
     const cached = this._oCache.get(key);
     const present = cached?.__metadata?.etag;
-    const isSpent = this._oCache.isSpent(key, eTag);
-    const isOutdated = isSpent || (kind === "edits" && eTag !== present);
+    const isOutdated = this._oCache.isSpent(key, eTag) || (kind !== "removal" && eTag !== present);
     if (!isConditional(change) || !edits || !cached || !present || !isOutdated) return true;
     if (this._oCache.isSpent(key, present)) return false;
 

@@ -3,7 +3,7 @@ import { deepCopy, isObject } from "../../../../kit/objects";
 import { REQUEST_ABORTED } from "../../../../platform/odata/client";
 import type { Entry, ODataError, ODataResponse, PartResult } from "../../../../platform/odata/types";
 import { memberOf, segmentsOf } from "../../../paths";
-import { isTokenRejection } from "../../headers";
+import { completeETag, isTokenRejection } from "../../headers";
 import { keyOf, type NameSet } from "../../keys";
 import type ODataModel from "../ODataModel";
 import {
@@ -45,7 +45,7 @@ export function processSuccess(
   // What was sent goes in first, so that the service's own values have the last word.
   const changes: CarriedChanges = model._oChanges;
   const isUndescribed = request.context && !hasContent;
-  const data = isUndescribed ? changes.readCreated(request, response) : deepCopy(unwrap(response.data));
+  const data = isUndescribed ? changes.readCreated(request, response) : readData(response);
   const change = changes.confirm(request, model._getHeader("etag", response.headers) ?? findETag(data));
   if (change && !request.context) effects.changed[change.key] = true;
   const key = keyOf(data);
@@ -61,6 +61,13 @@ export function processSuccess(
   fnSuccess?.(response.data, response);
   model.fireRequestCompleted(model._createEventInfo(request, response));
   return true;
+}
+
+/** Returns a copy of the data, since the application gets the original. */
+export function readData({ data, headers }: ODataResponse): unknown {
+  const copy = deepCopy(unwrap(data));
+  completeETag(copy, headers);
+  return copy;
 }
 
 /** Unwraps a single entry that the service has put under "results", like a collection. */

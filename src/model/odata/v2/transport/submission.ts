@@ -1,4 +1,4 @@
-import { deepCopy, isEmptyObject } from "../../../../kit/objects";
+import { isEmptyObject } from "../../../../kit/objects";
 import { resultAt } from "../../../../platform/odata/batch";
 import { REQUEST_ABORTED } from "../../../../platform/odata/client";
 import { isError } from "../../../../platform/odata/handlers";
@@ -23,7 +23,7 @@ import {
   pathOf,
   type QueuedRequest,
 } from "./requests";
-import { createEffects, type Effects } from "./responses";
+import { createEffects, type Effects, readData } from "./responses";
 import { attachToken, needsNewToken } from "./securityToken";
 
 /** Hands a request to the client. If the service rejects the security token, it goes once more with a new one. */
@@ -148,7 +148,7 @@ function processPart(model: ODataModel, record: QueuedRequest, result: PartResul
   const { read, changed, createdTypes } = effects;
   // A reload that its binding no longer wants may still bring the ETags that the changes of this batch have made.
   const isUnwantedReload = request._aborted && request._isRepeatable && !isEmptyObject(changed);
-  if (isUnwantedReload && !isError(result)) model._importData(deepCopy(result.data), read, request);
+  if (isUnwantedReload && !isError(result)) model._importData(readData(result), read, request);
   if (request._aborted) model._processAborted(request, result, fnError);
   else if (isError(result)) {
     noteRefusal(model, request, result);
