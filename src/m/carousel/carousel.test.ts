@@ -145,7 +145,10 @@ describe("the active page stays in view", () => {
       if (state === "hidden") await frames();
       box.hidden = false;
       await frames();
-      await expect.poll(() => [offset(), carousel.$().find(".qelMCrslInner")[0].getAnimations()]).toEqual([0, []]);
+      const strip = () => carousel.$().find(".qelMCrslInner")[0];
+      await expect.poll(() => [offset(), strip().getAnimations()]).toEqual([0, []]);
+      // The next swipe shows the other pages, too.
+      await expect.poll(() => getComputedStyle(pages[2].getDomRef()!).visibility).toBe("visible");
     });
   });
 });

@@ -42,6 +42,7 @@ export function afterListeners(event: Event, callback: () => void): void {
 }
 
 export function swallow(event: Pick<Event, "preventDefault" | "stopImmediatePropagation">): void {
-  event.preventDefault();
+  // A scroll that is under way cannot be prevented, and browsers log each attempt as an error.
+  if (!(event instanceof Event) || event.cancelable) event.preventDefault();
   event.stopImmediatePropagation();
 }

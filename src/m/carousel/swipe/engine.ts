@@ -254,7 +254,11 @@ export class SwipeEngine {
 
   private _update(): void {
     if (!this._needsUpdate) return;
-    for (const strip of this.$inner) Utils.translateX(strip, Math.round(this._offset + this._offsetDrag));
+    for (const strip of this.$inner) {
+      Utils.translateX(strip, Math.round(this._offset + this._offsetDrag));
+      // A strip that stays where it was has no transition whose end `changeAnimation` could await.
+      if (strip.getAnimations().length === 0) $(strip).triggerHandler("transitionend");
+    }
     this._needsUpdate = false;
   }
 
