@@ -58,6 +58,14 @@ describe("event objects", () => {
     expect(second.isPropagationStopped()).toBe(true);
   });
 
+  it.each([true, false])("ask the browser to prevent only what it can: %s", (cancelable) => {
+    const original = new Event("touchmove", { cancelable });
+    const prevent = vi.spyOn(original, "preventDefault");
+    const event = createEvent(original);
+    event.preventDefault();
+    expect([event.isDefaultPrevented(), prevent.mock.calls.length]).toEqual([true, cancelable ? 1 : 0]);
+  });
+
   it("reach an any-event handler until it is unbound", () => {
     const handler = vi.fn();
     bindAnyEvent(handler);

@@ -108,6 +108,11 @@ const inherited = extendEvents({
   isMarked(key) {
     return Boolean(this.getMark(key));
   },
+  /** Leaves the browser alone when it scrolls already. It would log the attempt to prevent that as an error. */
+  preventDefault() {
+    if (this.originalEvent?.cancelable === false) this.isDefaultPrevented = () => true;
+    else inherited.preventDefault.call(this);
+  },
   stopImmediatePropagation(skipHandlers) {
     inherited.stopImmediatePropagation.call(this);
     if (skipHandlers) stoppedForHandlers.add(this);
