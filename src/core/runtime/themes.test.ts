@@ -91,6 +91,15 @@ describe("applyTheme", () => {
   });
 });
 
+it("yields to the page's own values for its tokens, although its sheet comes later", async () => {
+  const { document, ruleOf } = await bootThemed();
+  const style = document.createElement("style");
+  style.textContent = ":root { --qel-accent: green }";
+  document.head.prepend(style);
+  expect(ruleOf("qel-accent")).toBe("green");
+  expect(ruleOf("qel-text")).toMatch(/^#/);
+});
+
 it("continues a sheet that reaches an old browser's rule limit, and waits for the continuation", async () => {
   const userAgent = OLD_BROWSERS.explorer9;
   const { core, document, links } = await bootThemed({}, userAgent);
