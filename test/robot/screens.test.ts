@@ -1,5 +1,9 @@
+import { keepInGroups, NESTED } from "./nested";
 import { testSessions } from "./run";
 import { SCREEN_FIELDS, SCREENS } from "./screens";
 import { CROWDED_CHANGES } from "./world";
 
-testSessions("screens", SCREENS, { fields: SCREEN_FIELDS, changes: CROWDED_CHANGES, mostChanges: 12, sessions: 60 });
+const crowded = { fields: SCREEN_FIELDS, changes: CROWDED_CHANGES, mostChanges: 12 };
+
+testSessions("screens", SCREENS, { ...crowded, sessions: 50 });
+testSessions("nested", NESTED, { ...crowded, source: keepInGroups, sessions: 30 });
