@@ -169,7 +169,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
     return this.aIndices.length;
   }
 
-  _getContexts(startIndex?: number, length?: number): Context[] {
+  override _getContexts(startIndex?: number, length?: number): Context[] {
     const start = startIndex || 0;
     const indices = this.aIndices.slice(start, start + (length || this._getDefaultLength()));
     const prefix = this._getPrefix();

@@ -69,6 +69,11 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
   /** Returns at most `length` contexts from `startIndex` on. Bindings of a service read `threshold` entries ahead. */
   abstract getContexts(startIndex?: number, length?: number, threshold?: number): ContextList;
 
+  /** Returns the contexts of a window that are there already. @internal */
+  _getContexts(_startIndex?: number, _length?: number): Context[] {
+    return [];
+  }
+
   abstract filter(filters?: Filters, filterType?: FilterType): this;
 
   abstract sort(sorters?: Sorters): this;

@@ -2,7 +2,6 @@ import { expect, it } from "vitest";
 import { getCore } from "../../src/kit/core";
 import { useFakeClock } from "../sweeps/clock";
 import { FIELDS } from "./fields";
-import { OPEN_FAULTS } from "./openFaults";
 import { realHands } from "./hands";
 import { makePlan, type Plan, shorten } from "./plan";
 import { type Group, play } from "./session";
@@ -32,8 +31,8 @@ const MOST_SHORTENED = 20;
 const { VITE_ROBOT_SESSIONS, VITE_ROBOT_FROM } = import.meta.env;
 
 /**
- * Declares the sessions with a group of containers: a fixed set in the suite, which leaves out the open faults, or the
- * longer search that `npm run robot` has asked for.
+ * Declares the sessions with a group of containers: a fixed set in the suite, or the longer search that `npm run robot`
+ * has asked for.
  */
 export function testSessions(
   group: string,
@@ -41,7 +40,6 @@ export function testSessions(
   { sessions = FIXED_SESSIONS, ...settings }: Partial<Group> & { sessions?: number } = {},
 ): void {
   const shared: Group = { containers, fields: FIELDS, source: keepInMemory, ...settings };
-  const isSearch = !!VITE_ROBOT_SESSIONS;
   const from = Number(VITE_ROBOT_FROM || 0);
   const count = Number(VITE_ROBOT_SESSIONS || sessions);
   useFakeClock();
@@ -50,7 +48,6 @@ export function testSessions(
     const fails = async (plan: Plan) => !!(await play(plan, shared)).fault;
     const findings: Finding[] = (task.meta.findings = []);
     for (let seed = from; seed < from + count; seed++) {
-      if (!isSearch && OPEN_FAULTS[group]?.includes(seed)) continue;
       const name = `${group} ${seed}`;
       let plan = makePlan(name, shared);
       let outcome = await play(plan, shared);

@@ -161,7 +161,7 @@ export abstract class ServiceListBinding extends ListBinding {
   }
 
   /** Returns the contexts of a window, up to its first gap. */
-  _getContexts(startIndex?: number, length?: number): Context[] {
+  override _getContexts(startIndex?: number, length?: number): Context[] {
     const window = this._completeWindow(startIndex, length);
     const contexts: Context[] = [];
     for (let index = window.startIndex; contexts.length < window.length && this.aKeys[index]; index++) {

@@ -166,33 +166,29 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private _update(reason?: string): void {
     const restarts = this._iItemCount === 0 || this.shouldReset(reason) || this._peekItems().length === 0;
     if (restarts) this._iItemCount = this._oList.getGrowingThreshold();
-    // New entries must not push a row off the page while the user is working in it.
-    this._iItemCount = Math.max(this._iItemCount, this._oShown.getLengthInUse(this._getBindingInfo()?.binding));
+    // Others must not push a row off the page while the user is working in it.
+    const places = this._oShown.findPlacesInUse(this._getBindingInfo()?.binding);
+    this._iItemCount = Math.max(this._iItemCount, ...places.map((place) => place + 1));
     if (this._bDataRequested) this._bDataRequested = false;
     else this._onBeforePageLoaded(reason);
     // A listener may have switched growing off, or destroyed the list.
     if (!this._oControl) return;
 
     const info = this._getBindingInfo();
+    // A service may have the entry on a later page, which is looked for as far as the model's size limit.
+    if (places.includes(-1) && info?.binding?.getContexts().dataRequested) {
+      this._bDataRequested = true;
+      return this._oShown.skipAnswer();
+    }
     const contexts: ContextList = info?.binding?.getContexts(0, this._iItemCount) ?? [];
     if (contexts.dataRequested) {
       this._bDataRequested = true;
       if (contexts.diff?.length === 0) return;
       // After a refresh the first page arrives before the others, whose rows the user may be working in.
       if (!restarts && contexts.length < this._iRenderedDataItems) return this._oShown.skipAnswer();
-    } else if (this._mayLackRowInUse() && this._oShown.isPageTooShort(contexts, info?.binding)) {
-      this._iItemCount += this._oList.getGrowingThreshold();
-      this._bDataRequested = true;
-      info?.binding?.getContexts(0, this._iItemCount);
-      return this._oShown.skipAnswer();
     }
     this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
-  }
-
-  /** Returns whether a further page is worth a request for the sake of one row: not if more entries than before are there. */
-  private _mayLackRowInUse(): boolean {
-    return this._iItemCount <= this._iRenderedDataItems && this._iItemCount < this._oList.getMaxItemsCount();
   }
 
   /** Ends a page load whose request brought no change, so that the page can be asked for again. */

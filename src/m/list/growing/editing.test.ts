@@ -85,16 +85,17 @@ describe("a row of a growing table stays while the user edits its entry", () => 
     expect([document.activeElement, fieldsOf(shown)[6].value]).toEqual([fieldsOf(shown)[6], "half"]);
   });
 
-  it("although others push it off its page of an OData list", async () => {
+  it("although others push it several pages down an OData list", async () => {
     const { service, model } = await v2.openShop(twoWay);
-    const shown = await editableTable(model, { sorter: new Sorter("Name") }, { growingThreshold: 2 });
-    fieldsOf(shown)[2].select();
+    const shown = await editableTable(model, { sorter: new Sorter("Name") }, { growingThreshold: 1 });
+    fieldsOf(shown)[0].select();
     await keys("half");
     service.change("Products(3)", { Name: "A" });
+    service.change("Products(4)", { Name: "B" });
     model.refresh();
     await next(shown, "updateFinished");
     flush();
-    expect(fieldsOf(shown).map(({ value }) => value)).toEqual(["A", "", "Product 1", "", "half", "", "Product 4", ""]);
+    expect(fieldsOf(shown).map(({ value }) => value)).toEqual(["A", "", "B", "", "half", ""]);
     expect(document.activeElement).toBe(fieldsOf(shown)[4]);
   });
 

@@ -1,4 +1,3 @@
-import { isA } from "../../../base/classes";
 import { findChildAround, findWork } from "../../../base/managed/atWork";
 import { readsOnce } from "../../../base/managed/keptChildren";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
@@ -58,25 +57,12 @@ export class ShownRows {
     return entry && binding && this._fnFindEntries?.(binding)(entry.context.getPath());
   }
 
-  /** Returns the present paths of the entries in which the user is working. */
-  private _getPathsInUse(binding: ListBinding | undefined): string[] {
-    return [...this.getRowsInUse()].flatMap(([row, isIdle]) => (isIdle ? [] : (this.findPathOf(row, binding) ?? [])));
-  }
-
-  /** Returns how long the page must be to hold every row in which the user is working. */
-  getLengthInUse(binding: ListBinding | undefined): number {
-    if (!isA(binding, "qel.ui.model.ClientListBinding")) return 0;
-    const used = this._getPathsInUse(binding);
-    if (used.length === 0) return 0;
-    const paths = binding._getContexts(0, binding.getLength()).map((context) => context.getPath());
-    return Math.max(...used.map((path) => paths.indexOf(path) + 1));
-  }
-
-  /** Returns whether a service's page lacks an entry in which the user is working, which may be on the next one. */
-  isPageTooShort(contexts: readonly Context[], binding: ListBinding | undefined): boolean {
-    if (isA(binding, "qel.ui.model.ClientListBinding")) return false;
-    const paths = new Set(contexts.map((context) => context.getPath()));
-    return this._getPathsInUse(binding).some((path) => !paths.has(path));
+  /** Returns the positions of the entries in which the user is working, with -1 for one that is not there. */
+  findPlacesInUse(binding: ListBinding | undefined): number[] {
+    const paths = [...this.getRowsInUse()].flatMap(([row, isIdle]) => (isIdle ? [] : [this.findPathOf(row, binding)]));
+    if (!binding || paths.length === 0) return [];
+    const present = binding._getContexts(0, binding.getLength()).map((context) => context.getPath());
+    return paths.map((path) => (path === undefined ? -1 : present.indexOf(path)));
   }
 
   /**
