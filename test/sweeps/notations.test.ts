@@ -212,20 +212,14 @@ describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is
     );
   });
 
-  it("in combo boxes, menus and conditions", async () => {
-    await inTimeZone("Asia/Kolkata");
+  it("for numbers in combo boxes, menus and conditions", () => {
     inLanguage(language);
-    logged("warning");
     const { Float: number, "Edm.Decimal": decimal } = numbers();
     for (const place of [inField(ComboBox), inMenu]) {
       expect(sweep(place, { number, decimal }, notations.numbers)).toEqual({});
-      expect(sweep(place, { date: dates().Date }, notations.dates)).toEqual({});
-      expect(sweep(place, { time: times().Time }, notations.times)).toEqual({});
     }
     const price = { former: 8, read: (value: number) => (value === 8 ? null : value) };
-    const day = { former, read: (date: Date) => (Number(date) === Number(former) ? null : localDay(date)) };
     expect(sweep(inCondition("numeric"), { price }, notations.numbers)).toEqual({});
-    expect(sweep(inCondition("date"), { day }, notations.dates)).toEqual({});
   });
 
   it.each(ZONES)("for dates in %s", async (zone) => {
@@ -243,6 +237,13 @@ describe.each(Object.entries(NOTATIONS))("what is typed in %s is stored as it is
     const day = notations.dates[0];
     const moment = notations.times.map(([text, time]): Notation => [`${day[0]} ${text}`, time && `${day[1]}T${time}`]);
     expect(sweep(inField(Input), moments(), moment)).toEqual({});
+
+    for (const place of [inField(ComboBox), inMenu]) {
+      expect(sweep(place, { date: dates().Date }, notations.dates)).toEqual({});
+      expect(sweep(place, { time: times().Time }, notations.times)).toEqual({});
+    }
+    const changed = { former, read: (date: Date) => (Number(date) === Number(former) ? null : localDay(date)) };
+    expect(sweep(inCondition("date"), { changed }, notations.dates)).toEqual({});
   });
 });
 
