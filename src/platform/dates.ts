@@ -25,3 +25,13 @@ export function daysInMonth(year: number, month: number): number {
   lastDay.setUTCFullYear(year, month + 1, 0);
   return lastDay.getUTCDate();
 }
+
+/** Creates the date at 00:00 UTC of a day. Years below 100 are taken as they are, and a month or day out of range carries over. */
+export function utcDay(year: number, month: number, day: number): Date {
+  const date = new Date(0);
+  date.setUTCFullYear(year, month, day);
+  return date;
+}
+
+export const addDays = (day: Date, count: number): Date =>
+  utcDay(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate() + count);

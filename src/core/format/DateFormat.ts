@@ -11,7 +11,7 @@ import {
   type PatternPart,
   tokenizePattern,
 } from "./datePattern";
-import { readDate } from "./dateReader";
+import { type DateReading, readDate } from "./dateReader";
 import { type AnnotatedDate, writeDate } from "./dateWriter";
 import { factoryArguments, withOriginInfo } from "./formatSettings";
 import { dateInDays, daysFromToday, readRelativeDays, writeRelativeDays } from "./relativeDays";
@@ -157,13 +157,16 @@ export default class DateFormat implements DateNames {
     strict = this.oFormatOptions.strictParsing ?? false,
     known?: Date,
   ): Date | null {
-    const value = String(text ?? "").trim();
-    if (!value) return null;
-    if (this.bIsFallback) return readDate(value, this, { utc, strict: true, known });
+    return this._read(String(text ?? "").trim(), { utc, strict, known });
+  }
 
-    let date = this.bSupportRelative ? this.parseRelative(value, utc) : null;
-    date ??= readDate(value, this, { utc, strict, known });
-    for (const fallback of this.aFallbackFormats) date ??= fallback.parse(value, utc, true, known);
+  private _read(text: string, reading: DateReading): Date | null {
+    if (!text) return null;
+    if (this.bIsFallback) return readDate(text, this, { ...reading, strict: true });
+
+    let date = this.bSupportRelative ? this.parseRelative(text, reading.utc) : null;
+    date ??= readDate(text, this, reading);
+    for (const fallback of this.aFallbackFormats) date ??= fallback._read(text, { ...reading, strict: true });
     return date;
   }
 
@@ -173,7 +176,10 @@ export default class DateFormat implements DateNames {
    */
   _parseEntry(...[text, utc, strict, known]: Parameters<DateFormat["parse"]>): Date | null {
     const date = this.parse(text, utc, strict, known);
-    const shown = date && this.parse(this.format(date, utc), utc, strict, date);
+    if (!date) return null;
+    const { UTC = false, strictParsing = false } = this.oFormatOptions;
+    const reading = { utc: utc ?? UTC, strict: strict ?? strictParsing, known: date, rest: known ?? null };
+    const shown = this._read(this.format(date, utc), reading);
     return shown && shown.getTime() !== date.getTime() ? null : date;
   }
 

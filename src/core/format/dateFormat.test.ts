@@ -18,7 +18,7 @@ describe("writing dates", () => {
     ["'datetime'''yyyy-MM-dd'T'HH:mm:ss''", "datetime'2015-03-01T00:30:06'"],
     ["y yy yyyyy G", "2015 15 02015 AD"],
     ["M MMM MMMM QQ QQQQ", "3 Mar March 01 1st quarter"],
-    ["E cccc u ww", "Sun Sunday 7 00"],
+    ["E cccc u ww", "Sun Sunday 7 10"],
     ["h K k HH a", "12 0 24 00 AM"],
     ["S SSS SSSS", "45 045 0450"],
     ["X|Z|z", "Z||GMTZ"],
@@ -118,6 +118,20 @@ describe("reading dates", () => {
   ])("by %s reads %s", (pattern, text, time) => {
     const date = DateFormat.getTimeInstance({ pattern }).parse(text, true);
     expect(date?.toISOString()).toBe(time && `1970-01-01T${time}Z`);
+  });
+
+  it.each([
+    ["Q4 2026", "QQQ y", "2026-11-30"],
+    ["4/26", "Q/yy", "2026-11-30"],
+    ["Feb 2026", "MMM y", "2026-02-28"],
+    ["29/02", "dd/MM", "2024-02-29"],
+    ["W53 2026", "'W'w y", "2027-01-02"],
+    ["W53 2025", "'W'w y", undefined],
+    ["31 Dec 2026", "MMM y", undefined],
+  ])("reads %s and leaves what the pattern lacks", (text, pattern, day) => {
+    const saturday = new Date("2024-08-31");
+    const entered = DateFormat.getInstance({ pattern }, de)._parseEntry(text, true, true, saturday);
+    expect(entered?.toISOString().slice(0, 10)).toBe(day);
   });
 
   it("reads a time of day that names the local zone, in summer and in winter", async () => {

@@ -1,15 +1,20 @@
 import { log } from "../../kit/log";
+import { daysInMonth, utcDay } from "../../platform/dates";
 import { clamp } from "../../platform/numbers";
-import { type DateNames, type FieldType, isNumeric, type PatternPart } from "./datePattern";
+import { type FieldType, isNumeric, type PatternPart } from "./datePattern";
+import { type DateSyntax, fieldsOf, namesDayByWeek } from "./dateWriter";
+import { dayInWeek, weekOf } from "./weeks";
 
-export interface DateSyntax extends DateNames {
+export interface DateReaderSyntax extends DateSyntax {
   aFormatArray: readonly PatternPart[];
   oRequiredParts: ReadonlySet<PatternPart["sType"]>;
 }
 
-/** The fields found in a text; months count from 0. */
+/** The fields found in a text; months and quarters count from 0. */
 interface Reading {
   year?: number;
+  quarter?: number;
+  week?: number;
   month?: number;
   day?: number;
   hours?: number;
@@ -23,6 +28,8 @@ interface Reading {
   minutesEastOfUtc?: number;
 }
 
+type CalendarDay = Record<"year" | "month" | "day", number>;
+
 type Outcome = "read" | "missing" | "outOfRange";
 
 export interface DateReading {
@@ -31,6 +38,8 @@ export interface DateReading {
   strict: boolean;
   /** The date that the text replaces. It tells the century of a year with two digits. */
   known?: Date;
+  /** Has the parts of the day that the text does not mention; `known` by default. */
+  rest?: Date | null;
 }
 
 const BETWEEN_DAY_FIELDS = /\s*[-./,]\s*|\s+/y;
@@ -59,10 +68,10 @@ const SEPARATORS: Partial<Record<FieldType, RegExp>> = {
 };
 
 /** Reads the whole text as a date by the pattern, or gives null. */
-export function readDate(text: string, syntax: DateSyntax, options: DateReading): Date | null {
+export function readDate(text: string, syntax: DateReaderSyntax, options: DateReading): Date | null {
   const reader = new DateReader(text, syntax, options);
   const reading = reader.readAll();
-  return reading && buildDate(reading, options.utc, options.strict || !reader.isExact);
+  return reading && buildDate(reading, syntax, options, options.strict || !reader.isExact);
 }
 
 /** Walks once over a text, part by part. Each run of digits is one field, unless the pattern itself joins fields. */
@@ -79,7 +88,7 @@ class DateReader {
 
   constructor(
     private readonly text: string,
-    private readonly syntax: DateSyntax,
+    private readonly syntax: DateReaderSyntax,
     private readonly options: DateReading,
   ) {}
 
@@ -134,10 +143,12 @@ class DateReader {
         return check((reading.year = this.year(width, isJoined)), Infinity);
       case "quarter":
       case "quarterStandalone":
-        return check(this.numberOrName(width, isJoined, "Quarters"), 3);
+        return check((reading.quarter = this.numberOrName(width, isJoined, "Quarters")), 3);
       case "month":
       case "monthStandalone":
         return check((reading.month = this.numberOrName(width, isJoined, "Months")), 11);
+      case "weekInYear":
+        return check((reading.week = this.number(width, isJoined)), 53);
       case "day":
         return check((reading.day = this.number(width, isJoined)), 31);
       case "hour0_23":
@@ -342,10 +353,16 @@ function nearestYearEndingIn(lastDigits: number, knownYear?: number): number {
 /**
  * Builds the date from its fields. Those out of range carry over, unless the reading is strict and that moves the day.
  */
-function buildDate(reading: Reading, utc: boolean, strict: boolean): Date | null {
-  const { year, month = 0, day = 1, minutes = 0, seconds = 0, milliseconds = 0 } = reading;
-  const minutesEastOfUtc = isLocalTimeOfDay(reading) && !utc ? undefined : reading.minutesEastOfUtc;
+function buildDate(reading: Reading, syntax: DateReaderSyntax, options: DateReading, strict: boolean): Date | null {
+  const { utc } = options;
+  const { minutes = 0, seconds = 0, milliseconds = 0 } = reading;
+  const minutesEastOfUtc = isLocalTimeOfDay(reading, options) && !utc ? undefined : reading.minutesEastOfUtc;
   const zone = utc || minutesEastOfUtc !== undefined ? "UTC" : "";
+  const calendarDay = namesDayByWeek(syntax.aFormatArray)
+    ? dayByWeek(reading, syntax, options)
+    : dayOf(reading, options);
+  if (!calendarDay) return null;
+  const { year, month, day } = calendarDay;
   const date = zone ? new Date(0) : new Date(1970, 0, 1);
   date[`set${zone}FullYear`](year || 1970, month, day || 1);
   date[`set${zone}Hours`](hoursOfDay(reading), minutes, seconds, milliseconds);
@@ -355,11 +372,38 @@ function buildDate(reading: Reading, utc: boolean, strict: boolean): Date | null
   return Number.isNaN(instant.getTime()) ? null : instant;
 }
 
-/** Whether a time without a date names the local zone. In summer that differs from the zone's offset on 1 January 1970. */
-function isLocalTimeOfDay({ year, month, day, minutesEastOfUtc }: Reading): boolean {
-  if ([year, month, day].some((field) => field !== undefined)) return false;
+/** Completes the day by what the text leaves as it was: next to 31 January, "Feb 2026" is the 28th. */
+function dayOf(reading: Reading, { utc, known, rest = known }: DateReading): CalendarDay {
+  const former = rest && !isTimeOfDay(reading) ? fieldsOf(rest, utc) : { year: 1970, month: 0, day: 1 };
+  const { year = former.year, quarter = Math.floor(former.month / 3) } = reading;
+  const { month = quarter * 3 + (former.month % 3) } = reading;
+  return { year, month, day: reading.day ?? Math.min(former.day, daysInMonth(year, month)) };
+}
+
+/** Returns the day of the text's week that has the former weekday, or the first. */
+function dayByWeek(
+  reading: Reading,
+  { oLocale, oLocaleData: data }: DateReaderSyntax,
+  { utc, known, rest = known }: DateReading,
+): CalendarDay | undefined {
+  const locale = oLocale.toString();
+  const fields = rest && fieldsOf(rest, utc);
+  const former = fields ? utcDay(fields.year, fields.month, fields.day) : undefined;
+  const { week, year = former && weekOf(former, locale, data).year } = reading;
+  if (week === undefined || year === undefined) return undefined;
+  const day = dayInWeek({ year, week }, former, locale, data);
+  return day && { year: day.getUTCFullYear(), month: day.getUTCMonth(), day: day.getUTCDate() };
+}
+
+function isTimeOfDay({ year, quarter, month, day }: Reading): boolean {
+  return [year, quarter, month, day].every((field) => field === undefined);
+}
+
+/** Whether a time without a date names the local zone, whose offset may have been another on 1 January 1970. */
+function isLocalTimeOfDay(reading: Reading, { known }: DateReading): boolean {
   const thisYear = new Date().getFullYear();
-  return [0, 6].some((halfYear) => -new Date(thisYear, halfYear).getTimezoneOffset() === minutesEastOfUtc);
+  const moments = [known ?? new Date(), new Date(thisYear, 0), new Date(thisYear, 6)];
+  return isTimeOfDay(reading) && moments.some((date) => -date.getTimezoneOffset() === reading.minutesEastOfUtc);
 }
 
 function hoursOfDay({ hours = 0, afterNoon, twelve }: Reading): number {

@@ -1,10 +1,20 @@
+import { utcDay } from "../../platform/dates";
+import type Locale from "../Locale";
+import type LocaleData from "../LocaleData";
 import type { DateNames, FieldType, PatternPart } from "./datePattern";
+import { type Week, weekOf } from "./weeks";
 
 /** A date that may know its week number and the names of its time zone, which a plain date does not. */
 export interface AnnotatedDate extends Date {
   getWeek?(): number;
   getTimezoneShort?(): string;
   getTimezoneLong?(): string;
+}
+
+/** What a pattern needs to be written or read. */
+export interface DateSyntax extends DateNames {
+  oLocale: Locale;
+  oLocaleData: LocaleData;
 }
 
 /** A date as a clock and a calendar in one time zone show it. */
@@ -19,9 +29,10 @@ interface DateFields {
   seconds: number;
   milliseconds: number;
   minutesEastOfUtc: number;
+  week?: Week;
 }
 
-type FieldWriter = (fields: DateFields, width: number, names: DateNames) => string;
+type FieldWriter = (fields: DateFields, width: number, syntax: DateSyntax) => string;
 
 const WRITERS: Partial<Record<FieldType, FieldWriter>> = {
   era: () => "AD",
@@ -33,7 +44,7 @@ const WRITERS: Partial<Record<FieldType, FieldWriter>> = {
     numberOrName(Math.floor(month / 3), width, names.aQuartersAbbrevSt, names.aQuartersWideSt),
   month: ({ month }, width, names) => numberOrName(month, width, names.aMonthsAbbrev, names.aMonthsWide),
   monthStandalone: ({ month }, width, names) => numberOrName(month, width, names.aMonthsAbbrevSt, names.aMonthsWideSt),
-  weekInYear: ({ date }, width) => zeroFill(date.getWeek?.() ?? 0, width),
+  weekInYear: ({ date, week }, width) => zeroFill(date.getWeek?.() ?? week?.week ?? 0, width),
   day: ({ day }, width) => zeroFill(day, width),
   dayNameInWeek: ({ weekday }, width, names) => (width < 4 ? names.aDaysAbbrev : names.aDaysWide)[weekday],
   dayNameInWeekStandalone: ({ weekday }, width, names) =>
@@ -52,11 +63,27 @@ const WRITERS: Partial<Record<FieldType, FieldWriter>> = {
   timezoneISO8601: writeIsoOffset,
 };
 
-export function writeDate(date: AnnotatedDate, utc: boolean, parts: readonly PatternPart[], names: DateNames): string {
+export function writeDate(
+  date: AnnotatedDate,
+  utc: boolean,
+  parts: readonly PatternPart[],
+  syntax: DateSyntax,
+): string {
   const fields = fieldsOf(date, utc);
+  if (parts.some(({ sType }) => sType === "weekInYear")) {
+    const day = utcDay(fields.year, fields.month, fields.day);
+    fields.week = weekOf(day, syntax.oLocale.toString(), syntax.oLocaleData);
+    if (namesDayByWeek(parts) && !date.getWeek) fields.year = fields.week.year;
+  }
   return parts
-    .map((part) => (part.sType === "text" ? part.sValue : (WRITERS[part.sType]?.(fields, part.iDigits, names) ?? "")))
+    .map((part) => (part.sType === "text" ? part.sValue : (WRITERS[part.sType]?.(fields, part.iDigits, syntax) ?? "")))
     .join("");
+}
+
+/** Returns whether a pattern has a week in place of a month. Its year is then that of the week: 1 January may be in week 53. */
+export function namesDayByWeek(parts: readonly PatternPart[]): boolean {
+  const types = new Set(parts.map(({ sType }) => sType));
+  return types.has("weekInYear") && !types.has("month") && !types.has("monthStandalone");
 }
 
 export function fieldsOf(date: Date, utc: boolean): DateFields {

@@ -1,21 +1,13 @@
 // Inside the calendar a day is the date at 00:00 UTC whose UTC fields name it, so that no clock change gets in the way.
 
-import { checkDateObject, daysInMonth } from "../../platform/dates";
+import { addDays, checkDateObject, daysInMonth, utcDay } from "../../platform/dates";
 import { clamp } from "../../platform/numbers";
+
+export { addDays, utcDay };
 
 export const FIRST_YEAR = 1;
 export const LAST_YEAR = 9999;
 export const DAYS_PER_WEEK = 7;
-
-/** Creates a UTC day. Years below 100 are taken as they are, and a month or day out of range carries over. */
-export function utcDay(year: number, month: number, day: number): Date {
-  const date = new Date(0);
-  date.setUTCFullYear(year, month, day);
-  return date;
-}
-
-export const addDays = (day: Date, count: number): Date =>
-  utcDay(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate() + count);
 
 /** Returns the first day of the month that lies `offset` months after the day's. */
 export const firstOfMonth = (day: Date, offset = 0): Date =>
