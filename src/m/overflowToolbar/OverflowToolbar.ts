@@ -5,7 +5,8 @@ import type Control from "../../core/Control";
 import { whenShown } from "../../core/rendering/whenShown";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { focus, lastFocusable } from "../../kit/dom";
+import { containsOrEquals, focus, lastFocusable } from "../../kit/dom";
+import type { ControlEvent } from "../../kit/events";
 import type { ResourceBundle } from "../../kit/resources";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Button from "../button/Button";
@@ -58,6 +59,8 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   declare private _bOverflowButtonWasFocused: boolean;
   declare private _oResourceBundle: ResourceBundle;
   declare private _iResetTimer?: TimerId;
+  /** What is being pressed. It does not leave the toolbar before it is released, or the press would be lost. */
+  declare private _oPressed?: Control;
   /** Lays the toolbar out when the markup inside it changes. It rests during a layout, which changes the items too. */
   declare private _oMarkupWatch: MutationObserver;
 
@@ -105,6 +108,20 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   /** Measures the content again, since it may have been measured before its style sheet arrived. */
   onThemeChanged(): void {
     if (this._bControlsInfoCached) this._resetAndInvalidateToolbar(true);
+  }
+
+  ontouchstart({ target }: ControlEvent): void {
+    this._oPressed = this.getContent().find((control) => containsOrEquals(control.getDomRef(), target));
+  }
+
+  /** Divides the content anew if the press has kept a button in its place. */
+  ontouchend(): void {
+    this._oPressed = undefined;
+    if (this._iPreviousToolbarWidth === null) this._resetAndInvalidateToolbar(false);
+  }
+
+  ontouchcancel(): void {
+    this.ontouchend();
   }
 
   override exit(): void {
@@ -219,6 +236,11 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._resetToolbar();
 
     const { leaving, fits } = this._chooseOverflow(room);
+    const pressed = leaving.findIndex((button) => button === this._oPressed);
+    if (pressed >= 0) {
+      leaving.splice(pressed, 1);
+      this._iPreviousToolbarWidth = null;
+    }
     this._setOverflowButtonNeeded(leaving.length > 0);
     for (const button of leaving) this._moveButtonToActionSheet(button);
     if (!fits) this._checkContents();

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { next } from "../../../test/support/events";
-import { click, keys } from "../../../test/support/input";
+import { click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Item from "../../core/items/Item";
@@ -57,6 +57,19 @@ describe("overflow toolbar", () => {
     const toolbar = create(room);
     expect([inBar(toolbar), inSheet(toolbar)]).toEqual([bar, sheet]);
     expect(toolbar.$().children("[aria-haspopup]").outerWidth(true)).toBe(sheet ? 48 : undefined);
+  });
+
+  it("keeps a button that is being pressed until it is released", async () => {
+    const press = vi.fn();
+    const toolbar = create(300, [button("A"), button("B"), button("C", { press })]);
+    await mouse.down(toolbar.getContent()[2]);
+    resize(toolbar, 250);
+    toolbar._doLayout();
+    flush();
+    expect(inBar(toolbar)).toBe("ABC");
+    await mouse.up();
+    flush();
+    expect([press.mock.calls.length, inBar(toolbar), inSheet(toolbar)]).toEqual([1, "AB", "C"]);
   });
 
   it("measures again when a style sheet arrives", () => {
