@@ -219,7 +219,8 @@ class Session {
       }
       if (!isDone && wasThere) throw new Fault(`${person.name} is there, but this cannot be done: ${act.words}`);
       for (const change of changes) {
-        const isDecided = position < acts.length - 2;
+        // A suggestion is stored as soon as it is chosen, and not when the person leaves the field.
+        const isDecided = position < acts.length - 2 && !(this.field.isText && this.field.hasChoices);
         this.tell(
           `  meanwhile ${this.apply(change, person.name, isDecided)}${change.isHasty ? ", not yet rendered" : ""}`,
         );
