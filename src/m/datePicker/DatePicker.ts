@@ -425,12 +425,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   }
 
   /**
-   * Returns the characters that may be typed, or "" if all may. The usual separators stand for the pattern's own.
+   * Returns the characters that may be typed, or "" if all may. The usual separators stand for the pattern's own, and a
+   * month's name for its number.
    * @internal
    */
   protected _getAllowedCharacters(): string {
-    const inPattern = this._getFormatter(true).sAllowedCharacters;
-    return inPattern && inPattern + USUAL_SEPARATORS;
+    const { sAllowedCharacters: inPattern, aMonthsWide, aMonthsAbbrev } = this._getFormatter(true);
+    return inPattern && [inPattern, USUAL_SEPARATORS, ...aMonthsWide, ...aMonthsAbbrev].join("");
   }
 
   onqelpageup(event: ControlEvent): void {

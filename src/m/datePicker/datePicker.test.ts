@@ -61,6 +61,7 @@ describe("DatePicker", () => {
   it.each([
     ["7.1.2015", "07.01.2015", "2015-01-07", january(7), true],
     ["7x.1.2015", "07.01.2015", "2015-01-07", january(7), true],
+    ["7 Jan 2015", "07.01.2015", "2015-01-07", january(7), true],
     ["31.02.2015", "31.02.2015", "31.02.2015", january(5), false],
     ["", "", "", null, true],
   ])("commits the typed '%s' once", async (typed, shown, value, date, valid) => {
