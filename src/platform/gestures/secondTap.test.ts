@@ -144,6 +144,25 @@ describe.each([
   });
 });
 
+it("is still told from the next press when a slow page has opened something late", { retry: 3 }, async () => {
+  const pressed = vi.fn();
+  const answer = new Button({ text: "Delete", width: "100%", press: pressed });
+  const dialog = owned(new Dialog({ content: answer, showHeader: false, contentWidth: "90%" }));
+  const openSlowly = () => {
+    const start = performance.now();
+    while (performance.now() - start < 800);
+    dialog.open();
+  };
+  const opener = render(new Button({ text: "Delete?" }), "position: fixed; inset: calc(50% - 1rem) 50%");
+  opener.attachPress(() => setTimeout(openSlowly, 100));
+  const point = centreOf(opener);
+  await click(opener);
+  await vi.waitUntil(() => answer.getDomRef()?.contains(document.elementFromPoint(point.x, point.y)), { interval: 5 });
+  await commands.mouse("down", point);
+  await commands.mouse("up", point);
+  expect(pressed).not.toHaveBeenCalled();
+});
+
 it("leaves keys alone", async () => {
   const box = render(new VBox());
   const names: string[] = [];

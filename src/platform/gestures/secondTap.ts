@@ -9,6 +9,7 @@ export type Recognise = (node: Element) => (later: Element) => boolean;
 
 /** How many milliseconds after a press has shown its effects the next one may still be a second tap. */
 const DOUBLE_TAP_MS = 500;
+const STEP_MS = 50;
 /** How far from the first tap the second one may land. */
 const REACH = 30;
 /** What lies beside the first tap is looked at this far from it, and counts as seen this far around that point. */
@@ -144,9 +145,15 @@ function onUp(event: PointerEvent): void {
   requestAnimationFrame(() => {
     if (tap !== firstTap) return;
     if (tap.hasLeft) shieldFrames(true);
-    clearTimeout(forgetting);
-    forgetting = window.setTimeout(forgetFirstTap, DOUBLE_TAP_MS);
+    forgetAfter(DOUBLE_TAP_MS);
   });
+}
+
+/** Waits in short steps. A page that is busy all the while loses one of them, and not the whole time. */
+function forgetAfter(remaining: number): void {
+  clearTimeout(forgetting);
+  const next = () => (remaining > STEP_MS ? forgetAfter(remaining - STEP_MS) : forgetFirstTap());
+  forgetting = window.setTimeout(next, STEP_MS);
 }
 
 /** A refused press is kept from the page, but may still scroll it. */
