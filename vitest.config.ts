@@ -21,8 +21,8 @@ function phone(name: "phone" | "iphone", ...sweeps: string[]) {
   };
 }
 
-/** Not in the suite: now and then the browser never answers one of their touches, and the run stands still. */
-const fingerSweeps = process.env.VITE_PLACES ? ["fingers", "doubleTaps"] : [];
+/** Takes long, and finds on one phone what it finds on the other. */
+const doubleTapsAgain = process.env.VITE_PLACES ? ["doubleTaps"] : [];
 
 export default defineConfig({
   test: {
@@ -43,8 +43,8 @@ export default defineConfig({
             provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
             instances: [
               { browser: "chromium", exclude: ["test/sweeps/{fingers,doubleTaps}.test.ts"] },
-              phone("phone", "keptPlace", "sameLook", ...fingerSweeps),
-              ...(fingerSweeps.length > 0 ? [phone("iphone", ...fingerSweeps)] : []),
+              phone("phone", "keptPlace", "sameLook", "fingers", "doubleTaps"),
+              phone("iphone", "fingers", ...doubleTapsAgain),
             ],
             viewport,
             commands: inputCommands,

@@ -1,4 +1,5 @@
 // Runs in Node: real input that the page cannot make for itself. Tests use it through ./input.
+import { setTimeout as wait } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright";
 import type { BrowserCommandContext } from "vitest/node";
 
@@ -41,6 +42,21 @@ function keepAlone({ page, context }: BrowserCommandContext): void {
   page.on("filechooser", () => {});
 }
 
+/** How long the browser may take for a gesture. Behind a dialog of its own, a page is never sent one. */
+const ANSWER_MS = 20_000;
+/** The pages with a gesture that the browser has not answered yet. */
+const unanswered = new WeakSet<Page>();
+
+/** Waits for the browser's answer to a gesture, and fails if there is none, at once if an earlier one is still due. */
+async function answer(page: Page, gesture: () => Promise<unknown>): Promise<void> {
+  if (unanswered.has(page)) throw new Error("The browser has not answered an earlier touch");
+  unanswered.add(page);
+  const late = wait(ANSWER_MS, undefined, { ref: false }).then(() => {
+    throw new Error("The browser does not answer this touch");
+  });
+  await Promise.race([gesture().finally(() => unanswered.delete(page)), late]);
+}
+
 export const inputCommands = {
   async mouse({ page }: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
     await page.mouse.move(at.x, at.y);
@@ -65,11 +81,13 @@ export const inputCommands = {
     const send = (type: "touchStart" | "touchMove" | "touchEnd" | "touchCancel", ...touchPoints: Point[]) =>
       session.send("Input.dispatchTouchEvent", { type, touchPoints });
     const [start, first, ...others] = points;
-    await Promise.all([send("touchStart", start), first && send("touchMove", first)]);
-    await Promise.all([
-      ...others.map((point) => send("touchMove", point)),
-      send(end === "up" ? "touchEnd" : "touchCancel"),
-    ]);
+    await answer(context.page, async () => {
+      await Promise.all([send("touchStart", start), first && send("touchMove", first)]);
+      await Promise.all([
+        ...others.map((point) => send("touchMove", point)),
+        send(end === "up" ? "touchEnd" : "touchCancel"),
+      ]);
+    });
   },
 
   async emulateTouch(context: BrowserCommandContext, enabled: boolean): Promise<void> {

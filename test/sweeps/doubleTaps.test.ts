@@ -6,7 +6,7 @@ import { runTimers } from "./clock";
 import { TAKES_A_SECOND_TAP } from "./exceptions";
 import { shownNodes } from "./stage";
 import { SCENES, type Subject } from "./subjects";
-import { eventsDuring, kindOf, middleOf, newPlaces, onScrollingPage, touch, useFingers } from "./touching";
+import { eventsDuring, kindOf, middleOf, newPlaces, onScrollingPage, reach, touch, useFingers } from "./touching";
 
 useFingers();
 
@@ -27,7 +27,7 @@ async function tap(point: Point, times: number): Promise<string[]> {
 function findActive(subject: Subject): Promise<{ kind: string; twice: string[] } | undefined> {
   return onScrollingPage(subject, async (box) => {
     for (const node of newPlaces(box)) {
-      const [kind, point] = [kindOf(node), middleOf(node)];
+      const [kind, point] = [kindOf(node), await reach(node)];
       if (!point || TAKES_A_SECOND_TAP.some(({ selector }) => node.closest(selector))) continue;
       const twice = await tap(point, 2);
       if (twice.length > 0) return { kind, twice };
@@ -40,7 +40,7 @@ function findActive(subject: Subject): Promise<{ kind: string; twice: string[] }
 function tapOnce(subject: Subject, kind: string): Promise<string[]> {
   return onScrollingPage(subject, async (box) => {
     const node = shownNodes(box).findLast((each) => middleOf(each) && kindOf(each) === kind);
-    const point = node && middleOf(node);
+    const point = node && (await reach(node));
     return point ? tap(point, 1) : [];
   });
 }

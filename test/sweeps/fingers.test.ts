@@ -5,11 +5,11 @@ import { isA } from "../../src/base/classes";
 import { getCore } from "../../src/kit/core";
 import { equal } from "../../src/kit/objects";
 import type { Point } from "../support/commands";
-import { runTimers, settle } from "./clock";
+import { runTimers } from "./clock";
 import { CLOSES_BESIDE, FOLLOWS_A_FINGER, FOLLOWS_SCROLLING } from "./exceptions";
 import { controlsAround, nameOf } from "./stage";
 import { SCENES } from "./subjects";
-import { eventsDuring, middleOf, newPlaces, onScrollingPage, touch, useFingers } from "./touching";
+import { eventsDuring, newPlaces, onScrollingPage, reach, touch, useFingers } from "./touching";
 
 useFingers();
 
@@ -54,8 +54,7 @@ for (const subject of SCENES) {
       for (const node of newPlaces(box)) {
         for (const [name, { by, end }] of Object.entries(GESTURES)) {
           if (!end && isMeantToFollow(node, by)) continue;
-          await settle();
-          const point = middleOf(node);
+          const point = await reach(node);
           if (!point) continue;
           const findChanges = watchProperties();
           const fired = await eventsDuring(async () => {

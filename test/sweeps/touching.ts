@@ -1,12 +1,12 @@
 // What the sweeps with fingers share.
 
-import { beforeEach, vi } from "vitest";
+import { beforeAll, beforeEach, vi } from "vitest";
 import { commands } from "vitest/browser";
 import EventProvider from "../../src/base/EventProvider";
 import ManagedObject from "../../src/base/ManagedObject";
 import { forgetFirstTap } from "../../src/platform/gestures/secondTap";
 import type { Point } from "../support/commands";
-import { complete, useFakeClock } from "./clock";
+import { complete, settle, useFakeClock } from "./clock";
 import { classOf, controlsAround, Holder, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
 import type { Subject } from "./subjects";
 
@@ -21,6 +21,9 @@ const HARMLESS =
 export function useFingers(): void {
   useFakeClock(["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval", "requestAnimationFrame"]);
   if (IS_THOROUGH) beforeEach(() => tried.clear());
+  // To dial a number, the browser opens a dialog of its own, behind which the page gets no more touches.
+  const stay = (event: NavigateEvent) => !event.destination.sameDocument && event.preventDefault();
+  beforeAll(() => navigation.addEventListener("navigate", stay));
 }
 
 export const kindOf = (node: Element): string => (IS_THOROUGH ? nameOf(node) : classOf(controlsAround(node)[0]));
@@ -33,6 +36,13 @@ export function middleOf(node: HTMLElement): Point | undefined {
   const { left, top, width, height } = node.getBoundingClientRect();
   const point = { x: left + width / 2, y: top + height / 2 };
   return document.elementFromPoint(point.x, point.y) === node ? point : undefined;
+}
+
+/** Brings the node into view and the page to rest, as scrolling may cover it, and returns its middle like `middleOf`. */
+export async function reach(node: HTMLElement): Promise<Point | undefined> {
+  middleOf(node);
+  await settle();
+  return middleOf(node);
 }
 
 /** Goes through the places of a scene, one of each kind that has not been tried yet. */
@@ -69,7 +79,10 @@ export async function touch(from: Point, by: Partial<Point> = {}, end: "up" | "c
     x: from.x + (frame?.left ?? 0) + x * share,
     y: from.y + (frame?.top ?? 0) + y * share,
   }));
-  await commands.stroke(end, ...points);
+  const place = document.elementFromPoint(from.x, from.y);
+  await commands.stroke(end, ...points).catch((error: unknown) => {
+    throw new Error(`At ${place ? nameOf(place) : "no place"}`, { cause: error });
+  });
 }
 
 /** Lists what controls fire during `work`, as "class.event". */
