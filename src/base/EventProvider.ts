@@ -1,4 +1,5 @@
 import { log } from "../kit/log";
+import { dictionary } from "../kit/objects";
 import { declareClass, published } from "./classes";
 import Event, { type EventParameters } from "./Event";
 import { callApplication } from "./managed/sparedModels";
@@ -28,7 +29,7 @@ export type EventRegistry = Record<string, ListenerRecord[]>;
 /** An object with named events. */
 @published
 export default class EventProvider extends declareClass(BaseObject, "qel.ui.base.EventProvider") {
-  mEventRegistry = createRegistry();
+  mEventRegistry: EventRegistry = dictionary();
 
   static getEventList(provider: EventProvider): EventRegistry {
     return provider.mEventRegistry;
@@ -89,13 +90,9 @@ export default class EventProvider extends declareClass(BaseObject, "qel.ui.base
   }
 
   override destroy(): void {
-    this.mEventRegistry = createRegistry();
+    this.mEventRegistry = dictionary();
     super.destroy();
   }
-}
-
-function createRegistry(): EventRegistry {
-  return Object.create(null) as EventRegistry;
 }
 
 function toRecord(registration: unknown[], once: boolean): ListenerRecord {

@@ -7,7 +7,7 @@ import Device from "../kit/Device";
 import type { FrameOptions } from "../kit/frameOptions";
 import { load } from "../kit/load";
 import { log } from "../kit/log";
-import { getObject } from "../kit/objects";
+import { dictionary, getObject } from "../kit/objects";
 import type { ResourceBundle } from "../kit/resources";
 import type { TimerId } from "../kit/timers";
 import type Model from "../model/Model";
@@ -33,7 +33,7 @@ import { initialize } from "./runtime/initialization";
 import * as libraries from "./runtime/libraries";
 import type { Library, LibrarySettings } from "./runtime/libraries";
 import { loadLibraryTexts } from "./runtime/libraryTexts";
-import { createRegistry, deregister, register, type Registry } from "./runtime/registry";
+import { deregister, register, type Registry } from "./runtime/registry";
 import { runRenderLoop, scheduleRendering } from "./runtime/renderLoop";
 import ThemeCheck from "./runtime/ThemeCheck";
 import * as themes from "./runtime/themes";
@@ -60,13 +60,13 @@ export default class Core extends declareClass(CoreEvents, "qel.ui.core.Core", {
   aInitListeners: (() => void)[] | undefined = [];
   readonly aPlugins: CorePlugin[] = [];
 
-  readonly mLibraries = createRegistry<Library>();
-  readonly mResourceBundles = createRegistry<ResourceBundle>();
-  readonly mUIAreas = createRegistry<UIArea>();
-  readonly mElements = createRegistry<Element>();
-  readonly mObjects = { component: createRegistry<Component>(), template: createRegistry<Template>() };
+  readonly mLibraries = dictionary<Library>();
+  readonly mResourceBundles = dictionary<ResourceBundle>();
+  readonly mUIAreas = dictionary<UIArea>();
+  readonly mElements = dictionary<Element>();
+  readonly mObjects = { component: dictionary<Component>(), template: dictionary<Template>() };
   /** By name; the default model is under "undefined", as in managed objects. */
-  readonly oModels = createRegistry<Model>();
+  readonly oModels = dictionary<Model>();
 
   readonly oConfiguration!: Configuration;
   readonly oRenderManager!: RenderManager;

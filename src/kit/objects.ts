@@ -32,8 +32,8 @@ export function setOwn<T>(object: Record<string, T>, key: string, value: T): voi
 export type Dictionary<T> = Record<string, T | undefined>;
 
 /** Creates a record without a prototype, in which every name from outside is an ordinary key. */
-export function dictionary<T>(): Dictionary<T> {
-  return Object.create(null) as Dictionary<T>;
+export function dictionary<T>(): Record<string, T> {
+  return Object.create(null) as Record<string, T>;
 }
 
 /** Reads a member whose name comes from outside, so that "toString" is not answered by the prototype. */

@@ -1,8 +1,8 @@
 import type { ControlEvent } from "../../kit/events";
+import { dictionary } from "../../kit/objects";
 import { createEvent } from "../../platform/dom";
 import type Element from "../Element";
 import { lettingScroll } from "../rendering/keptScroll";
-import { createRegistry } from "../runtime/registry";
 
 type Handlers = { [name: `on${string}`]: ((event: ControlEvent) => unknown) | undefined };
 
@@ -53,7 +53,7 @@ function callHandler(owner: object, receiver: object, name: keyof Handlers, even
   if (handler && !event.isImmediateHandlerPropagationStopped()) handler.call(receiver, event);
 }
 
-const handlerNames: Record<string, keyof Handlers> = createRegistry();
+const handlerNames: Record<string, keyof Handlers> = dictionary();
 
 /** Keeps the names, because looking a member up by a newly joined text is slow. */
 function handlerNameOf(type: string): keyof Handlers {

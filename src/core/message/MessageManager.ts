@@ -4,10 +4,9 @@ import EventProvider from "../../base/EventProvider";
 import ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
-import { equal } from "../../kit/objects";
+import { dictionary, equal } from "../../kit/objects";
 import MessageModel from "../../model/message/MessageModel";
 import { MessageType } from "../enums";
-import { createRegistry } from "../runtime/registry";
 import ControlMessageProcessor from "./ControlMessageProcessor";
 import Message from "../../model/message/Message";
 import type MessageProcessor from "../../model/message/MessageProcessor";
@@ -38,10 +37,10 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
     "destroy",
   ],
 }) {
-  mProcessors = createRegistry<MessageProcessor>();
-  mObjects = createRegistry<ManagedObject>();
+  mProcessors = dictionary<MessageProcessor>();
+  mObjects = dictionary<ManagedObject>();
   /** The messages of each processor, by its id. */
-  mMessages = createRegistry<MessagesByTarget>();
+  mMessages = dictionary<MessagesByTarget>();
   oMessageModel?: MessageModel;
   oControlMessageProcessor?: ControlMessageProcessor;
 
@@ -73,7 +72,7 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
 
   /** Removes all messages, including the persistent ones. */
   removeAllMessages(): void {
-    this.mMessages = createRegistry();
+    this.mMessages = dictionary();
     this._publish();
   }
 
@@ -119,9 +118,9 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
   override destroy(): void {
     for (const processor of Object.values(this.mProcessors)) processor.detachMessageChange(this.onMessageChange, this);
     for (const source of [...Object.values(this.mObjects), getCore()]) this._stopListeningTo(source);
-    this.mProcessors = createRegistry();
-    this.mObjects = createRegistry();
-    this.mMessages = createRegistry();
+    this.mProcessors = dictionary();
+    this.mObjects = dictionary();
+    this.mMessages = dictionary();
     this.oMessageModel?.destroy();
     super.destroy();
   }
@@ -166,7 +165,7 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
   }
 
   private _file(message: Message): void {
-    const byTarget = (this.mMessages[processorIdOf(message)] ??= createRegistry());
+    const byTarget = (this.mMessages[processorIdOf(message)] ??= dictionary());
     (byTarget[message.getTarget() ?? ""] ??= []).push(message);
   }
 

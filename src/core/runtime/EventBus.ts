@@ -2,7 +2,8 @@ import { declareClass, published } from "../../base/classes";
 import EventProvider from "../../base/EventProvider";
 import BaseObject from "../../base/Object";
 import { assert } from "../../kit/assert";
-import { createRegistry, type Registry } from "./registry";
+import { dictionary } from "../../kit/objects";
+import { type Registry } from "./registry";
 
 /** No channel name means the default channel. */
 type ChannelId = string | null | undefined;
@@ -25,7 +26,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
   constructor() {
     super();
     this._defaultChannel = new EventProvider();
-    this._mChannels = createRegistry();
+    this._mChannels = dictionary();
   }
 
   /** Subscribes a function to an event of a channel. It runs on `listener`, or else on the bus. */
@@ -67,7 +68,7 @@ export default class EventBus extends declareClass(BaseObject, "qel.ui.core.Even
 
   override destroy(): void {
     for (const channel of [this._defaultChannel, ...Object.values(this._mChannels)]) channel.destroy();
-    this._mChannels = createRegistry();
+    this._mChannels = dictionary();
     super.destroy();
   }
 

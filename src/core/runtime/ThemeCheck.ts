@@ -4,9 +4,9 @@ import { includeStyleSheet } from "../../kit/includes";
 import { log } from "../../kit/log";
 import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { dictionary } from "../../kit/objects";
 import type Core from "../Core";
 import Global from "./Global";
-import { createRegistry } from "./registry";
 import {
   CONTINUATION_ATTRIBUTE,
   currentRules,
@@ -41,7 +41,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
   /** The theme for which it is settled whether there is a custom sheet. */
   private _themeCheckedForCustom: string | undefined;
   /** The library that each added continuation sheet belongs to. */
-  private _mAdditionalLibCss = createRegistry<{ name: string }>();
+  private _mAdditionalLibCss = dictionary<{ name: string }>();
 
   constructor(core: Core) {
     super();
@@ -68,7 +68,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
     clearDelayedCall(this._sThemeCheckId);
     this._sThemeCheckId = undefined;
     this._iCount = 0;
-    this._mAdditionalLibCss = createRegistry();
+    this._mAdditionalLibCss = dictionary();
   }
 
   private delayedCheckTheme(isEventOwed: boolean): void {

@@ -1,10 +1,8 @@
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 
-/** Values by id or name. It has no prototype, since "constructor" is as good an id as any. */
+/** Values by id or name. It is made by `dictionary`, since "constructor" is as good an id as any. */
 export type Registry<T> = Record<string, T>;
-
-export const createRegistry = <T>(): Registry<T> => Object.create(null);
 
 export function register<T extends ManagedObject>(registry: Registry<T>, object: T, refuseDuplicate: boolean): void {
   const id = object.getId();

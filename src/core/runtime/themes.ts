@@ -1,9 +1,9 @@
 import { includeStyleSheet } from "../../kit/includes";
 import { log } from "../../kit/log";
 import { getModulePath, registerModulePath } from "../../kit/modulePaths";
+import { dictionary } from "../../kit/objects";
 import type Core from "../Core";
 import Parameters from "../theming/Parameters";
-import { createRegistry } from "./registry";
 import { markTheme } from "./rootElement";
 import { CONTINUATION_ATTRIBUTE, getThemeLinks, READY_ATTRIBUTE, THEME_LINK_PREFIX } from "./themeLinks";
 
@@ -15,7 +15,7 @@ const LINK_NAME = /^(?<library>.+?)(?::.*?)?(?:-\[(?<variant>.*)\])?$/;
 const directionSuffix = (core: Core) => (core.getConfiguration().getRTL() ? "-RTL" : "");
 
 export function setThemeRoot(core: Core, theme: string, libraries: readonly string[] | undefined, root: string): void {
-  const roots = (core._mThemeRoots ??= createRegistry());
+  const roots = (core._mThemeRoots ??= dictionary());
   const keys = libraries?.map((library) => `${theme} ${library}`) ?? [theme];
   for (const key of keys) roots[key] = root.endsWith("/") ? root : `${root}/`;
 }

@@ -2,12 +2,13 @@ import { declareClass, isA, published } from "../../../base/classes";
 import type { Linked, MaybeParent } from "../../../base/ManagedObject";
 import type Control from "../../../core/Control";
 import type { ControlEvent } from "../../../kit/events";
+import { dictionary } from "../../../kit/objects";
 import GridData from "../../grid/GridData";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import type { ContainerGrid } from "./containerGrid";
-import { createEntries, type Entries } from "./entries";
+import { type Entries } from "./entries";
 import { GRID_PROPERTIES } from "./gridProperties";
 import { _cleanContainer, _createMainGrid, _createPanels, type MainGrid } from "./mainGrid";
 
@@ -29,7 +30,7 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
   declare oDummyLayoutData: GridData;
 
   override init(): void {
-    this.mContainers = createEntries();
+    this.mContainers = dictionary();
     this.oDummyLayoutData = new GridData(`${this.getId()}--Dummy`);
   }
 

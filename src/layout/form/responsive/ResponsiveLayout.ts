@@ -1,12 +1,13 @@
 import { declareClass, isA, published } from "../../../base/classes";
 import type { ControlEvent } from "../../../kit/events";
+import { dictionary } from "../../../kit/objects";
 import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import type Form from "../Form";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import { needsPanel, visibleContainers } from "../structure";
-import { _deletePanel, cellsOf, createEntries, type Entries, fillWith, obsoleteIds } from "./entries";
+import { _deletePanel, cellsOf, type Entries, fillWith, obsoleteIds } from "./entries";
 import { type ContainerFlow, createContainerFlow, updateContainerFlow } from "./flows";
 import ResponsiveLayoutPanel from "./ResponsiveLayoutPanel";
 
@@ -23,7 +24,7 @@ export default class ResponsiveLayout extends declareClass(FormLayout, "qel.ui.l
   declare _mainRFLayout?: ResponsiveFlowLayout;
 
   override init(): void {
-    this.mContainers = createEntries();
+    this.mContainers = dictionary();
   }
 
   override exit(): void {

@@ -17,8 +17,6 @@ interface Arranger extends Control {
   removeAllContent(): unknown;
 }
 
-export const createEntries = <Content extends Control>(): Entries<Content> => Object.create(null);
-
 /** Returns the control that stands for each visible container: its panel, or else its content. */
 export function cellsOf(form: Form, entries: Entries<Control>): Control[] {
   return visibleContainers(form).map((container) => {
