@@ -134,6 +134,14 @@ describe("reading dates", () => {
     expect(entered?.toISOString().slice(0, 10)).toBe(day);
   });
 
+  it.each(["en", "en-US", "de"])("reads back the week of each day in %s", (tag) => {
+    const format = DateFormat.getInstance({ pattern: "'W'w y", UTC: true }, new Locale(tag));
+    const days = Array.from({ length: 800 }, (_, index) => new Date(Date.UTC(2027, 0, index)));
+    expect(
+      days.filter((day) => Number(format._parseEntry(format.format(day), true, true, day)) !== Number(day)),
+    ).toEqual([]);
+  });
+
   it("reads a time of day that names the local zone, in summer and in winter", async () => {
     await inTimeZone("Europe/Berlin");
     const format = DateFormat.getTimeInstance({ pattern: "HH:mmXXX" });

@@ -148,7 +148,7 @@ class DateReader {
       case "monthStandalone":
         return check((reading.month = this.numberOrName(width, isJoined, "Months")), 11);
       case "weekInYear":
-        return check((reading.week = this.number(width, isJoined)), 53);
+        return check((reading.week = this.number(width, isJoined)), 54);
       case "day":
         return check((reading.day = this.number(width, isJoined)), 31);
       case "hour0_23":

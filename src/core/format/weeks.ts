@@ -34,8 +34,9 @@ export function weekOf(day: Date, locale: string, data: LocaleData): Week {
 
 /** Returns the day of a week that has the same weekday as another, or else its first; undefined if there is no such week. */
 export function dayInWeek({ year, week }: Week, like: Date | undefined, locale: string, data: LocaleData) {
-  const around = addDays(utcDay(year, 0, THURSDAY), (week - 1) * DAYS_PER_WEEK);
-  const days = Array.from({ length: 2 * DAYS_PER_WEEK - 1 }, (_, index) => addDays(around, index + 1 - DAYS_PER_WEEK));
+  // The week is near the one of 4 January, whatever its first weekday.
+  const around = addDays(utcDay(year, 0, 4), (week - 1) * DAYS_PER_WEEK);
+  const days = Array.from({ length: 3 * DAYS_PER_WEEK }, (_, index) => addDays(around, index - 10));
   const matching = days.filter((day) => {
     const found = weekOf(day, locale, data);
     return found.year === year && found.week === week;
