@@ -86,7 +86,8 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
     this._bRemovedByTouch = false;
     if (Device.system.desktop && event.button) return;
     this._bTouchesIcon = this._isIcon(event.target);
-    if (this._isIcon(event.target)) event.preventDefault();
+    // A finger may be about to scroll the page.
+    if (this._bTouchesIcon && event.originalEvent instanceof MouseEvent) event.preventDefault();
   }
 
   ontouchend(event: ControlEvent): void {

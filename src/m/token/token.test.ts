@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, click, keys, mouse, tap } from "../../../test/support/input";
+import { boxOf, click, finger, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Token from "./Token";
@@ -224,4 +224,13 @@ it("is not deleted by a finger on its text, however close to the mark", async ()
   core.applyChanges();
   await tap(letter);
   expect([tokenizer.getTokens().length, letter.getSelected()]).toEqual([1, true]);
+});
+
+it("lets a finger scroll the page from its delete icon", async () => {
+  const { load, core, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  const token = new (load("qel/m/Token"))({ text: "Tea" }).placeAt("content");
+  core.applyChanges();
+  document.body.style.height = "300vh";
+  await finger.drag(token._deleteIcon, { y: -100 });
+  await expect.poll(() => document.scrollingElement!.scrollTop).toBeGreaterThan(0);
 });
