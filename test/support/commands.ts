@@ -44,17 +44,13 @@ function keepAlone({ page, context }: BrowserCommandContext): void {
 
 /** How long the browser may take for a gesture. Behind a dialog of its own, a page is never sent one. */
 const ANSWER_MS = 20_000;
-/** The pages with a gesture that the browser has not answered yet. */
-const unanswered = new WeakSet<Page>();
 
-/** Waits for the browser's answer to a gesture, and fails if there is none, at once if an earlier one is still due. */
-async function answer(page: Page, gesture: () => Promise<unknown>): Promise<void> {
-  if (unanswered.has(page)) throw new Error("The browser has not answered an earlier touch");
-  unanswered.add(page);
+/** Fails if the browser does not answer. */
+async function answered(gesture: Promise<unknown>): Promise<void> {
   const late = wait(ANSWER_MS, undefined, { ref: false }).then(() => {
-    throw new Error("The browser does not answer this touch");
+    throw new Error("The browser does not answer a touch");
   });
-  await Promise.race([gesture().finally(() => unanswered.delete(page)), late]);
+  await Promise.race([gesture, late]);
 }
 
 export const inputCommands = {
@@ -81,13 +77,9 @@ export const inputCommands = {
     const send = (type: "touchStart" | "touchMove" | "touchEnd" | "touchCancel", ...touchPoints: Point[]) =>
       session.send("Input.dispatchTouchEvent", { type, touchPoints });
     const [start, first, ...others] = points;
-    await answer(context.page, async () => {
-      await Promise.all([send("touchStart", start), first && send("touchMove", first)]);
-      await Promise.all([
-        ...others.map((point) => send("touchMove", point)),
-        send(end === "up" ? "touchEnd" : "touchCancel"),
-      ]);
-    });
+    await answered(Promise.all([send("touchStart", start), first && send("touchMove", first)]));
+    const moves = others.map((point) => send("touchMove", point));
+    await answered(Promise.all([...moves, send(end === "up" ? "touchEnd" : "touchCancel")]));
   },
 
   async emulateTouch(context: BrowserCommandContext, enabled: boolean): Promise<void> {

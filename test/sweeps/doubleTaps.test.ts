@@ -46,7 +46,7 @@ function tapOnce(subject: Subject, kind: string): Promise<string[]> {
 }
 
 for (const subject of SCENES) {
-  it(`${subject.name} takes a double tap for one`, { timeout: 600_000 }, async () => {
+  it(`${subject.name} takes a double tap for one`, { timeout: 120_000 }, async () => {
     const faults: string[] = [];
     for (let found = await findActive(subject); found; found = await findActive(subject)) {
       const { kind, twice } = found;

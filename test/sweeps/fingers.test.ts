@@ -48,7 +48,7 @@ function isMeantToFollow(node: HTMLElement, by: Partial<Point>): boolean {
 }
 
 for (const subject of SCENES) {
-  it(`${subject.name} leaves a scrolling finger alone`, { timeout: 600_000 }, () =>
+  it(`${subject.name} leaves a scrolling finger alone`, { timeout: 120_000 }, () =>
     onScrollingPage(subject, async (box) => {
       const faults = new Set<string>();
       for (const node of newPlaces(box)) {

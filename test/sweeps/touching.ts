@@ -24,6 +24,7 @@ export function useFingers(): void {
   // To dial a number, the browser opens a dialog of its own, behind which the page gets no more touches.
   const stay = (event: NavigateEvent) => !event.destination.sameDocument && event.preventDefault();
   beforeAll(() => navigation.addEventListener("navigate", stay));
+  beforeEach(({ skip }) => skip(isCutOff, "the browser has stopped answering touches"));
 }
 
 export const kindOf = (node: Element): string => (IS_THOROUGH ? nameOf(node) : classOf(controlsAround(node)[0]));
@@ -70,6 +71,9 @@ export function onScrollingPage<Result>(
   });
 }
 
+/** Whether a touch has failed. The browser then answers none after it either. */
+let isCutOff = false;
+
 /** Puts a finger down at a point of this page, moves it there in steps, and lifts it or has the system take it. */
 export async function touch(from: Point, by: Partial<Point> = {}, end: "up" | "cancel" = "up"): Promise<void> {
   const frame = window.frameElement?.getBoundingClientRect();
@@ -81,6 +85,7 @@ export async function touch(from: Point, by: Partial<Point> = {}, end: "up" | "c
   }));
   const place = document.elementFromPoint(from.x, from.y);
   await commands.stroke(end, ...points).catch((error: unknown) => {
+    isCutOff = true;
     throw new Error(`At ${place ? nameOf(place) : "no place"}`, { cause: error });
   });
 }
