@@ -71,8 +71,6 @@ export const ANIMATION_CLASSES = ["qelMLIBSelectAnimation", "qelMTCAnim"];
 /** Accessibility findings that follow from markup on which applications rely: the rule, and where it may be broken. */
 export const KNOWN_FINDINGS: { rule: string; selector: string; reason: string }[] = [
   { rule: "nested-interactive", selector: "li.qelMLIB", reason: "a row is an option, and may hold any control" },
-  { rule: "listitem", selector: ".qelMListNoData", reason: "the no-data row takes the focus but is no option" },
-  { rule: "aria-required-children", selector: ":has(> .qelMListNoData)", reason: "an empty list has only that row" },
   { rule: "aria-required-children", selector: ".qelMListTbl", reason: "header and footer have the role 'rowheader'" },
   { rule: "aria-required-parent", selector: ".qelMListTbl > :not(tbody) *", reason: "their cells lie in no 'row'" },
   { rule: "aria-allowed-attr", selector: ".qelUiMnu", reason: "a menu tells its level" },

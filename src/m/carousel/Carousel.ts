@@ -10,6 +10,7 @@ import { handleF6GroupNavigation } from "../../kit/fastNavigation";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
 import { lacksTransitions } from "../../kit/oldBrowsers";
+import { delayedCall } from "../../kit/timers";
 import { $, createEvent, type ElementSet } from "../../platform/dom";
 import { clamp } from "../../platform/numbers";
 import { PlacementType } from "../enums";
@@ -496,7 +497,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
 
     const item = this._getActiveItem();
     if (forward && event.target === lastFocusable(item)) {
-      this._handleGroupNavigation(event, false);
+      this._leave();
     } else if (!forward && event.target === firstFocusable(item)) {
       event.preventDefault();
       this.focus();
@@ -515,10 +516,16 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     if (entry) {
       event.preventDefault();
       focus(entry);
-    } else if (isFirstTime || firstFocusable(this._getStrip().get(0))) {
-      // The browser's own Tab would lead to a page that is out of view.
-      this._handleGroupNavigation(event, false);
+    } else if (forward) {
+      this._leave();
     }
+  }
+
+  /** Has the browser's own Tab go on from the end of the carousel, past the pages that are out of view. */
+  private _leave(): void {
+    const end = $("<span>").attr("tabindex", -1).appendTo(this.$());
+    end[0].focus({ preventScroll: true });
+    delayedCall(0, end[0], "remove");
   }
 
   /** Leaves the carousel as F6 would. */

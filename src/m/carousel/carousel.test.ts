@@ -14,6 +14,7 @@ import Link from "../link/Link";
 import Page from "../page/Page";
 import Slider from "../slider/Slider";
 import Text from "../text/Text";
+import Toolbar from "../toolbar/Toolbar";
 import Carousel from "./Carousel";
 
 const texts = (count: number) => Array.from({ length: count }, (_, i) => new Text({ text: `Page ${i}` }));
@@ -282,6 +283,7 @@ describe("focus", () => {
     const pages = [0, 1].map(() => new VBox({ items: [new Button(), new Button()] }));
     const { carousel } = show(pages, { activePage: pages[number] });
     const after = render(new Button());
+    render(new Toolbar({ content: new Button() }));
     const [first, second] = pages[number].getItems();
     carousel.focus();
     for (const [key, control] of [

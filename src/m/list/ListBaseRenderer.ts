@@ -60,7 +60,8 @@ const ListBaseRenderer = {
   },
 
   renderNoData(rm: RenderWriter, list: ListBase): void {
-    rm.write(`<li tabindex="-1" id="${list.getId("nodata")}" class="qelMLIB qelMListNoData qelMLIBTypeInactive">`);
+    rm.write(`<li tabindex="-1" role="option" id="${list.getId("nodata")}"`);
+    rm.write(' class="qelMLIB qelMListNoData qelMLIBTypeInactive">');
     rm.write(`<div class="qelMListNoDataText" id="${list.getId("nodata-text")}">`);
     rm.writeEscaped(list.getNoDataText(true)).write("</div></li>");
   },

@@ -8,7 +8,7 @@ IconPool.insertFontFaceStyle();
 
 const PullToRefreshRenderer = {
   render(rm: RenderWriter, area: PullToRefresh): void {
-    rm.write('<div tabindex="0"').writeControlData(area);
+    rm.write('<div role="button" tabindex="0"').writeControlData(area);
     writeTooltip(rm, area);
     rm.addClass("qelMPullDown").addClass(area._bTouchMode ? "qelMPullDownTouch" : "qelMPullDownNontouch");
     rm.addClass(area.getShowIcon() && !area.getCustomIcon() && "qelMPullDownLogo");

@@ -309,7 +309,7 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
 
   private _setItemNavigation(): void {
     const segments = this.$().children(".qelMSegBBtn:not(.qelMSegBBtnDis)").toArray();
-    this._oItemNavigation.setRootDomRef(this.getDomRef()).setItemDomRefs(segments);
+    this._oItemNavigation.setRootDomRef(segments.length > 0 ? this.getDomRef() : null).setItemDomRefs(segments);
     this._focusSelectedButton();
   }
 

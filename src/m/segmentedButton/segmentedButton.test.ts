@@ -44,6 +44,12 @@ describe("selection", () => {
     await keys("{ArrowRight} {PageDown}{ArrowRight}{Enter}{PageUp}");
     expect(fired).toEqual(["Three:", "Four:"]);
     expect(document.activeElement?.textContent).toBe("One");
+
+    await keys("{Shift>}{Tab}{/Shift}");
+    control.setEnabled(false);
+    flush();
+    await keys("{Tab}");
+    expect(control.getDomRef()!.contains(document.activeElement)).toBe(false);
   });
 
   it("lets go of a removed button, and selects the first", () => {

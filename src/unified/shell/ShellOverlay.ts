@@ -2,7 +2,7 @@ import { declareClass, isA, published } from "../../base/classes";
 import Control from "../../core/Control";
 import Popup from "../../core/popup/Popup";
 import { getCore } from "../../kit/core";
-import { containsOrEquals } from "../../kit/dom";
+import { containsOrEquals, firstFocusable, focus, lastFocusable } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import library from "../library";
 import { transitionTime } from "../shared/animation";
@@ -64,6 +64,19 @@ export default class ShellOverlay extends declareClass(Control, "qel.ui.unified.
     if (event.isMarked()) return;
     event.stopPropagation();
     this.close();
+  }
+
+  /** From its last element the Tab key leads to the first, and back, since the focus stays in the overlay. */
+  onqeltabnext(event: ControlEvent): void {
+    if (event.target !== lastFocusable(this.getDomRef())) return;
+    event.preventDefault();
+    focus(firstFocusable(this.getDomRef()));
+  }
+
+  onqeltabprevious(event: ControlEvent): void {
+    if (event.target !== firstFocusable(this.getDomRef())) return;
+    event.preventDefault();
+    focus(lastFocusable(this.getDomRef()));
   }
 
   private _onClosed(): void {

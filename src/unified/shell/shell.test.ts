@@ -83,6 +83,14 @@ it("counts open overlays, which hold the header in view", async () => {
   overlay.open();
   expect([library._iNumberOfOpenedShellOverlays, has(shell, "HeadVisible")]).toEqual([1, true]);
   await expect.poll(() => overlay.getDomRef()!.contains(document.activeElement)).toBe(true);
+
+  const reached: unknown[] = [];
+  for (const key of ["{Tab}", "{Tab}", "{Tab}", "{Shift>}{Tab}{/Shift}"]) {
+    await keys(key);
+    reached.push(document.activeElement);
+  }
+  expect(reached.slice(2)).toEqual(reached.slice(0, 2));
+  expect(reached[0]).not.toBe(reached[1]);
   await Promise.all([next(overlay, "closed"), keys("{Escape}")]);
   expect(library._iNumberOfOpenedShellOverlays).toBe(0);
 
