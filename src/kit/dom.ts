@@ -13,6 +13,9 @@ import { denormalizeScrollLeftRTL, scrollLeftRTL, scrollRightRTL } from "./rtlSc
 export { firstFocusable, isFocusable, isHidden, isTabbable, lastFocusable } from "./focusable";
 export { denormalizeScrollBeginRTL, denormalizeScrollLeftRTL } from "./rtlScroll";
 
+/** The pixels of one rem now: people change the size of their text while an application runs. */
+export const pixelsPerRem = (): number => parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
+
 /** A box in document coordinates. */
 export interface Rect {
   top: number;

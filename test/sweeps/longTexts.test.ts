@@ -76,13 +76,13 @@ function findFaults({ document, window }: Frame): string[] {
   ];
 }
 
-const CASES = [...PAGES.keys()].flatMap((name) => ["long", "large"].map((texts) => [name, texts]));
+const CASES = [...PAGES.keys()].flatMap((name) => ["100%", "150%"].map((size) => [name, size]));
 
-it.each(CASES)("gallery/%s with %s texts", { timeout: 120_000 }, async (name, texts) => {
+it.each(CASES)("gallery/%s at %s", { timeout: 120_000 }, async (name, size) => {
   const frame = await bootFrame({ device: "phone", config: { libs: LIBRARIES }, body: "" });
   await importInto(frame, "gallery.css");
-  if (texts === "large") frame.document.documentElement.style.fontSize = "150%";
-  else (await importInto<typeof LongTexts>(frame, "longTexts.ts")).lengthenTexts();
+  frame.document.documentElement.style.fontSize = size;
+  (await importInto<typeof LongTexts>(frame, "longTexts.ts")).lengthenTexts();
   const gallery = await importInto<typeof Scenes>(frame, "scenes.ts");
 
   for (const [title, scene] of Object.entries(await gallery.PAGES.get(name)!())) {

@@ -1,6 +1,5 @@
 import Renderer from "../../core/rendering/Renderer";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
-import ValueStateSupport from "../../core/ValueStateSupport";
 import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { libraryText as unifiedText } from "../../unified/shared/texts";
 import InputBaseRenderer from "../input/InputBaseRenderer";
@@ -46,8 +45,9 @@ function renderIcon(rm: RenderWriter, picker: DatePicker): void {
   rm.write("</div>");
 }
 
+/** The value state is told apart from it, as for every field. */
 function renderDescription(rm: RenderWriter, picker: DatePicker): void {
-  const tooltip = ValueStateSupport.enrichTooltip(picker, picker.getTooltip_AsString());
+  const tooltip = picker.getTooltip_AsString();
   rm.write(`<span id="${picker.getId()}-Descr" style="visibility: hidden; display: none;">`);
   rm.writeEscaped(unifiedText("DATEPICKER_DATE_TYPE") + (tooltip ? `. ${tooltip}` : "")).write("</span>");
 }

@@ -163,12 +163,10 @@ describe("DatePicker", () => {
     expect(changes).toMatchObject([{ value, valid: true }]);
   });
 
-  it("describes itself, and offers no calendar while it is read-only", async () => {
+  it("describes itself, its state only once, and offers no calendar while it is read-only", async () => {
     const picker = render(new DatePicker({ tooltip: "Birthday", valueState: "Error", editable: false }));
-    expect([picker.$("Descr").text(), picker._getPlaceholder()]).toEqual([
-      "Date. Birthday - Invalid entry",
-      "MMM d, y",
-    ]);
+    expect(picker.getFocusDomRef()).toHaveAccessibleDescription("Date. Birthday Invalid entry");
+    expect(picker._getPlaceholder()).toBe("MMM d, y");
     picker.focus();
     await keys("{F4}");
     expect([picker.getDomRef("icon"), isOpen(picker)]).toEqual([null, false]);

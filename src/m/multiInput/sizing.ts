@@ -1,5 +1,5 @@
 import type Token from "../token/Token";
-import { pixelsPerRem } from "../shared/sizes";
+import { pixelsPerRem } from "../../kit/dom";
 import type MultiInput from "./MultiInput";
 
 /** The pixels kept free for a scroll bar in the expanded view. */

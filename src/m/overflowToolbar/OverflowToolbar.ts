@@ -5,13 +5,12 @@ import type Control from "../../core/Control";
 import { whenShown } from "../../core/rendering/whenShown";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { containsOrEquals, focus, lastFocusable } from "../../kit/dom";
+import { containsOrEquals, focus, lastFocusable, pixelsPerRem } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import type { ResourceBundle } from "../../kit/resources";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Button from "../button/Button";
 import type { PlacementType } from "../enums";
-import { pixelsPerRem } from "../shared/sizes";
 import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
 import { affectsWidth, optimalWidth } from "./itemWidths";
@@ -243,11 +242,21 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     }
     this._setOverflowButtonNeeded(leaving.length > 0);
     for (const button of leaving) this._moveButtonToActionSheet(button);
-    if (!fits) this._checkContents();
+    if (!fits) this._shrinkContent();
 
     if (signature === this._getActionSheet()._getButtonsIdsHash()) return;
     this.invalidate();
     this._noteFocus();
+  }
+
+  /** Marks what may shrink. A title may do so too, or the overflow button would leave the toolbar. */
+  private _shrinkContent(): void {
+    this._checkContents();
+    for (const control of this.getContent()) {
+      if (isA(control, "qel.m.Title") && !control.getWidth() && !control.getLayoutData()) {
+        control.addStyleClass(Toolbar.shrinkClass);
+      }
+    }
   }
 
   /** Chooses the buttons for the sheet, and tells whether the rest fits beside the overflow button. */

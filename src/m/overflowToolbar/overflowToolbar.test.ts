@@ -13,6 +13,7 @@ import Page from "../page/Page";
 import Popover from "../popover/Popover";
 import Select from "../select/Select";
 import Text from "../text/Text";
+import Title from "../text/Title";
 import Toolbar from "../toolbar/Toolbar";
 import OverflowToolbar from "./OverflowToolbar";
 import OverflowToolbarButton from "./OverflowToolbarButton";
@@ -199,11 +200,13 @@ describe("overflow toolbar", () => {
   });
 
   it("shrinks a text only once all buttons have left, even one that was shrunk elsewhere", () => {
-    const text = new Text({ text: "A long title that is wider than this toolbar in any font, however narrow" });
-    render(new Toolbar({ content: [text] }));
-    const toolbar = create(200, [text, button("A")]);
-    expect(inSheet(toolbar)).toBe("A");
-    expect(toolbar.getDomRef()!.scrollWidth).toBe(toolbar.getDomRef()!.clientWidth);
+    const text = "A long title that is wider than this toolbar in any font, however narrow";
+    for (const control of [new Text({ text }), new Title({ text })]) {
+      render(new Toolbar({ content: [control] }));
+      const toolbar = create(200, [control, button("A")]);
+      expect(inSheet(toolbar)).toBe("A");
+      expect(toolbar.getDomRef()!.scrollWidth).toBe(toolbar.getDomRef()!.clientWidth);
+    }
   });
 
   it("estimates the overflow button rightly in the compact size", () => {

@@ -1,3 +1,5 @@
+import { pixelsPerRem } from "../../kit/dom";
+
 /** The pixels of each `ScreenSize`, by its name in lower case. Of two names for one width, the first is preferred. */
 export const ScreenSizes = {
   phone: 240,
@@ -14,8 +16,5 @@ export const ScreenSizes = {
 
 /** The size of one rem when the library loaded: "16px". */
 export const BaseFontSize = getComputedStyle(document.documentElement).fontSize;
-
-/** The pixels of one rem now: people change the size of their text while an application runs. */
-export const pixelsPerRem = (): number => parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
 
 export const toRem = (pixels: number): string => `${pixels / pixelsPerRem()}rem`;

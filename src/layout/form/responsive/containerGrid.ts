@@ -1,5 +1,6 @@
 import type Control from "../../../core/Control";
 import { getCore } from "../../../kit/core";
+import { pixelsPerRem } from "../../../kit/dom";
 import Grid from "../../grid/Grid";
 import { RANGE_NAMES, rangeClass, rangeOfWidth } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
@@ -82,7 +83,7 @@ function updateRange(grid: ContainerGrid, layout: ResponsiveGridLayout): void {
 
   const panelNode = layout.mContainers[id][0]?.getDomRef();
   if (panelNode) {
-    grid._toggleClass(rangeOfWidth(panelNode.clientWidth, layout.getBreakpointM(), layout.getBreakpointL()));
+    grid._toggleClass(rangeOfWidth(panelNode.clientWidth, ...breakpoints(layout)));
   } else {
     applyBreakpoints(grid, layout);
     Grid.prototype._onParentResize.call(grid);
@@ -90,6 +91,13 @@ function updateRange(grid: ContainerGrid, layout: ResponsiveGridLayout): void {
 }
 
 export function applyBreakpoints(grid: Grid, layout: ResponsiveGridLayout): void {
-  grid._setBreakPointTablet(layout.getBreakpointM());
-  grid._setBreakPointDesktop(layout.getBreakpointL());
+  const [tablet, desktop] = breakpoints(layout);
+  grid._setBreakPointTablet(tablet);
+  grid._setBreakPointDesktop(desktop);
+}
+
+/** The breakpoints are meant for texts of the usual size. Larger ones need as much more room. */
+function breakpoints(layout: ResponsiveGridLayout): [tablet: number, desktop: number] {
+  const scale = Math.max(1, pixelsPerRem() / 16);
+  return [layout.getBreakpointM() * scale, layout.getBreakpointL() * scale];
 }

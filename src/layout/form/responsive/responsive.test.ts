@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { boxOf } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Control from "../../../core/Control";
@@ -36,14 +36,23 @@ describe("the responsive grid layout", () => {
     expect(spansIn(layout.mContainers[container.getId()][1])).toEqual(expected);
   });
 
-  it.each([1, 2])("takes the range of %i containers from the form's width", async (count) => {
-    const containers = Array.from({ length: count }, () => section([plain()], { title: "T" }));
-    const form = render(formOf(new ResponsiveGridLayout(), ...containers), "width: 601px");
-    const gridsIn = (range: string) => form.$().find(`.qelUiFormResGridCont.qelUiRespGridMedia-Std-${range}`).length;
-    expect(gridsIn("Tablet")).toBe(count);
-    form.$().parent().width(600);
-    await expect.poll(() => gridsIn("Phone")).toBe(count);
-  });
+  it.each([
+    [1, 600, "100%"],
+    [2, 600, "100%"],
+    [2, 1200, "200%"],
+  ])(
+    "takes the range of %i containers from the form's width, up to %i px with texts of %s",
+    async (count, limit, size) => {
+      document.documentElement.style.fontSize = size;
+      onTestFinished(() => document.documentElement.removeAttribute("style"));
+      const containers = Array.from({ length: count }, () => section([plain()], { title: "T" }));
+      const form = render(formOf(new ResponsiveGridLayout(), ...containers), `width: ${limit + 1}px`);
+      const gridsIn = (range: string) => form.$().find(`.qelUiFormResGridCont.qelUiRespGridMedia-Std-${range}`).length;
+      expect(gridsIn("Tablet")).toBe(count);
+      form.$().parent().width(limit);
+      await expect.poll(() => gridsIn("Phone")).toBe(count);
+    },
+  );
 
   it("renders only the container's grid for a field's layout data", () => {
     const input = field();
