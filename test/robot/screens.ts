@@ -157,7 +157,7 @@ const wheels: Field = {
     const hand = new Person(person.name, { ...person.habits, device: "mouse" });
     const onWheels = (key: string): Act => {
       const { words, run } = person.key(key);
-      return { words, run: () => !!document.querySelector("[role=listbox][aria-label]") && run() };
+      return { words, run: () => !!document.activeElement?.matches("[role=listbox][aria-label]") && run() };
     };
     const acts = [...hand.pressField("input"), onWheels("ArrowDown"), onWheels("ArrowDown"), onWheels("Enter")];
     return { value: dayIn(year + 2), acts };

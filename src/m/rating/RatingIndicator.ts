@@ -282,7 +282,7 @@ export default class RatingIndicator extends declareClass(Control, "qel.m.Rating
     const max = this.getMaxValue();
     const contentWidth = root.width() ?? 0;
     const padding = ((root.innerWidth() ?? 0) - contentWidth) / 2;
-    const share = (x - (root.offset()?.left ?? 0) - padding) / contentWidth;
+    const share = (x - (root[0]?.getBoundingClientRect().left ?? 0) - padding) / contentWidth;
     const value = clamp(share, 0, 1) * max;
     return this._roundValueToVisualMode(isPageRTL() ? max - value : value, true);
   }

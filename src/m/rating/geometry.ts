@@ -33,7 +33,7 @@ export function measureSize(size: string | null | undefined): number {
   return Math.round(parseFloat(size ? width : height)) || 0;
 }
 
-/** Returns the pointer's horizontal place on the page. A lifted finger is found among the changed touches only. */
+/** Returns the pointer's horizontal place in the window. A lifted finger is found among the changed touches only. */
 export function pointerX(event: DomEvent): number | undefined {
-  return event.targetTouches?.[0]?.pageX || event.pageX || event.changedTouches?.[0]?.pageX;
+  return event.targetTouches?.[0]?.clientX || event.clientX || event.changedTouches?.[0]?.clientX;
 }

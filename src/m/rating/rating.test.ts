@@ -56,6 +56,16 @@ describe("rating indicator", () => {
     expect(rating.getValue()).toBe(3);
   });
 
+  it("takes what the mouse has pressed, even if the page scrolls under it", async () => {
+    const { rating, at } = create();
+    rating.$().parent().width(5000);
+    scrollTo(40, 0);
+    await mouse.down(at(0.5));
+    scrollTo(0, 0);
+    await mouse.up();
+    expect(rating.getValue()).toBe(3);
+  });
+
   it("drops a press during which it was disabled", async () => {
     const { rating, fired, at } = create();
     await mouse.down(at(0.3));
