@@ -54,12 +54,20 @@ async function collectGarbage(page: Page): Promise<number> {
 const run = <Name extends keyof Work>(page: Page, name: Name, size: number) =>
   page.evaluate<Figures<Name>>(`bench.work.${name}(${size})`);
 
-/** The median of each figure over several runs in a fresh page, after one run to warm up. */
-async function medians<Name extends keyof Work>(name: Name, size: number, runs: number): Promise<Figures<Name>> {
+/**
+ * The median of each figure over several runs in a fresh page, after one run to warm up. Collecting the garbage before each
+ * also drops the compiled code, so it is no start for a comparison with the browser's own work.
+ */
+async function medians<Name extends keyof Work>(
+  name: Name,
+  size: number,
+  runs: number,
+  collects = true,
+): Promise<Figures<Name>> {
   const page = await openApp();
   const samples: Record<string, number>[] = [];
   for (let round = 0; round <= runs; round++) {
-    await collectGarbage(page);
+    if (collects) await collectGarbage(page);
     samples.push(await run(page, name, size));
   }
   await page.close();
@@ -109,7 +117,7 @@ async function rareModules(): Promise<void> {
 }
 
 async function paint(): Promise<void> {
-  const { framework, plain } = await medians("paint", 1000, 7);
+  const { framework, plain } = await medians("paint", 1000, 7, false);
   const figure = `${ms(framework)} against ${ms(plain)} for innerHTML: ${(framework / plain).toFixed(1)} times`;
   report("1,000 rows, painted", figure, "2 times", framework <= 2 * plain);
 }
