@@ -41,11 +41,16 @@ export function joinDayAndTime(day: Date, time: Date, utc = false): Date {
   const joined = new Date(day);
   if (utc) {
     joined.setUTCHours(time.getUTCHours(), time.getUTCMinutes(), time.getUTCSeconds(), time.getUTCMilliseconds());
+  } else if (isStartOfDay(time)) {
+    joined.setHours(0, 0, 0, 0);
   } else {
     joined.setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds());
   }
   return joined;
 }
+
+/** On some days the clocks skip midnight, and the day begins at one. */
+const isStartOfDay = (date: Date): boolean => new Date(date).setHours(0, 0, 0, 0) === date.getTime();
 
 /** Returns the date that shows in UTC what the given one shows in local time. */
 export function localToUtc(date: Date): Date {

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { inTimeZone } from "../../../test/support/input";
 import { inLanguage } from "../../../test/support/language";
 import { owned } from "../../../test/support/stage";
 import Element from "../../core/Element";
@@ -66,10 +67,16 @@ describe("a bound field", () => {
     expect(field.events).toEqual(["parseError"]);
   });
 
-  it("leaves alone what it does not show of an appointment", () => {
+  it("leaves alone what it does not show of an appointment", async () => {
     const start = new Date(2026, 0, 31, 14, 30);
+    const birthday = boundField(new DateType({ pattern: "dd/MM" }), { start });
+    expect(birthday.enter("05/02")).toEqual({ start: new Date(2026, 1, 5, 14, 30) });
     expect(boundField(new DateType(), { start }).enter("2/5/26")).toEqual({ start: new Date(2026, 1, 5, 14, 30) });
     expect(boundField(new Time(), { start }).enter("9:15")).toEqual({ start: new Date(2026, 0, 31, 9, 15) });
+    // This day begins at one o'clock.
+    await inTimeZone("America/Sao_Paulo");
+    const day = boundField(new DateType(), { start: new Date(2018, 10, 4) });
+    expect(day.enter("11/5/18")).toEqual({ start: new Date(2018, 10, 5) });
   });
 
   it("splits an amount into the parts of a composite binding", () => {
