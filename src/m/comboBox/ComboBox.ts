@@ -143,7 +143,8 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   /** Commits the choice along with the text, since the model may have got another key while the user was typing. */
   override onChange(event?: DomEvent): boolean | void {
     if (this._acceptsInput() && this._oText.isTyped() && !this._oText.isStray()) {
-      const key = this.getSelectedItem()?.getKey() ?? "";
+      // A chosen item that is not on offer any more has left its key.
+      const key = this.getSelectedItem()?.getKey() ?? this.getSelectedKey();
       updateModelProperty(this, "selectedKey", key, key);
     }
     return super.onChange(event);

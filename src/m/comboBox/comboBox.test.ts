@@ -150,6 +150,19 @@ it("a combo box keeps what is being typed when its model brings a key, and repla
   expect([box.getValue(), model.getProperty("/key")]).toEqual(["zzz", ""]);
 });
 
+it("a combo box leaves the chosen key in its record when the item goes before the field is left", async () => {
+  const entry = (key: string) => ({ key, text: `item ${key}` });
+  const model = new JSONModel({ key: "a", items: ["a", "b"].map(entry) });
+  const template = owned(new Item({ key: "{key}", text: "{text}" }));
+  const box = render(new ComboBox({ selectedKey: "{/key}", items: { path: "/items", template } }).setModel(model));
+  await click(box);
+  await keys("{ArrowDown}");
+  model.setProperty("/items", [entry("a")]);
+  flush();
+  await keys("{Tab}");
+  expect(model.getProperty("/key")).toBe("b");
+});
+
 describe("selecting in a combo box by program", () => {
   it("resolves a bound key when the items arrive, and writes the user's choice back", async () => {
     const model = new JSONModel({ key: "b", items: [] });
