@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
-import { commands } from "vitest/browser";
+import { commands, userEvent } from "vitest/browser";
 import { centreOf, click, doubleClick, doubleTap, keys, tap } from "../../../test/support/input";
 import { flush, owned, render, showMarkup } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import Dialog from "../../m/dialog/Dialog";
+import HBox from "../../m/flexBox/HBox";
 import VBox from "../../m/flexBox/VBox";
 import IconTabBar from "../../m/iconTabBar/IconTabBar";
 import IconTabFilter from "../../m/iconTabBar/IconTabFilter";
@@ -15,6 +16,7 @@ import App from "../../m/navigation/App";
 import Page from "../../m/page/Page";
 import Popover from "../../m/popover/Popover";
 import JSONModel from "../../model/json/JSONModel";
+import { leaveSecondTapOut } from "./secondTap";
 
 interface Entry {
   name: string;
@@ -105,6 +107,36 @@ describe.each([
     expect(pressed).toHaveBeenCalledOnce();
   });
 
+  it("counts on the next key, also a little further down", async () => {
+    const pressed: string[] = [];
+    const key = (text: string) => new Button({ text, width: "60px", press: () => void pressed.push(text) });
+    const { x, y } = centreOf(render(new HBox({ items: [key("1"), key("2")] }), "width: 120px"));
+    for (const [right, down] of [
+      [-10, -10],
+      [10, 10],
+      [-10, -10],
+    ]) {
+      const point = { x: x + right, y: y + down };
+      await commands[device]("down", point);
+      await commands[device]("up", point);
+    }
+    expect(pressed).toEqual(["1", "2", "1"]);
+  });
+
+  it("is kept from a frame only for a moment, wherever the frame was meanwhile", async () => {
+    const opener = render(new Button({ text: "Next" })).attachPress(leaveSecondTapOut);
+    const box = showMarkup("<iframe></iframe>");
+    const frame = box.find("iframe")[0] as HTMLIFrameElement;
+    await press(opener);
+    frame.remove();
+    await vi.advanceTimersByTimeAsync(1000);
+    box.append(frame);
+    const pressed = vi.fn();
+    frame.contentWindow!.addEventListener("click", pressed);
+    await press(frame);
+    expect(pressed).toHaveBeenCalledOnce();
+  });
+
   it("does nothing on an opener that is still there, but counts if only a message has come", async () => {
     const popover = owned(new Popover({ placement: "Bottom" }));
     const presses = vi.fn();
@@ -161,6 +193,15 @@ it("is still told from the next press when a slow page has opened something late
   await commands.mouse("down", point);
   await commands.mouse("up", point);
   expect(pressed).not.toHaveBeenCalled();
+});
+
+it("keeps nothing of the other mouse buttons from the page", async () => {
+  const opener = render(new Button({ text: "Next" })).attachPress(leaveSecondTapOut);
+  await doubleClick(opener);
+  const heard = vi.fn();
+  opener.getDomRef()!.addEventListener("mousedown", heard);
+  await userEvent.click(opener.getDomRef()!, { button: "right" });
+  expect(heard).toHaveBeenCalledOnce();
 });
 
 it("leaves keys alone", async () => {

@@ -12,9 +12,12 @@ const DOUBLE_TAP_MS = 500;
 const STEP_MS = 50;
 /** How far from the first tap the second one may land. */
 const REACH = 30;
-/** What lies beside the first tap is looked at this far from it, and counts as seen this far around that point. */
+/**
+ * What lies beside the first tap is looked at this far from it. It counts as seen this far around that point, which is as far
+ * as the second tap may land on it.
+ */
 const SIDE_DISTANCE = 20;
-const SIDE_REACH = 15;
+const SIDE_REACH = 22;
 const SIDES = [
   [-SIDE_DISTANCE, 0],
   [SIDE_DISTANCE, 0],
@@ -40,7 +43,10 @@ interface Thing {
   isSame: (later: Element) => boolean;
 }
 
-/** Under this attribute a frame leaves presses to what holds it, since the page cannot see the ones that a frame gets. */
+/**
+ * While the root has this attribute, frames leave presses to what holds them, since the page cannot see the ones that a
+ * frame gets.
+ */
 const SHIELDED = "data-qel-ui-shielded";
 
 interface FirstTap extends Point {
@@ -68,17 +74,13 @@ export function recogniseBy(given: Recognise): void {
 export function leaveSecondTapOut(): void {
   if (!firstTap) return;
   firstTap.hasLeft = true;
-  shieldFrames(true);
-}
-
-function shieldFrames(isShielded: boolean): void {
-  for (const frame of document.getElementsByTagName("iframe")) frame.toggleAttribute(SHIELDED, isShielded);
+  document.documentElement.setAttribute(SHIELDED, "");
 }
 
 /** Takes the next press for one of its own, as after a pause. */
 export function forgetFirstTap(): void {
   clearTimeout(forgetting);
-  if (firstTap?.hasLeft) shieldFrames(false);
+  document.documentElement.removeAttribute(SHIELDED);
   firstTap = undefined;
 }
 
@@ -115,7 +117,7 @@ function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
 function isMisplaced(event: PointerEvent): boolean {
   const { clientX: x, clientY: y, target } = event;
   if (!firstTap || !(target instanceof Element)) return false;
-  if (Math.max(Math.abs(x - firstTap.x), Math.abs(y - firstTap.y)) > REACH) return false;
+  if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
   const node = pressableAt(target);
   if (!wasThere(firstTap, node, { x, y })) return true;
   // In a text, a double tap selects a word.
@@ -123,12 +125,11 @@ function isMisplaced(event: PointerEvent): boolean {
 }
 
 function onDown(event: PointerEvent): void {
-  if (!event.isTrusted || !event.isPrimary || event.button !== 0) return;
-  isRefused = isMisplaced(event);
-  if (isRefused) {
-    event.stopImmediatePropagation();
-    return;
-  }
+  if (!event.isTrusted || !event.isPrimary) return;
+  const isByMainButton = event.button === 0;
+  isRefused = isByMainButton && isMisplaced(event);
+  if (isRefused) event.stopImmediatePropagation();
+  if (isRefused || !isByMainButton) return;
   const { clientX: x, clientY: y, target } = event;
   forgetFirstTap();
   if (target instanceof Element) firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false };
@@ -143,9 +144,7 @@ function onUp(event: PointerEvent): void {
   if (hasMoved) return forgetFirstTap();
   const tap = firstTap;
   requestAnimationFrame(() => {
-    if (tap !== firstTap) return;
-    if (tap.hasLeft) shieldFrames(true);
-    forgetAfter(DOUBLE_TAP_MS);
+    if (tap === firstTap) forgetAfter(DOUBLE_TAP_MS);
   });
 }
 
