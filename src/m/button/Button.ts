@@ -58,8 +58,10 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
 
   private _oImage?: ImageControl;
   private _oBackArrow?: ImageControl;
-  /** The node on which the current touch or key press began. */
+  /** The node on which the last touch began. */
   private _oPressTarget?: HTMLElement;
+  /** Whether a key has gone down on the button, and the focus has not gone elsewhere since. */
+  private _bKeyDown?: boolean;
 
   override exit(): void {
     this._oImage?.destroy();
@@ -157,21 +159,22 @@ export default class Button extends declareClass(Control, "qel.m.Button", {
     if (!isPressKey(event)) return;
     event.setMarked();
     this._activeButton();
-    this._oPressTarget = event.target;
+    this._bKeyDown = true;
   }
 
   /** Presses the button, unless the key went down elsewhere, like the Enter that opened this button's dialog. */
   onkeyup(event: ControlEvent): void {
-    if (!this._oPressTarget) return;
-    this._oPressTarget = undefined;
+    if (!this._bKeyDown) return;
+    this._bKeyDown = false;
     if (!isPressKey(event)) return;
     event.setMarked();
     this._inactiveButton();
     if (this.getEnabled()) this._press();
   }
 
-  onfocusout(): void {
+  onfocusout(event?: ControlEvent): void {
     this._inactiveButton();
+    if (event?.relatedTarget) this._bKeyDown = false;
   }
 
   /** Hook: carries out a press by tap, Space or Enter. @internal */

@@ -73,11 +73,19 @@ describe("pressing", () => {
   it("is not pressed by a key that went down on another button", async () => {
     const [first, second] = [render(new Button()), render(new Button())];
     const fired = [eventsOf(first), eventsOf(second)];
-    first.focus();
-    await keys("{Enter>}");
-    second.focus();
-    await keys("{/Enter}");
-    expect([isActive(first), ...fired]).toEqual([false, [], []]);
+    // A press that was given up must not count for the key either.
+    await mouse.drag(first, { y: 200 });
+    for (const [begin, end] of [
+      [second, first],
+      [first, second],
+      [second, first],
+    ]) {
+      begin.focus();
+      await keys("{Enter>}");
+      end.focus();
+      await keys("{/Enter}");
+    }
+    expect([isActive(first), isActive(second), ...fired]).toEqual([false, false, [], []]);
   });
 
   it("ignores a tap that ends on another node than the first finger's, and judges the next one afresh", () => {

@@ -110,9 +110,11 @@ export default class CheckBox extends declareClass(Control, "qel.m.CheckBox", {
   /** Gives a control the class "qelMActive" while it is touched, where the style sheet cannot tell by itself. */
   addActiveState(control: Control): void {
     if (!lacksActivePseudoClass()) return;
+    const release = () => control.$().removeClass("qelMActive");
     control.addDelegate({
       ontouchstart: () => control.$().addClass("qelMActive"),
-      ontouchend: () => control.$().removeClass("qelMActive"),
+      ontouchend: release,
+      ontouchcancel: release,
     });
   }
 

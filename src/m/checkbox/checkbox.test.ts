@@ -1,6 +1,7 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { click, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
+import Device from "../../kit/Device";
 import Toolbar from "../toolbar/Toolbar";
 import CheckBox from "./CheckBox";
 
@@ -49,5 +50,14 @@ describe("a check box", () => {
     flush();
     expect(box.getDomRef()).toBe(root);
     expect([box.$("label").text(), box.$("label").outerWidth()]).toEqual(["Two", 100]);
+  });
+
+  it("no longer looks pressed on an old phone once the finger scrolls", () => {
+    const { os } = Device;
+    onTestFinished(() => void (Device.os = os));
+    Device.os = { ...os, android: true, versionStr: "4.2.2" };
+    const box = render(new CheckBox());
+    const looksPressed = (type: string) => box.$().trigger(type).hasClass("qelMActive");
+    expect(["touchstart", "touchcancel"].map(looksPressed)).toEqual([true, false]);
   });
 });
