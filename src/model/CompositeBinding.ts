@@ -95,7 +95,9 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
   protected override _writeExternalValue(value: unknown): void {
     const values = this._split(value);
     if (this.bRawValues) {
-      this.setValue(values);
+      // What the text leaves out stays as it was, although an earlier key may have changed it.
+      const keep = (part: PropertyBinding) => part._oReplaced?.value;
+      this.setValue(this.aBindings.map((part, index) => (values[index] === undefined ? keep(part) : values[index])));
       return;
     }
     for (const [index, part] of this.aBindings.entries()) {
@@ -123,8 +125,10 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
     const type = this.oType;
     if (!type) return typeof value === "string" ? value.split(" ") : [value];
     const internalType = this.sInternalType ?? "any";
+    const present = () =>
+      this.bRawValues ? this.aBindings.map((part) => part._getReplacedValue()) : this._getPartValues();
     const parsed = type.getParseWithValues()
-      ? type.parseValue(value, internalType, this._getPartValues())
+      ? type.parseValue(value, internalType, present())
       : type.parseValue(value, internalType);
     return typeof parsed === "string" ? [parsed] : parsed;
   }

@@ -27,6 +27,8 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
   sInternalType?: string;
   fnFormatter?: Formatter | null;
   sMode?: BindingMode;
+  /** While someone types, the value that the whole entry replaces. An earlier key may have changed the present one. @internal */
+  _oReplaced?: { value: unknown };
 
   /** Returns the value as the model holds it. */
   abstract getValue(): unknown;
@@ -75,10 +77,18 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
 
   /** @internal */
   protected _writeExternalValue(value: unknown): void {
-    const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType ?? "any", this.getValue()) : value;
+    const parsed = this.oType
+      ? this.oType.parseValue(value, this.sInternalType ?? "any", this._getReplacedValue())
+      : value;
     this.oType?.validateValue(parsed);
     this.setValue(parsed);
   }
+
+  /** Returns what a new external value takes the place of. @internal */
+  _getReplacedValue(): unknown {
+    return this._oReplaced ? this._oReplaced.value : this.getValue();
+  }
+
   /** Gives back a value that an unfinished entry has replaced. @internal */
   _restoreValue(value: unknown): void {
     this.setValue(value);

@@ -117,12 +117,9 @@ export class FieldText {
     again.withdraw(parts);
   }
 
-  /**
-   * Commits the text that `set` gives to the property. If the models have refused it as it was typed, they get back what
-   * they had before, and are asked once more.
-   */
+  /** Commits the text that `set` gives to the property. Models that have refused it as it was typed are asked once more. */
   commit(set: () => void): void {
-    const refused = this.withdrawRefused();
+    const refused = [...this.unfinished].filter(([, { isRefused }]) => isRefused).map(([property]) => property);
     this.unfinished.clear();
     set();
     for (const property of refused) {
@@ -130,19 +127,6 @@ export class FieldText {
       const value = this.object.getProperty(property);
       if (!this.isRefused && this.isHeld(property)) this.object.updateModelProperty(property, value, value);
     }
-  }
-
-  /** Notes that the field goes, perhaps in the middle of typing. */
-  abandon(): void {
-    this.withdrawRefused();
-    this.close();
-  }
-
-  /** Withdraws what the models took before they refused the text, and names the properties. */
-  withdrawRefused(): string[] {
-    const refused = [...this.unfinished].filter(([, { isRefused }]) => isRefused).map(([property]) => property);
-    if (refused.length > 0) this.withdrawUnfinished();
-    return refused;
   }
 
   /** Gives the models back what they had before they took unfinished texts. */

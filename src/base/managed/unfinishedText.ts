@@ -8,17 +8,23 @@ export class UnfinishedText {
   private former: unknown[] = [];
   private taken: unknown[] = [];
 
-  /** Runs `write`, which stores the text as typed so far. */
+  /**
+   * Runs `write`, which stores the text as typed so far in place of what the models had before the typing. If they refuse
+   * the text, they have that again.
+   */
   store(parts: readonly PropertyBinding[], write: () => void): void {
     const present = parts.map((part) => part.getValue());
     // What has arrived from elsewhere since the last key is what the text replaces now.
     this.former = present.map((value, index) => (this.holds(index, value) ? this.former[index] : value));
     this.isRefused = true;
+    for (const [index, part] of parts.entries()) part._oReplaced = { value: this.former[index] };
     try {
       write();
       this.isRefused = false;
     } finally {
+      for (const part of parts) part._oReplaced = undefined;
       this.taken = parts.map((part) => part.getValue());
+      if (this.isRefused) this.withdraw(parts);
     }
   }
 

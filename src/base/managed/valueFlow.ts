@@ -136,10 +136,7 @@ export function movePropertyBinding(
   for (let index = 0; index < info.parts.length; index++) {
     const part = getPartBinding(info, index);
     if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
-    if ((part.getContext() ?? undefined) !== context) {
-      if (!isMovingAlong()) text?.withdrawRefused();
-      hasMoved = true;
-    }
+    if ((part.getContext() ?? undefined) !== context) hasMoved = true;
     whileArriving(info, () => part.setContext(context));
   }
   if (isMovingAlong() && text?.isHeld(name)) text.moveAlong();

@@ -127,7 +127,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   override exit(): void {
-    this._oText.abandon();
+    this._oText.close();
     clearDelayedCall(this._iReportTimer);
     this._$input = this._$label = null;
     this._oOutsideTaps?.destroy();

@@ -9,6 +9,8 @@ import { getCore } from "../../kit/core";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import Decimal from "../../model/odata/type/Decimal";
 import ODataModel from "../../model/odata/v2/ODataModel";
+import Currency from "../../model/type/Currency";
+import DateType from "../../model/type/Date";
 import Float from "../../model/type/Float";
 import Menu from "../../unified/menu/Menu";
 import MenuItem from "../../unified/menu/MenuItem";
@@ -51,8 +53,10 @@ describe.each(FIELDS)("in %s that stores each key", (name, create, leave = "{Tab
     await keys("1,234");
     expect(stored()).toBe(1234);
     await keys(",50");
+    expect(stored()).toBe(500);
     await keys(leave);
-    await expect.poll(stored).toBe(500);
+    await expect.poll(() => field.getProperty("value")).toBe("1,234,50");
+    expect(stored()).toBe(500);
     expect(nodeOf(field).value).toBe("1,234,50");
     if (name !== "a search field") expect(field.getProperty("valueState")).toBe("Error");
 
@@ -86,6 +90,21 @@ it.each<[string, (field: Input) => void]>([
   await keys("{Control>}a{/Control}12x");
   change(field);
   expect(model.getData()).toEqual([{ price: 500 }, { price: 12 }]);
+});
+
+it("what a text leaves out is taken from the value before the typing, not from an earlier key", async () => {
+  const model = new JSONModel({ born: new Date(1949, 4, 6, 14, 30), amount: 10, currency: "USD" });
+  const day = new Input({ value: { path: "/born", type: new DateType({ style: "short" }) }, valueLiveUpdate: true });
+  const parts = [{ path: "/amount" }, { path: "/currency" }];
+  const amount = new Input({ value: { parts, type: new Currency() }, valueLiveUpdate: true });
+  for (const field of [day, amount]) render(field.setModel(model));
+
+  await click(nodeOf(day));
+  await keys("{Control>}a{/Control}{Delete}5/7/99{Backspace>2}51");
+  expect(model.getProperty("/born")).toEqual(new Date(1951, 4, 7, 14, 30));
+  await click(nodeOf(amount));
+  await keys("{Control>}a{/Control}5 EUR{Backspace>4}");
+  expect(model.getData()).toMatchObject({ amount: 5, currency: "USD" });
 });
 
 it.each([FirstODataModel, ODataModel])("a refused text leaves no pending change behind", async (Source) => {

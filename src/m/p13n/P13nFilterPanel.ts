@@ -2,7 +2,7 @@ import { declareClass, type Optional, published, typed } from "../../base/classe
 import Panel from "../panel/Panel";
 import { libraryText } from "../shared/texts";
 import P13nConditionPanel from "./conditions/P13nConditionPanel";
-import { type Condition, type ConditionValue, type KeyField, limitOf } from "./conditions/records";
+import { type Condition, type KeyField, limitOf, plainText } from "./conditions/records";
 import { type DataChange, findSettingItem, fireKeepingRows, ItemMirror, keyFieldOf } from "./hosting";
 import type P13nFilterItem from "./items/P13nFilterItem";
 import type P13nItem from "./items/P13nItem";
@@ -20,9 +20,6 @@ const CHANGE = {
 
 const COMPARISONS = ["EQ", "BT", "LT", "LE", "GT", "GE"];
 const TEXT_OPERATIONS = ["Contains", "EQ", "BT", "StartsWith", "EndsWith", "LT", "LE", "GT", "GE"];
-
-/** What the user has entered for an item, which itself holds only texts: "1.234" is another number in German. */
-const enteredValues = new WeakMap<P13nFilterItem, Pick<Condition, "value1" | "value2">>();
 
 /**
  * Lets the user define conditions that include rows of a table, and others that exclude rows. The application keeps
@@ -247,8 +244,7 @@ export default class P13nFilterPanel extends declareClass(P13nPanel, "qel.m.P13n
     } else {
       const item = this._findFilterItem(event, exclude);
       item?.setExclude(exclude).setColumnKey(columnKey).setOperation(operation);
-      if (item) enteredValues.set(item, { value1, value2 });
-      item?.setValue1(value1?.toString()).setValue2(value2?.toString());
+      item?.setValue1(plainText(value1)).setValue2(plainText(value2));
       this.fireUpdateFilterItem(parameters);
     }
     this._oMirror.accept();
@@ -300,18 +296,12 @@ function typedKeyFieldOf(item: P13nItem): KeyField {
 }
 
 function conditionOf(item: P13nFilterItem): Condition {
-  const entered = enteredValues.get(item);
   return {
     exclude: item.getExclude(),
     key: item.getKey(),
     keyField: item.getColumnKey(),
     operation: item.getOperation(),
-    value1: valueBehind(item.getValue1(), entered?.value1),
-    value2: valueBehind(item.getValue2(), entered?.value2),
+    value1: item.getValue1(),
+    value2: item.getValue2(),
   };
-}
-
-/** Returns the value that the user entered, or the item's text if the application has changed that since. */
-function valueBehind(text: string, entered: ConditionValue | undefined): ConditionValue {
-  return entered?.toString() === text ? entered : text;
 }

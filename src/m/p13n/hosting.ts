@@ -6,7 +6,7 @@ import type Item from "../../core/items/Item";
 import { containsOrEquals } from "../../kit/dom";
 import { equal } from "../../kit/objects";
 import type P13nConditionPanel from "./conditions/P13nConditionPanel";
-import type { Condition, KeyField } from "./conditions/records";
+import { type Condition, type KeyField, plainText } from "./conditions/records";
 import { isStored, rowsOf } from "./conditions/rows";
 import type P13nItem from "./items/P13nItem";
 import { Snapshots } from "./snapshots";
@@ -131,5 +131,7 @@ export class ItemMirror<Setting extends Item> {
 /** Whether a row's condition says all that an item's does. An item holds its values as texts, and may have no key. */
 function says(shown: Condition, { key, ...wanted }: Condition): boolean {
   const names = Object.keys(wanted) as (keyof typeof wanted)[];
-  return (!key || key === shown.key) && names.every((name) => String(shown[name] ?? "") === String(wanted[name] ?? ""));
+  const textOf = (value: Condition[keyof Condition]) =>
+    (typeof value === "boolean" ? String(value) : plainText(value)) ?? "";
+  return (!key || key === shown.key) && names.every((name) => textOf(shown[name]) === textOf(wanted[name]));
 }

@@ -261,10 +261,15 @@ describe("the filter panel", () => {
     const fields = () => rowsIn(panel._oIncludeFilterPanel).map((row) => row.value1);
     entries.forEach((text, index) => enter(fields()[index], text));
 
-    // The first two come back as texts alone, as they would from a model.
-    const [price, day, ambiguous] = panel.removeAllFilterItems();
-    for (const item of [price.clone(), day.clone(), ambiguous]) panel.addFilterItem(item);
+    // They come back as texts alone, as they would from a model.
+    for (const item of panel.removeAllFilterItems()) panel.addFilterItem(item.clone());
     expect(fields().map((field) => field.getValue())).toEqual([...entries, ""]);
+
+    // An application may also keep the numbers themselves.
+    panel.removeAllFilterItems();
+    const stored = new (frame.load("qel/ui/model/json/JSONModel"))({ price: 1.234 });
+    panel.setModel(stored).addFilterItem(new FilterItem({ columnKey: "price", operation: "EQ", value1: "{/price}" }));
+    expect(fields()[0].getValue()).toBe("1,234");
   });
 
   it("shows stored numbers and dates in German when their columns come later", () => {

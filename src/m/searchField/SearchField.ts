@@ -83,7 +83,7 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   override exit(): void {
-    this._oText.abandon();
+    this._oText.close();
     this._unbindListeners();
   }
 

@@ -48,7 +48,7 @@ export default class MenuTextFieldItem extends declareClass(MenuItemBase, "qel.u
   }
 
   override exit(): void {
-    this._oText.abandon();
+    this._oText.close();
   }
 
   override render(rm: RenderWriter, item: MenuTextFieldItem, menu: Menu, info: ItemRenderInfo): void {

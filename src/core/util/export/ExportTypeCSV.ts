@@ -4,7 +4,8 @@ import ExportType from "./ExportType";
 
 const LINE_BREAK = "\r\n";
 const FORMULA = /^[=+\-@\t\r]/;
-const SIGNED_NUMBER = /^[+-][\d.,\s]*(?:e[+-]?\d+)?$/i;
+/** May end with a percent sign, a currency or another short unit. */
+const SIGNED_NUMBER = /^[+-][\d.,'’\s]*(?:e[+-]?\d+|\d\s?%|\d\s[\p{L}\p{Sc}]{1,4})?$/iu;
 /** The characters at which spreadsheets split a line, unless they are told another. */
 const USUAL_SEPARATORS = ",;|\t";
 

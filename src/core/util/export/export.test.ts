@@ -125,13 +125,16 @@ it.each([";", "\t", "|"])(
       "d;-",
       "e;-1",
       "-1,234.5",
+      "-7.25 €",
+      "-1’234.5",
+      "-5%",
       "5,-",
       "a - b",
     ];
     const csv = owned(new ExportTypeCSV()).generate(["=n"], [texts, texts.toReversed(), ["-4"], ["1;-2.5;3"]]);
     const cells = csv.split(/\r?\n/).flatMap((line) => line.split(separator));
     expect(cells.filter((cell) => /^"*[=+@-]/.test(cell))).toEqual(separator === ";" ? ["-4", "-2.5"] : ["-4"]);
-    expect(csv).toContain(',"-1,234.5","5,-",a - b');
+    expect(csv).toContain(',"-1,234.5",-7.25 €,-1’234.5,-5%,"5,-",a - b');
   },
 );
 

@@ -40,3 +40,9 @@ const NO_LIMIT = 1000;
 
 /** Parses a maximum that is given as a text. A text that is no number gives NaN, which admits nothing. */
 export const limitOf = (max: string): number => (max === "-1" ? NO_LIMIT : parseInt(max, 10));
+
+/** Writes a value as a text that is the same one in every language: "1.234" would be 1234 in German, but not "1.2340". */
+export function plainText(value: ConditionValue | undefined): string | undefined {
+  const text = value?.toString();
+  return typeof value === "number" && /^-?\d{1,3}\.\d{3}$/.test(String(text)) ? `${text}0` : text;
+}

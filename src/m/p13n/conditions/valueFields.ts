@@ -7,7 +7,7 @@ import DatePicker from "../../datePicker/DatePicker";
 import Input from "../../input/Input";
 import type InputBase from "../../input/InputBase";
 import { libraryText } from "../../shared/texts";
-import type { ConditionValue, KeyField } from "./records";
+import { type ConditionValue, type KeyField, plainText } from "./records";
 
 export type ValueFormatter = NumberFormat | DateFormat;
 
@@ -58,7 +58,8 @@ export function revive(value: ConditionValue | undefined, formatter?: ValueForma
     return DATE_TO_STRING.test(value) || DATE_TO_JSON.test(value) ? new Date(value) : value;
   }
   const isOwnForm = formatted(parsed(value, formatter), formatter) === value;
-  return !isOwnForm && String(Number(value)) === value ? Number(value) : value;
+  const number = Number(value);
+  return !isOwnForm && [String(number), plainText(number)].includes(value) ? number : value;
 }
 
 /** Puts the entry into its normal form, or warns that it cannot be read. */

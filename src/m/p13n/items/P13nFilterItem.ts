@@ -1,5 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import Item from "../../../core/items/Item";
+import { plainText } from "../conditions/records";
 
 /** A condition by which the table is filtered. Its `key` is the key of the condition. */
 @published
@@ -15,4 +16,8 @@ export default class P13nFilterItem extends declareClass(Item, "qel.m.P13nFilter
     /** Whether the rows that match are left out. */
     exclude: { type: "boolean", group: "Misc", defaultValue: false },
   },
-}) {}
+}) {
+  override setProperty(name: string, value: unknown, suppressInvalidate?: boolean): this {
+    return super.setProperty(name, typeof value === "number" ? plainText(value) : value, suppressInvalidate);
+  }
+}
