@@ -25,7 +25,7 @@ import type ColumnListItem from "../table/ColumnListItem";
 import type Table from "../table/Table";
 import type Toolbar from "../toolbar/Toolbar";
 import InputBase, { type TextField } from "./InputBase";
-import { typeForField } from "./nativeNotation";
+import { pasteNumber, typeForField } from "./nativeNotation";
 import { askAfterPause } from "./suggestions/asking";
 import { type Choice, dropKeyboardChoice, fireKeyboardChoice } from "./suggestions/choice";
 import { cloneWithSuggestions } from "./suggestions/cloning";
@@ -240,6 +240,12 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   // Typing
+
+  onpaste({ originalEvent }: ControlEvent): void {
+    const field = this.getDomRef<HTMLInputElement>("inner");
+    const isNumber = field?.type === "number" && this._acceptsInput();
+    if (isNumber && originalEvent instanceof ClipboardEvent) pasteNumber(originalEvent, field);
+  }
 
   _onInput(_event?: ControlEvent): void {
     const text = this._enforceMaxLength();

@@ -99,3 +99,24 @@ it.each<[InputType, () => SimpleType, shown: string, entered: string, stored: Da
     expect(model.getProperty("/value")).toEqual(new Date(...(first as [number, number])));
   },
 );
+
+it.each([
+  ["de", "1.234,50 €", 1234.5],
+  ["de", "-12.345", 8],
+  ["en", "$1,234.50", 1234.5],
+  ["en", "12 50", 8],
+  ["fr", "1\u202f234,5", 1234.5],
+  ["de", "06.05.2026", 8],
+])("a native number field takes what is pasted in %s as a reader would: %s", async (language, text, stored) => {
+  getCore().getConfiguration().setFormatLocale(language);
+  const model = new JSONModel({ value: 8 });
+  const field = render(new Input({ type: "Number", value: { path: "/value", type: new Float() } }).setModel(model));
+  field.focus();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text", text);
+  const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+  // A number in the field's own notation is left to the browser.
+  expect(field.getFocusDomRef()!.dispatchEvent(paste)).toBe(text === "-12.345");
+  await keys("{Enter}");
+  expect(model.getProperty("/value")).toBe(stored);
+});

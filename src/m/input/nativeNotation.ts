@@ -1,3 +1,4 @@
+import NumberFormat from "../../core/format/NumberFormat";
 import type SimpleType from "../../model/SimpleType";
 import {
   type DateTextType,
@@ -21,6 +22,7 @@ const NUMBER_NOTATION = {
   // The field has no room for a currency, which then stays as it is.
   showMeasure: false,
 };
+const PLAIN_NUMBER = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i;
 const DATE_KINDS = ["Date", "Month", "Week", "Time"] as const;
 type DateKind = (typeof DATE_KINDS)[number];
 
@@ -83,4 +85,18 @@ function enter(entered: Date, kind: DateKind, present: Date): Date {
     Week: entered.getDate() + ((present.getDay() + 6) % 7),
   };
   return joinDayAndTime(localDate(year, month, days[kind]), present);
+}
+
+/**
+ * Puts a pasted number or amount into a native number field, in place of what it holds. The browser would drop the signs
+ * that it does not know, and make 1.2345 of "1.234,50". Anything but a number stays out.
+ */
+export function pasteNumber(event: ClipboardEvent, field: HTMLInputElement): void {
+  const text = event.clipboardData?.getData("text") ?? "";
+  if (PLAIN_NUMBER.test(text)) return;
+  event.preventDefault();
+  const money = NumberFormat.getCurrencyInstance({ parseAsString: true }).parse(text);
+  if (!money) return;
+  field.value = String(money[0]);
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
