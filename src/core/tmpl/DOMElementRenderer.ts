@@ -3,7 +3,7 @@ import { log } from "../../kit/log";
 import { sanitizeHTML } from "../../kit/sanitize";
 import { isSafeUrl } from "../../kit/urlSafety";
 import type { RenderWriter } from "../rendering/RenderManager";
-import { acceptsClass, acceptsStyle } from "./dataStyles";
+import { acceptsClass, acceptStyles } from "./dataStyles";
 import type DOMAttribute from "./DOMAttribute";
 import type DOMElement from "./DOMElement";
 
@@ -48,7 +48,7 @@ function writeAttribute(rm: RenderWriter, element: DOMElement, attribute: DOMAtt
       rm.addClass(acceptsClass(name, attribute._getData(), attribute) && encodeHTML(name));
     }
   } else if (key === "style") {
-    for (const piece of value.split(";")) addStyle(rm, piece, attribute);
+    for (const declaration of acceptStyles(value, attribute._getData(), attribute)) addStyle(rm, declaration);
   } else if (!ATTRIBUTE_NAME.test(name)) {
     log.error(`"${name}" is not a valid attribute name. The attribute is left out.`, element);
   } else if (runsScript(element.getTag(), key, attribute)) {
@@ -68,9 +68,8 @@ function runsScript(tag: string, key: string, attribute: DOMAttribute): boolean 
   return ADDRESSES.has(key) && !isSafeUrl(attribute.getValue());
 }
 
-function addStyle(rm: RenderWriter, declaration: string, attribute: DOMAttribute): void {
+function addStyle(rm: RenderWriter, declaration: string): void {
   const colon = declaration.indexOf(":");
-  if (colon < 0 || !acceptsStyle(declaration, attribute._getData(), attribute)) return;
   rm.addStyle(encodeHTML(declaration.slice(0, colon).trim()), encodeHTML(declaration.slice(colon + 1).trim()));
 }
 

@@ -224,7 +224,8 @@ describe("a DOM element", () => {
   it("lets data fill its styles and classes, but not lay it over the page", () => {
     const errors = logged("error");
     const model = new JSONModel({
-      colour: "red;position:fixed;inset:0;MARGIN : -9px;width:50%",
+      colour: "red;position:fixed;inset:0;MARGIN : -9px;width:100vw",
+      whole: "width:50%;color:red;float:left",
       x: 5,
       image: "https://example.org/a.png",
       name: "qelUiBLy own",
@@ -234,12 +235,13 @@ describe("a DOM element", () => {
       const element = render(new DOMElement({ attributes }).setModel(model));
       return element.getDomRef()!.getAttribute(name);
     };
-    expect(write("style", "color:{/colour}")).toBe("color:red;width:50%");
+    expect(write("style", "float:right;color:{/colour}")).toBe("float:right;color:red");
+    expect(write("style", "{/whole}")).toBe("width:50%;color:red");
     expect(write("style", "position:absolute;left:{/x}px;background:url({/image})")).toBe(
       "position:absolute;left:5px;background:url(https://example.org/a.png)",
     );
     expect(write("class", "qelMText {/name}")).toBe("own qelMText");
-    expect(errors).toHaveLength(4);
+    expect(errors).toHaveLength(6);
 
     const control = show(
       `<p {{controlData class=name}}>a</p>{{control "qel.m.Panel" id="p" class=name}}`,
