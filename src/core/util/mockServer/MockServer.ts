@@ -119,6 +119,10 @@ export default class MockServer extends declareClass(ManagedObject, "qel.ui.core
     if (firstOwner !== null && !(isObject(firstOwner) && Object.hasOwn(firstOwner, name))) {
       this._logAndThrowMockServerCustomError(400, this._oErrorMessages.PROPERTY_NOT_FOUND, name);
     }
+    // Two properties cannot be compared: the second one's name would be taken for a text.
+    if (Object.hasOwn(entries[0], literal)) {
+      this._logAndThrowMockServerCustomError(400, this._oErrorMessages.INVALID_FILTER_QUERY_STATEMENT);
+    }
     return entries.filter((entry) => TESTS[operator](memberOf(ownerOf(entry), name), value));
   }
 

@@ -58,18 +58,23 @@ export function withoutBrackets(expression: string): string {
   return splitOutsideLiterals(expression, /[()]/g).join("");
 }
 
-/** What stands for a literal but is arithmetic or a function call, which may have lost its brackets. */
-const CALCULATION = /[\s(]|^(?!datetime|time|guid|binary|x')[a-z]+'/i;
+/** What stands for a literal but is arithmetic or a function call, which may have lost its brackets, or has one too many. */
+const CALCULATION = /[\s()]|^(?!datetime|time|guid|binary|x')[a-z]+'/i;
 
 /** Reads a comparison of a property with a literal, or a call of one of the three text functions. It reads nothing else. */
 export function readCondition(text: string): Condition | undefined {
-  const comparison = matchOutsideLiterals(text, /^(.*) (eq|ne|gt|lt|le|ge) (.*)$/ds);
-  if (comparison) {
-    const [path, operator, literal] = comparison.map((piece) => piece.trim());
-    if (CALCULATION.test(maskLiterals(literal))) return undefined;
-    return { operator, path, literal: literal.replace(/[MLf]$/, "") };
-  }
+  const condition = readComparison(text) ?? readCall(text);
+  return condition && !CALCULATION.test(maskLiterals(condition.literal)) ? condition : undefined;
+}
 
+function readComparison(text: string): Condition | undefined {
+  const comparison = matchOutsideLiterals(text, /^(.*) (eq|ne|gt|lt|le|ge) (.*)$/ds);
+  if (!comparison) return undefined;
+  const [path, operator, literal] = comparison.map((piece) => piece.trim());
+  return { operator, path, literal: literal.replace(/[MLf]$/, "") };
+}
+
+function readCall(text: string): Condition | undefined {
   const call = matchOutsideLiterals(text, /^\s*(endswith|startswith|substringof)\(([^,)]*),(.*)\)\s*$/ds);
   if (!call) return undefined;
   const [operator, first, second] = call.map((piece) => piece.trim());

@@ -54,6 +54,8 @@ describe("$filter", () => {
     ["startswith(Name)", "Invalid filter condition"],
     ["not startswith(Name,'T')", "Invalid filter condition"],
     ["Name eq tolower('T')", "Invalid filter condition"],
+    ["startswith(Name,'x'))", "Invalid filter condition"],
+    ["Name eq Code", "Invalid filter condition"],
     ["5 lt Price", "No such property: 5"],
     ["Address/Geo/Lat eq 1", "No such property: Geo/Lat"],
     ["toString eq 1", "No such property: toString"],
