@@ -113,6 +113,9 @@ describe("property bindings", () => {
     model.refresh(true);
     expect(boxes.map((box) => box.getText())).toEqual(["Ann", "Bob"]);
     expect(boxes.map((box) => Reflect.get(box.getBindingInfo("text")!, "origin"))).toEqual(["form", "form"]);
+
+    const info = boxes[0].bindProperty("text", { parts: [text, "age"], formatter: String }).getBindingInfo("text");
+    expect(info).toMatchObject({ parts: [{ path: "name", origin: "form" }, { path: "age" }] });
   });
 
   it("move only the parts on the model whose context changed", () => {

@@ -54,13 +54,14 @@ export function bindProperty(object: ManagedObject, name: string, spec: Property
 
 /** Makes a copy, so that one record (or a template's info) can serve any number of objects. */
 function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
-  const { parts, formatter } = spec;
+  const { path = "", model, mode, type, formatOptions, constraints, formatter } = spec;
+  const parts = spec.parts ?? [{ path, model, mode, type, formatOptions, constraints }];
   const info: PropertyBindingInfo = {
-    parts: (parts ?? [{ ...spec, formatter: undefined }]).map((part) => createPart(part, !!formatter)),
-    mode: parts ? spec.mode : undefined,
-    type: spec.type,
-    formatOptions: spec.formatOptions,
-    constraints: spec.constraints,
+    parts: parts.map((part) => createPart(part, !!formatter)),
+    mode: spec.parts && mode,
+    type,
+    formatOptions,
+    constraints,
     formatter,
     useRawValues: spec.useRawValues,
     parameters: spec.parameters,
@@ -96,7 +97,7 @@ function createPart(source: Partial<BindingPart> | string, oneWay: boolean): Bin
     formatter: spec.formatter,
   };
   extractModelName(part);
-  return part;
+  return keepFurtherMembers(part, spec);
 }
 
 export function hasModelsOfAllParts(object: ManagedObject, info: PropertyBindingInfo): boolean {
