@@ -328,10 +328,10 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
 
     const hidden = !control.getVisible() && !control.getMetadata().rendersInvisibleState();
     const renderer = hidden ? InvisibleRenderer : RenderManager.getRenderer(control);
-    if (!renderer) {
+    if (typeof renderer?.render !== "function") {
       const name = control.getMetadata().getRendererName();
       throw new Error(
-        `${control.toString()} has no renderer${name ? `: its module has made no global '${name}'` : ""}`,
+        `${control.toString()} has no renderer${name ? `: the global '${name}' has no function render` : ""}`,
       );
     }
     runFor(this, () => renderer.render(writer, control));

@@ -48,6 +48,8 @@ describe("writing", () => {
     declare("fixture.rendering.LampRenderer");
     const Lamp = Control.extend("fixture.rendering.Lamp");
     expect(() => getCore().createRenderManager().getHTML(new Lamp())).toThrow("'fixture.rendering.LampRenderer'");
+    const Misspelt = Control.extend("fixture.rendering.Misspelt", { renderer: { redner() {} } });
+    expect(() => getCore().createRenderManager().getHTML(new Misspelt())).toThrow("Misspelt#");
   });
 
   it("leaves the states to the parent last, and writes none when accessibility is off", () => {
