@@ -86,7 +86,7 @@ const ENGLISH: Notations = {
     ["2/30/2026", null],
     ["12/31/202", null],
   ],
-  times: [...TIMES, ["7:30 pm", "19:30"], ["7:30PM", "19:30"], ["7 AM", "07:00"]],
+  times: [...TIMES, ["7:30 pm", "19:30"], ["7:30PM", "19:30"], ["7 AM", "07:00"], ["7:30 p.m.", "19:30"]],
   amounts: [...AMOUNTS, ["$1,234.50", "1234.5 USD"], ["¥7", "7 JPY"]],
 };
 const GERMAN: Notations = {

@@ -208,9 +208,12 @@ class DateReader {
     return check(this.reading.hours, 23);
   }
 
-  private readDayPeriod([beforeNoon, afterNoon]: readonly string[]): void {
-    if (this.skipIgnoringCase(beforeNoon)) this.reading.afterNoon = false;
-    else if (this.skipIgnoringCase(afterNoon)) this.reading.afterNoon = true;
+  /** Reads "PM", also as "p.m.". */
+  private readDayPeriod(periods: readonly string[]): void {
+    const index = periods.findIndex((word) =>
+      [word, `${Array.from(word).join(".")}.`].some((form) => this.skipIgnoringCase(form)),
+    );
+    if (index >= 0) this.reading.afterNoon = index === 1;
   }
 
   private year(width: number, isJoined: boolean): number | undefined {
