@@ -436,13 +436,18 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._oFamily.closeChildren();
   }
 
-  /** Gives the focus back if the popup is modal. If a modal popup was opened from this one, that does so when it closes. */
+  /**
+   * Gives the focus back if the popup is modal or would take the focus along. If a modal popup was opened from this one, that
+   * does so when it closes.
+   */
   private _returnFocus(root: ElementSet): void {
     const heir = [...stacking.shownPopups].find(
       (other) => other._bModal && containsOrEquals(root[0], focusNodeOf(other._oPreviousFocus?.sFocusId)),
     );
     if (heir) heir._oPreviousFocus = this._oPreviousFocus;
-    else if (this._bModal) Popup.applyFocusInfo(this._oPreviousFocus);
+    else if (this._bModal || containsOrEquals(root[0], document.activeElement)) {
+      Popup.applyFocusInfo(this._oPreviousFocus);
+    }
     if (this._bModal) dropFocusIn(contents.rootOf(this.oContent)[0]);
     this._oPreviousFocus = null;
     this._oFocusGuard.forgetLastBlurred();

@@ -230,6 +230,24 @@ describe("focus", () => {
     expect(document.activeElement).toBe(field.getDomRef());
   });
 
+  it.each([true, false])("goes to what is nearest if the opener has gone or is disabled (modal: %s)", async (modal) => {
+    const page = node(
+      "left: 0; top: 0",
+      '<button>Far</button><p id="near"><button>Next</button><button>Opener</button></p>',
+    );
+    const [, next, opener] = page.querySelectorAll("button");
+    const { popup, button } = popupOf({ modal });
+    for (const leave of [() => void (opener.disabled = true), () => opener.remove()]) {
+      opener.disabled = false;
+      opener.focus();
+      popup.open();
+      button.focus();
+      leave();
+      popup.close();
+      expect(document.activeElement).toBe(next);
+    }
+  });
+
   it("closes an auto-close family only when the focus leaves it and its areas", async () => {
     const area = node("left: 0; top: 0", "<button>Area</button>");
     const outside = node("left: 0; top: 50px");

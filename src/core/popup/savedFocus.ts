@@ -1,7 +1,7 @@
 import { getCore } from "../../kit/core";
 import { domById, focus, owningControl } from "../../kit/dom";
 import type { FocusInfo } from "../Element";
-import { trace } from "../rendering/successor";
+import { trace, traceSurroundings } from "../rendering/successor";
 
 export interface SavedFocus {
   /** The id of the focused control, or else that of the focused node, which may be empty. */
@@ -11,6 +11,8 @@ export interface SavedFocus {
   oFocusedElement?: HTMLElement;
   /** Finds the focused node of a control that has several, such as a header's title and its icon. */
   findNode?: () => HTMLElement | undefined;
+  /** Finds what is nearest to the focused node, should that be gone, hidden or disabled. */
+  findNearest?: () => HTMLElement | undefined;
 }
 
 /** Returns the focus node of the control with this id, or else the node with this id. */
@@ -25,12 +27,13 @@ export function getCurrentFocusInfo(): SavedFocus | null {
 
   try {
     const node = document.activeElement as HTMLElement | null;
+    const findNearest = node ? traceSurroundings(node) : undefined;
     if (controlId) {
       const isInside = !!node && node !== control?.getFocusDomRef() && owningControl(node) === control;
       const oFocusInfo = control?.getFocusInfo() ?? {};
-      return { sFocusId: controlId, oFocusInfo, findNode: isInside ? trace(node) : undefined };
+      return { sFocusId: controlId, oFocusInfo, findNode: isInside ? trace(node) : undefined, findNearest };
     }
-    return node && { sFocusId: node.id, oFocusedElement: node, oFocusInfo: {} };
+    return node && { sFocusId: node.id, oFocusedElement: node, oFocusInfo: {}, findNearest };
   } catch {
     // Some browsers refuse the question while the page is loading.
     return null;
@@ -41,9 +44,12 @@ export function applyFocusInfo(saved: SavedFocus | null | undefined): void {
   if (!saved) return;
   const control = getCore().byId(saved.sFocusId);
   const node = control && saved.findNode?.();
+  const before = document.activeElement;
   if (node) focus(node);
   else if (control) control.applyFocusInfo(saved.oFocusInfo);
   else focus(domById(saved.sFocusId) ?? saved.oFocusedElement);
+  const isBack = document.activeElement !== before || (before && owningControl(before)?.getId() === saved.sFocusId);
+  if (!isBack) focus(saved.findNearest?.());
 }
 
 /** Takes the focus out of `root`, and reports that at once, so that a field in there commits its text now. */

@@ -5,6 +5,7 @@ import { keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Button from "../button/Button";
+import Dialog from "../dialog/Dialog";
 import Page from "../page/Page";
 import Panel from "../panel/Panel";
 import NavContainer, { type NavContainerChild, type PageShowEvent } from "./NavContainer";
@@ -220,6 +221,28 @@ describe("navigation", () => {
     expect(shownIds(nav)).toEqual(["b"]);
     await keys("{Enter}");
     expect(next.getDomRef()).toHaveFocus();
+  });
+
+  it("takes the focus along from a dialog, and into the page if its last place is hidden", async () => {
+    const { nav, a, b } = show();
+    const [opener, other] = [new Button({ text: "Open" }), new Button({ text: "Other" })];
+    a.addContent(other).addContent(opener);
+    b.setShowNavButton(true).attachNavButtonPress(() => nav.back());
+    const dialog = owned(new Dialog({ content: new Button({ text: "Next" }) }));
+    flush();
+    opener.focus();
+    dialog.open();
+    await next(dialog, "afterOpen");
+    const arrival = ended(nav);
+    dialog.close();
+    nav.to("b", "slide");
+    await arrival;
+    await expect.poll(() => b.getDomRef()?.contains(document.activeElement)).toBe(true);
+
+    opener.setVisible(false);
+    flush();
+    await keys("{Enter}");
+    await expect.poll(() => document.activeElement).toBe(other.getDomRef());
   });
 });
 

@@ -242,7 +242,8 @@ export class Navigator {
     else this._oEvents.afterHide(from);
 
     if (to === this._oShownPage) {
-      if (fromEntry.focusedId) handFocusOver(from, to, toEntry.focusedId);
+      // A popup from which the user has navigated may have given the focus back to the former page meanwhile.
+      if (fromEntry.focusedId || findFocusedId(from)) handFocusOver(from, to, toEntry.focusedId);
       this._oEvents.afterShow(to, arrival);
     }
     container.fireAfterNavigate(describe(navigation));

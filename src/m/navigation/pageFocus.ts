@@ -24,7 +24,6 @@ export function commitTypedText(page: Control): void {
 export function handFocusOver(from: Control, to: Control, formerlyFocusedId?: string): void {
   if (document.activeElement !== document.body && !findFocusedId(from)) return;
 
-  const control = getCore().byId(formerlyFocusedId);
-  if (control) control.focus();
-  else if (Device.system.desktop) focus(firstFocusable(to.getDomRef()));
+  getCore().byId(formerlyFocusedId)?.focus();
+  if (Device.system.desktop && !findFocusedId(to)) focus(firstFocusable(to.getDomRef()));
 }
