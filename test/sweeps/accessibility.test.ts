@@ -1,6 +1,7 @@
 import axe from "axe-core";
 import { beforeAll, describe, expect, it } from "vitest";
 import { commands } from "vitest/browser";
+import IconPool from "../../src/core/icon/IconPool";
 import { getCore } from "../../src/kit/core";
 import { $ } from "../../src/platform/dom";
 import { KNOWN_FINDINGS } from "./exceptions";
@@ -28,6 +29,12 @@ const OPERABLE = /^(button|checkbox|combobox|link|menuitem|option|radio|slider|s
 /** The characters of the icon font. */
 const GLYPHS = /[\uE000-\uF8FF]/;
 
+/** Tells whether an icon without a tooltip is called by the name of its glyph, such as "sys-cancel". */
+function isNamedByGlyph({ id, name }: { id: string; name: string }): boolean {
+  const control = getCore().byId(id);
+  return name !== "" && !control?.getTooltip() && name === IconPool.getIconInfo(`${control?.prop("src")}`)?.name;
+}
+
 /** Finds what a screen reader would say wrongly, or not at all. */
 async function findUnspoken(): Promise<string[]> {
   const nodes = await commands.accessibilityTree();
@@ -43,6 +50,7 @@ async function findUnspoken(): Promise<string[]> {
     ...nodes
       .filter(({ name, description }) => GLYPHS.test(name + description))
       .map(({ role, id }) => `${role} with a glyph in its name: ${id}`),
+    ...nodes.filter(isNamedByGlyph).map(({ id, name }) => `named by its glyph "${name}": ${id}`),
     ...inError.filter((root) => !isTold(root)).map(({ id }) => `not told as invalid: ${id}`),
   ];
 }

@@ -86,6 +86,7 @@ export default class FeedListItem extends declareClass(ListItemBase, "qel.m.Feed
     const properties = {
       src: iconOrPlaceholder(this.getIcon()),
       alt: this.getSender(),
+      tooltip: this.getIconActive() ? this.getSender() : undefined,
       densityAware: this.getIconDensityAware(),
       decorative: !this.getIconActive(),
     };

@@ -343,6 +343,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   _getValueHelpIcon(): Icon {
     return (this._oValueHelpIcon ??= new Icon(`${this.getId()}__vhi`, { src: IconPool.getIconURI("value-help") })
+      .setTooltip(libraryText("VALUEHELP_ICON"))
       .addStyleClass("qelMInputValHelpInner")
       // With `valueHelpOnly`, the tap itself asks.
       .attachPress(() => this.getValueHelpOnly() || this.fireValueHelpRequest({ fromSuggestions: false })));

@@ -9,6 +9,7 @@ import { KeyCodes } from "../../kit/keyCodes";
 import { getObject } from "../../kit/objects";
 import { hasPressMoved } from "../../platform/gestures/press";
 import { NO_PRESS } from "../../platform/marks";
+import { libraryText } from "../shared/texts";
 
 /** Tells whether rows of tokens are scrolled by swiping, so that a finger may land on a delete icon by accident. */
 const isSwipedOver = () => Boolean(getObject<{ _bDoTouchScroll?: boolean }>("qel.m.MultiInput")?._bDoTouchScroll);
@@ -44,7 +45,9 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   private _bRemovedByTouch?: boolean;
 
   override init(): void {
-    this._deleteIcon = new Icon({ src: "qel-icon://sys-cancel" }).addStyleClass("qelMTokenIcon");
+    this._deleteIcon = new Icon({ src: "qel-icon://sys-cancel", tooltip: libraryText("MSGBOX_DELETE") }).addStyleClass(
+      "qelMTokenIcon",
+    );
     this.setAggregation("deleteIcon", this._deleteIcon);
   }
 

@@ -72,6 +72,7 @@ function createPicture(collection: UploadCollection, item: UploadCollectionItem)
   const picture = item.getThumbnailUrl()
     ? new Image(partId(item, "ia_imageHL"), { decorative }).setAlt(item.getFileName()).addStyleClass("qelMUCItemImage")
     : new Icon(partId(item, "ia_iconHL"), { decorative, size: ICON_SIZE })
+        .setTooltip(decorative ? null : item.getFileName())
         .addStyleClass("qelMUCItemIcon")
         // Some file icons show letters, which must not be mirrored.
         .addStyleClass("qelUiIconSuppressMirrorInRTL");

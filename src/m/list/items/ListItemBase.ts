@@ -14,6 +14,7 @@ import type { ElementSet } from "../../../platform/dom";
 import type CheckBox from "../../checkbox/CheckBox";
 import { ListMode, type ListSeparators, ListType } from "../../enums";
 import type RadioButton from "../../radio/RadioButton";
+import { libraryText } from "../../shared/texts";
 import type ListBase from "../ListBase";
 
 type InnerControlName = "Delete" | "SingleSelect" | "MultiSelect" | "Detail" | "Navigation";
@@ -244,16 +245,16 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   getDeleteControl(): Icon {
-    this._oDeleteControl ??= this._createIcon("imgDel", "sys-cancel", ["qelMLIBIconDel"]).attachPress(() =>
-      this.informList("Delete"),
-    );
+    this._oDeleteControl ??= this._createIcon("imgDel", "sys-cancel", ["qelMLIBIconDel"])
+      .setTooltip(libraryText("MSGBOX_DELETE"))
+      .attachPress(() => this.informList("Delete"));
     return this._oDeleteControl;
   }
 
   getDetailControl(): Icon {
-    this._oDetailControl ??= this._createIcon("imgDet", "edit", ["qelMLIBType", "qelMLIBIconDet"]).attachPress(() =>
-      this._pressDetail(),
-    );
+    this._oDetailControl ??= this._createIcon("imgDet", "edit", ["qelMLIBType", "qelMLIBIconDet"])
+      .setTooltip(libraryText("LIST_ITEM_EDIT"))
+      .attachPress(() => this._pressDetail());
     return this._oDetailControl;
   }
 
