@@ -25,7 +25,7 @@ import type ColumnListItem from "../table/ColumnListItem";
 import type Table from "../table/Table";
 import type Toolbar from "../toolbar/Toolbar";
 import InputBase, { type TextField } from "./InputBase";
-import { pasteNumber, typeForField } from "./nativeNotation";
+import { pasteNumber, typeDecimalComma, typeForField } from "./nativeNotation";
 import { askAfterPause } from "./suggestions/asking";
 import { type Choice, dropKeyboardChoice, fireKeyboardChoice } from "./suggestions/choice";
 import { cloneWithSuggestions } from "./suggestions/cloning";
@@ -173,6 +173,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   override onAfterRendering(): void {
     super.onAfterRendering();
     this.bindToInputEvent(this._inputProxy);
+    this.getDomRef<HTMLInputElement>("inner")?.addEventListener("beforeinput", typeDecimalComma);
     if (!this._bFullScreen) {
       this._resizePopup();
       this._sPopupResizeHandler = ResizeHandler.register(this.getDomRef(), () => this._resizePopup());

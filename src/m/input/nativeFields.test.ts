@@ -120,3 +120,18 @@ it.each([
   await keys("{Enter}");
   expect(model.getProperty("/value")).toBe(stored);
 });
+
+it.each([
+  ["de", "3,25", 3.25],
+  ["de", "1.234,5", 1234.5],
+  ["de", "12,,5", 12.5],
+  ["de", "0.125", 0.125],
+  ["en", "1,234.5", 1234.5],
+])("a native number field takes the decimal sign of the language %s: %s", async (language, text, stored) => {
+  getCore().getConfiguration().setFormatLocale(language);
+  const model = new JSONModel({ value: "" });
+  const field = render(new Input({ type: "Number", value: { path: "/value", type: new Float() } }).setModel(model));
+  field.focus();
+  await keys(`${text}{Enter}`);
+  expect(model.getProperty("/value")).toBe(stored);
+});

@@ -100,3 +100,29 @@ export function pasteNumber(event: ClipboardEvent, field: HTMLInputElement): voi
   field.value = String(money[0]);
   field.dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
+
+/**
+ * Lets a comma be typed as the decimal sign into a native number field. A browser whose own language writes a point drops it
+ * without a word, and "3,25" would be 325.
+ */
+export function typeDecimalComma(event: InputEvent): void {
+  const field = event.target as HTMLInputElement;
+  const { decimalSeparator } = NumberFormat.getFloatInstance().oFormatOptions;
+  if (field.type !== "number" || event.data !== "," || decimalSeparator !== ",") return;
+  event.preventDefault();
+  if (typeSign(field)) return;
+  // A field takes one sign. The one in "1.234,5" has grouped.
+  if (!/\.\d{3}$/.test(field.value)) return;
+  field.value = field.value.replace(".", "");
+  typeSign(field);
+}
+
+/** Types the comma, or the point if the browser doesn't take it. */
+function typeSign(field: HTMLInputElement): boolean {
+  let isTaken = false;
+  const note = () => (isTaken = true);
+  field.addEventListener("input", note);
+  for (const sign of [",", "."]) if (!isTaken) document.execCommand("insertText", false, sign);
+  field.removeEventListener("input", note);
+  return isTaken;
+}
