@@ -1,8 +1,9 @@
 import { isObject } from "../../kit/objects";
+import type Binding from "../../model/Binding";
 import type Model from "../../model/Model";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
-import { findPropertyBindingInfo, getPartBinding } from "./bindingInfo";
+import { findPropertyBindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
 import { isMovingAlong } from "./movedRecords";
 import { closeEntry, isOpenEntry, objectsWithOpenEntries, openEntry } from "./openEntries";
 import { UnfinishedText } from "./unfinishedText";
@@ -30,14 +31,16 @@ export class FieldText {
   shown?: string;
   /** The stored text is one that the model has refused. */
   private isRefused = false;
-  /** For each property that holds what its model has not got: the records behind the parts of its binding. */
+  /** For each property that holds what its model has not got, and for each target: the records behind its binding. */
   private readonly records = new Map<string, RecordNote[]>();
   /** For each property that is stored with every key: what that has done to its models. */
   private readonly unfinished = new Map<string, UnfinishedText>();
 
+  /** `targets` are bound members to which the text will be added once it is committed, such as tokens. */
   constructor(
     readonly object: ManagedObject,
     private readonly properties: readonly string[],
+    private readonly targets: readonly string[] = [],
   ) {
     const known = texts.get(object) ?? new Map<string, FieldText>();
     for (const property of properties) known.set(property, this);
@@ -49,10 +52,10 @@ export class FieldText {
     this._noteRecords(noteObject);
   }
 
-  private _noteRecords(note: (place: Place) => RecordNote): void {
-    for (const property of this.properties) {
-      const places = placesOf(this.object, property);
-      if (places) this.records.set(property, places.map(note));
+  private _noteRecords(note: (place: Place) => RecordNote, names = [...this.properties, ...this.targets]): void {
+    for (const name of names) {
+      const places = placesOf(this.object, name);
+      if (places) this.records.set(name, places.map(note));
     }
   }
 
@@ -70,7 +73,7 @@ export class FieldText {
 
   /** Takes the entry along to the present record, which is the same one at another place. */
   moveAlong(): void {
-    this._noteRecords(this.isOpen() ? noteRecord : noteObject);
+    this._noteRecords(this.isOpen() ? noteRecord : noteObject, [...this.records.keys()]);
   }
 
   /** Notes that the user has put the stored text back. */
@@ -155,9 +158,9 @@ export class FieldText {
     return !!records && !isMovingAlong() && !areSame(records, placesOf(this.object, property));
   }
 
-  /** Returns whether the user has typed the text for another record than the one that any of its properties shows now. */
+  /** Returns whether the user has typed the text for another record than the one that the object shows now. */
   isStray(): boolean {
-    return this.isTyped() && this.properties.some((property) => this.isLeftBehind(property));
+    return this.isTyped() && [...this.properties, ...this.targets].some((name) => this.isLeftBehind(name));
   }
 
   /**
@@ -177,6 +180,11 @@ export const findFieldText = (object: ManagedObject, property: string): FieldTex
 
 export const fieldTextOf = (object: ManagedObject, property: string): FieldText =>
   findFieldText(object, property) ?? new FieldText(object, [property]);
+
+/** Takes the object's texts along with their record, to whose new place the object has just moved. */
+export function moveTextsAlong(object: ManagedObject): void {
+  for (const text of new Set(texts.get(object)?.values())) text.moveAlong();
+}
 
 /** Puts a model's values in place of what it has not got, for a model that has just given up its changes. */
 export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBinding) => boolean = () => true): void {
@@ -213,14 +221,18 @@ function partsOf(object: ManagedObject, property: string): PropertyBinding[] {
   return info?.binding ? info.parts.map((_, index) => getPartBinding(info, index)!) : [];
 }
 
-/** Returns where the records around the parts of a bound property are. */
-function placesOf(object: ManagedObject, property: string): Place[] | undefined {
-  if (!findPropertyBindingInfo(object, property)?.binding) return undefined;
-  return partsOf(object, property).map((part) => {
-    const [model, path] = [part.getModel(), part.getPath()];
-    return {
-      model,
-      path: part.isRelative() ? part.getContext()?.getPath() : path.slice(0, path.lastIndexOf("/")) || "/",
-    };
-  });
+/** Returns where the records around the parts of a bound property are, or the one whose list an aggregation shows. */
+function placesOf(object: ManagedObject, name: string): Place[] | undefined {
+  const info = object.mBindingInfos[name];
+  if (!info?.binding) return undefined;
+  if (!isAggregationBinding(info)) return partsOf(object, name).map(placeOf);
+  return info.binding.isRelative() ? [placeOf(info.binding)] : undefined;
+}
+
+function placeOf(binding: Binding): Place {
+  const path = binding.getPath();
+  return {
+    model: binding.getModel(),
+    path: binding.isRelative() ? binding.getContext()?.getPath() : path.slice(0, path.lastIndexOf("/")) || "/",
+  };
 }

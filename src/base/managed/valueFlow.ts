@@ -7,7 +7,6 @@ import { fieldTextOf, findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { removeOutdatedMessages } from "./messages";
 import { toModelKey } from "./modelNames";
-import { isMovingAlong } from "./movedRecords";
 import { requireBindableSetting, whileArriving } from "./propertyBinding";
 import { areModelsSpared, callApplication, isArriving } from "./sparedModels";
 
@@ -139,8 +138,7 @@ export function movePropertyBinding(
     if ((part.getContext() ?? undefined) !== context) hasMoved = true;
     whileArriving(info, () => part.setContext(context));
   }
-  if (isMovingAlong() && text?.isHeld(name)) text.moveAlong();
-  else if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
+  if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
 }
 
 /** Returns whether the binding has already moved to the record that the object is on. */

@@ -99,12 +99,17 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   private _oOutsideTaps?: OutsideTaps;
 
   override init(): void {
-    this._oText = new FieldText(this, ["value", ...this._getOtherValues()]);
+    this._oText = new FieldText(this, ["value", ...this._getOtherValues()], this._getTargets());
     this._changeProxy = (event) => this.onChange(event);
   }
 
   /** Hook: names the properties that the text also stands for, such as the key of a chosen item. @internal */
   protected _getOtherValues(): readonly string[] {
+    return [];
+  }
+
+  /** Hook: names the bound members to which the text is about to be added, such as tokens. @internal */
+  protected _getTargets(): readonly string[] {
     return [];
   }
 
@@ -324,13 +329,14 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   /**
-   * Puts the model's value in place of a text that was typed for a record which another has replaced unnoticed, since its
-   * value is the same. Tells whether it did.
+   * Puts the committed value in place of a text that was typed for a record which another has replaced unnoticed, since
+   * its value is the same. Tells whether it did.
    * @internal
    */
   protected _dropStrayText(): boolean {
     if (!this._oText.isStray()) return false;
     this._oText.close();
+    if (!this.isBound("value")) this.updateDomValue(this._lastValue);
     for (const name of ["value", ...this._getOtherValues()]) if (this.isBound(name)) this.updateProperty(name);
     return true;
   }

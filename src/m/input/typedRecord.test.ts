@@ -8,9 +8,11 @@ import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import ComboBox from "../comboBox/ComboBox";
 import DatePicker from "../datePicker/DatePicker";
+import MultiInput from "../multiInput/MultiInput";
 import Panel from "../panel/Panel";
 import SearchField from "../searchField/SearchField";
 import TextArea from "../textArea/TextArea";
+import Token from "../token/Token";
 import Input from "./Input";
 
 const copyOf = <Data>(data: Data): Data => JSON.parse(JSON.stringify(data)) as Data;
@@ -42,6 +44,36 @@ it.each<[string, () => Control]>([
   expect(field.getFocusDomRef()).toHaveValue("");
   await keys("{Tab}");
   expect(model.getData()).toEqual(records());
+});
+
+function tokenField(): MultiInput {
+  const template = new Token({ key: "{}", text: "{}" });
+  const field = new MultiInput({ tokens: { path: "keys", template, templateShareable: false } });
+  field.addValidator(({ text }) => new Token({ key: text, text }));
+  return field.attachTokenChange((event) => {
+    const [token] = event.getParameter("addedTokens") ?? [];
+    const context = field.getBindingContext();
+    if (token && context) (context.getModel() as JSONModel).setProperty("keys", [token.getKey()], context);
+  });
+}
+
+it("text typed into a multi input becomes a token of the record for which it was typed, or of none", async () => {
+  const records = () => [1, 2].map((id) => ({ id, keys: [] as string[] }));
+  const model = new JSONModel(records());
+  const field = render(tokenField().setModel(model).bindElement("/0"));
+  await click(field.getFocusDomRef());
+  await keys("Re");
+  field.bindElement("/1");
+  await keys("{Enter}");
+  expect([model.getData(), textOf(field)]).toEqual([records(), ""]);
+
+  await keys("Re");
+  model.setData(records().reverse());
+  await keys("d{Enter}");
+  expect(model.getData()).toEqual([
+    { id: 2, keys: ["Red"] },
+    { id: 1, keys: [] },
+  ]);
 });
 
 describe.each(FIELDS)("while someone types into %s", (_, create) => {

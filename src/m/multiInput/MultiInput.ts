@@ -198,7 +198,12 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
     return this;
   }
 
+  protected override _getTargets(): readonly string[] {
+    return ["tokens"];
+  }
+
   updateTokens(): void {
+    this._dropStrayText();
     rebuildBoundTokens(this, () => this._scrollAndFocus());
   }
 
