@@ -600,7 +600,8 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Returns the item over which the swipe content is shown, or null while it is not shown. */
   getSwipedItem(): ListItemBase | null {
-    return (this._isSwipeActive && this._swipedItem) || null;
+    const isShown = this._isSwipeActive && !this._swipedItem?.bIsDestroyed;
+    return (isShown && this._swipedItem) || null;
   }
 
   /** Schedules a rendering of the list. If the change came from the swipe content, renders only that. */

@@ -52,6 +52,27 @@ describe("the swipe content", () => {
     expect([press.mock.calls.length, list.getSwipedItem(), box.inert]).toEqual([1, null, true]);
   });
 
+  it.each([true, false])(
+    "acts on the entry that was swiped, or on none, when others move (growing: %s)",
+    async (growing) => {
+      const { frame, list, items, button } = await swipableList({ growing });
+      const trees = [1, 2, 3].map((id) => ({ id, title: `Tree ${id}` }));
+      const model = new (frame.load("qel/ui/model/json/JSONModel"))(trees);
+      list.bindItems("/", items[0].clone().bindProperty("title", "title")).setModel(model);
+      frame.core.applyChanges();
+      const swiped = () => list.getSwipedItem()?.getBindingContext()?.getProperty("id");
+      await finger.drag(list.getItems()[1], { x: -80 });
+      model.setData(structuredClone(trees));
+      frame.core.applyChanges();
+      expect([swiped(), button.getDomRef()?.isConnected]).toEqual([2, true]);
+
+      model.setData([{ id: 4, title: "New" }, ...structuredClone(trees)]);
+      expect(swiped()).toBe(2);
+      model.setData(trees.toSpliced(1, 1));
+      expect(swiped()).toBeUndefined();
+    },
+  );
+
   it("comes in over the list's own rows only, not the growing trigger or the row of an inner list", async () => {
     const { frame, list, items } = await swipableList({ growing: true, growingThreshold: 1 });
     const inner = new (frame.load("qel/m/List"))({ items: items[0].clone() });

@@ -1,3 +1,4 @@
+import { closePicker, openPicker } from "../../base/managed/atWork";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import { renderControlsInto } from "../../core/rendering/inPlace";
@@ -42,7 +43,7 @@ export function handleSwipe(list: ListBase, event: ControlEvent): void {
   if (!listItem || !swipeContent || !holds.get(list)?.isOurs) return;
   event.stopPropagation();
   list._swipedItem = listItem;
-  if (list.fireSwipe({ listItem, swipeContent, srcControl: event.srcControl }, true)) swipeIn(list);
+  if (list.fireSwipe({ listItem, swipeContent, srcControl: event.srcControl }, true)) swipeIn(list, listItem);
 }
 
 /**
@@ -59,12 +60,13 @@ export function findItem(list: ListBase, object: ManagedObject | undefined): Lis
   return list.getItems().find((item) => item === object);
 }
 
-function swipeIn(list: ListBase): void {
+function swipeIn(list: ListBase, listItem: ListItemBase): void {
   // A listener of `swipe` may have taken the content or the list away.
   const root = list.getDomRef();
   if (!root || !list.getSwipeContent()) return;
 
   list._isSwipeActive = true;
+  openPicker(listItem, list);
   containers.set(list, new SwipeContainer(root, () => list.close()));
   contentChanged(list);
   reposition(list);
@@ -74,6 +76,7 @@ function swipeIn(list: ListBase): void {
 export function swipeOut(list: ListBase): void {
   if (!list._isSwipeActive) return;
   list._isSwipeActive = false;
+  if (list._swipedItem) closePicker(list._swipedItem);
   containers.get(list)?.fadeOut();
   containers.delete(list);
   load("qel/m/InstanceManager").removePopoverInstance(list);
