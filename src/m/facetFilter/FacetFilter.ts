@@ -1,4 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
+import { closePicker, openPicker } from "../../base/managed/atWork";
 import type { default as ManagedObject, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -237,8 +238,25 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   override updateAggregation(name: string): void {
-    super.updateAggregation(name);
+    if (name === "lists" && this._displayedList) this._updateAroundDisplayed(this._displayedList);
+    else super.updateAggregation(name);
     facetDialog.refreshFacetList(this);
+  }
+
+  /** Makes the bound lists anew, and leaves the one that is on display there as long as its entry exists. */
+  private _updateAroundDisplayed(list: FacetFilterList): void {
+    const container = list.getParent();
+    const place = container?.indexOfAggregation("content", list) ?? 0;
+    container?.removeAggregation("content", list, true);
+    super.insertAggregation("lists", list, this._listAggrIndex, true);
+    this._displayedList = undefined;
+    super.updateAggregation("lists");
+
+    this._displayedList = list;
+    this._listAggrIndex = this.indexOfList(list);
+    if (list.bIsDestroyed) return this._closePopups();
+    super.removeAggregation("lists", list, true);
+    container?.insertAggregation("content", list, place, true);
   }
 
   private _releaseLists(): void {
@@ -269,6 +287,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     this._displayedList = list;
     super.removeAggregation("lists", list, true);
     container.addContent(list);
+    openPicker(list, container instanceof Popover ? container : this._getFacetDialog());
   }
 
   /**
@@ -280,6 +299,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     const index = Math.min(this._listAggrIndex, super.getLists().length);
     this._displayedList = undefined;
     this._listAggrIndex = -1;
+    if (list) closePicker(list);
     if (list?.bIsDestroyed) this._removeList(list);
     if (!list || list.bIsDestroyed) return undefined;
 
@@ -293,7 +313,10 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
 
   /** Closes the popover or dialog and takes its list back, because that list is being removed. */
   private _abortDisplay(): void {
-    if (!this._restoreListFromDisplayContainer()) return;
+    if (this._restoreListFromDisplayContainer()) this._closePopups();
+  }
+
+  private _closePopups(): void {
     this.getAggregation<Popover>("popover")?.close();
     this.getAggregation<Dialog>("dialog")?.close();
   }

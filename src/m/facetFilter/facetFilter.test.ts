@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { centreOf, click, finger, keys, tap } from "../../../test/support/input";
+import { centreOf, click, finger, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import JSONModel from "../../model/json/JSONModel";
@@ -74,6 +74,32 @@ test("one list closes before the next opens, and a removed facet comes back last
   await expect.poll(() => labels(filter)).toEqual(["A (All)", "C (All)"]);
   b.setActive(true);
   await expect.poll(() => labels(filter)).toEqual(["A (All)", "C (All)", "B (All)"]);
+});
+
+test("a bound list that is on display stays there, with the choice under way, when others come", async () => {
+  const facets = ["Colour", "Size"].map((title) => ({
+    title,
+    values: [{ text: `${title} 1` }, { text: `${title} 2` }],
+  }));
+  const model = new JSONModel(facets);
+  const value = new FacetFilterItem({ key: "{text}", text: "{text}" });
+  const template = new FacetFilterList({
+    title: "{title}",
+    items: { path: "values", template: value, templateShareable: false },
+  });
+  const filter = render(new FacetFilter({ lists: { path: "/", template } }).setModel(model));
+  await openList(filter, 1);
+  const list = filter.getLists()[1];
+  await mouse.down(list.getItems()[0]);
+  model.setData([{ title: "Brand", values: [] }, ...structuredClone(facets)]);
+  flush();
+  await mouse.up();
+  await expect.poll(() => list.getSelectedKeys()).toEqual({ "Size 1": "Size 1" });
+  expect([filter.getLists().indexOf(list), filter._displayedList === list]).toEqual([2, true]);
+
+  model.setData(facets.slice(0, 1));
+  await expect.poll(() => find(".qelMFFPop")).toBeNull();
+  await expect.poll(() => labels(filter)).toEqual(["Colour (All)"]);
 });
 
 test("a list that is removed while it is shown does not come back", async () => {
