@@ -1,6 +1,5 @@
 // One person's session at one screen: planned from a number, played, and judged by what the person sees and the data.
 
-import type ManagedObject from "../../src/base/ManagedObject";
 import type Control from "../../src/core/Control";
 import { getCore } from "../../src/kit/core";
 import { owningControl } from "../../src/kit/dom";
@@ -84,16 +83,15 @@ class Session {
   }
 
   private createEntries(path: string, names: string[], initial: (position: number) => unknown): Entries {
-    const hasBinding = (object: ManagedObject) =>
-      Object.values(object.mBindingInfos).some((info) => info && "path" in info && info.path === path);
-    const findBinding = () => {
-      const owner = [this.root, ...this.root.findAggregatedObjects(true)].find(hasBinding);
-      const name = Object.entries(owner?.mBindingInfos ?? {}).find(
-        ([, info]) => info && "path" in info && info.path === path,
-      )?.[0];
-      return name ? owner?.getBinding<ListBinding>(name) : undefined;
-    };
-    return new Entries(this.source.open(path), names, initial, findBinding);
+    // Each row's field has a binding of its own for its choices.
+    const findBindings = () =>
+      [this.root, ...this.root.findAggregatedObjects(true)].flatMap((object) =>
+        Object.entries(object.mBindingInfos).flatMap(([name, info]) => {
+          const binding = info && "path" in info && info.path === path && object.getBinding<ListBinding>(name);
+          return binding || [];
+        }),
+      );
+    return new Entries(this.source.open(path), names, initial, findBindings);
   }
 
   async play(): Promise<Outcome> {

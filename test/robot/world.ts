@@ -67,7 +67,7 @@ export class Entries {
     private readonly store: Store,
     private readonly names: string[],
     readonly initial: (position: number) => unknown,
-    private readonly findBinding: () => ListBinding | undefined,
+    private readonly findBindings: () => ListBinding[],
   ) {}
 
   get all(): Entry[] {
@@ -141,13 +141,15 @@ export class Entries {
   private arrange(at: number): string {
     const isGrouped = at % 2 === 0;
     const group = (context: Context) => String(context.getProperty("name")).length;
-    this.findBinding()?.sort(at % 5 === 0 ? undefined : new Sorter("name", at % 3 === 0, isGrouped && group));
+    const sorter = at % 5 === 0 ? undefined : new Sorter("name", at % 3 === 0, isGrouped && group);
+    for (const binding of this.findBindings()) binding.sort(sorter);
     return `the list is sorted anew${isGrouped ? " and grouped" : ""}`;
   }
 
   private filter(name: string): string {
     this.hidden = this.hidden ? undefined : name;
-    this.findBinding()?.filter(this.hidden ? [new Filter("name", "NE", this.hidden)] : []);
+    const filters = this.hidden ? [new Filter("name", "NE", this.hidden)] : [];
+    for (const binding of this.findBindings()) binding.filter(filters);
     return this.hidden ? `${this.hidden} is filtered out` : "the filter is removed";
   }
 }
