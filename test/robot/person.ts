@@ -145,6 +145,14 @@ export class Person {
     return this.withPointer().press(find, text);
   }
 
+  /** Whether the list of choices of some field covers a text. */
+  isUnderList(text: string): boolean {
+    return withText(text).some((node) => {
+      const { left, top, width, height } = node.getBoundingClientRect();
+      return !!nodeAt({ x: left + width / 2, y: top + height / 2 }).closest("[role=listbox]");
+    });
+  }
+
   /** Presses a text that may be there or not. */
   pressIfSeen(text: string): Act {
     const [down, up] = this.pressAlone(text);

@@ -130,8 +130,13 @@ class Session {
     } while (this.source.answer());
   }
 
+  /** Leaves a field by a press on the heading, or by a key if the field's own list lies over that. */
   private leaveByPress(): Act[] {
-    return new Person(HEADING, { device: "mouse", language: "", hands: this.hands }).pressAlone(HEADING);
+    const person = new Person(HEADING, { device: "mouse", language: "", hands: this.hands });
+    const [down, up] = person.pressAlone(HEADING);
+    const run = async () =>
+      (await down.run()) !== false || (person.isUnderList(HEADING) && (await person.key("Tab").run()) !== false);
+    return [{ ...down, run }, up];
   }
 
   /** Adds a line, or a letter to the line of those before it. */
