@@ -111,23 +111,30 @@ export default abstract class ClientModel
     };
   }
 
-  /** What an entry of a list consists of goes along with it. */
+  /** What a record consists of goes along with it, lists and their entries too. */
   override _holdRecord(path: string): () => string | undefined {
     const name = lastSegmentOf(path);
     if (!name) return () => path;
     const parentPath = path.slice(0, -name.length - 1) || "/";
-    if (!/^\d+$/.test(name) || !Array.isArray(this._getObject(parentPath))) {
-      const findParent = this._holdRecord(parentPath);
-      return () => {
-        const parent = findParent();
-        return parent && withTrailingSlash(parent) + name;
-      };
-    }
-    const [before, index] = this._getNeighbours(path);
+    const findParent = this._holdRecord(parentPath);
+    const findName = this._holdName(parentPath, name);
     return () => {
-      const [after] = this._getNeighbours(path);
+      const parent = findParent();
+      const present = parent && findName(parent);
+      return present && withTrailingSlash(parent) + present;
+    };
+  }
+
+  /** Returns a function that tells the present name of a parent's member. That of a list's entry is its position. */
+  private _holdName(parentPath: string, name: string): (parent: string) => string | undefined {
+    const list = this._getObject(parentPath);
+    if (!/^\d+$/.test(name) || !Array.isArray(list)) return () => name;
+    const [before, index] = [list.slice(), Number(name)];
+    return (parent) => {
+      const present = this._getObject(parent);
+      const after = Array.isArray(present) ? present : [];
       const place = after[index] === before[index] ? index : matchEntries(before, after)(index);
-      return place < 0 ? undefined : withTrailingSlash(parentPath) + place;
+      return place < 0 ? undefined : String(place);
     };
   }
 

@@ -61,6 +61,17 @@ it.each(WAYS)("in a form with %s whose record has gone, keys and presses reach n
   expect([model.getProperty("/trees/1/name"), name.getValue()]).toEqual(["New", "New"]);
 });
 
+it("a form for an entry of a record's own list goes along with both", async () => {
+  const orders = (...ids: number[]) => ids.map((id) => ({ id, lines: [{ text: `a${id}` }, { text: `b${id}` }] }));
+  const model = new JSONModel(orders(1, 2));
+  const field = render(new Input({ value: "{text}" }).setModel(model).bindElement("/0/lines/1"));
+  await click(field.getFocusDomRef());
+  await keys("{End}x");
+  model.setData(orders(3, 1, 2));
+  await keys("y{Tab}");
+  expect([field.getValue(), model.getProperty("/1/lines/1/text")]).toEqual(["b1xy", "b1xy"]);
+});
+
 it("a form in which nobody is at work shows whatever is at its path", () => {
   const { name, change } = showForm((form, path) => form.bindElement(path));
   change((trees) => [{ id: 9, name: "New" }, ...trees]);

@@ -5,6 +5,7 @@ import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
 import { findWork, interruptWork } from "./atWork";
+import { belongsToList } from "./keptChildren";
 import { movingAlong } from "./movedRecords";
 import { toModelKey, toModelName } from "./modelNames";
 
@@ -29,7 +30,7 @@ export function holdRecords(): void {
 }
 
 function holdRecordsOf(object: ManagedObject): Hold[] {
-  if (object.getParent()?.isBound(object.sParentAggregationName ?? "")) return [];
+  if (belongsToList(object)) return [];
   const keys = Object.keys({ ...object.oBindingContexts, ...object.mElementBindingContexts });
   return keys.flatMap((key) => {
     const modelName = toModelName(key);

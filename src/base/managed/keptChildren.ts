@@ -29,6 +29,21 @@ interface Use extends InUse {
 }
 
 const latest = new WeakMap<AggregationBindingInfo, Generation>();
+const lists = new WeakMap<ManagedObject, AggregationBindingInfo>();
+
+/** Makes the child that a bound list shows for an entry. */
+export function createForEntry<Child extends ManagedObject>(
+  info: AggregationBindingInfo<Child>,
+  id: string,
+  context: Context,
+): Child {
+  const child = info.factory(id, context).setBindingContext(context, info.model);
+  lists.set(child, info);
+  return child;
+}
+
+/** Returns whether a bound list has made the object. Its owner may keep it in an inner control. */
+export const belongsToList = (object: ManagedObject): boolean => !!lists.get(object)?.binding;
 
 /** One rebuild of a bound aggregation: it makes a child for each entry, or keeps the present one. */
 export class Rebuild {
@@ -127,7 +142,8 @@ export class Rebuild {
   provideChild(context: Context): ManagedObject {
     const position = this._aChildren.length;
     const number = this._chooseNumber(position);
-    const child = this._oKept.get(position) ?? this._createChild(context, number);
+    const child =
+      this._oKept.get(position) ?? createForEntry(this._oInfo, `${this._oOwner.getId()}-${number}`, context);
     this._aChildren.push(child);
     this._aPaths.push(context.getPath());
     this._aNumbers.push(number);
@@ -152,11 +168,6 @@ export class Rebuild {
   private _take(number: number, position: number): void {
     this._oTaken.set(number, position);
     if (position >= 0) this._oNumbers.set(position, number);
-  }
-
-  private _createChild(context: Context, number: number): ManagedObject {
-    const child = this._oInfo.factory(`${this._oOwner.getId()}-${number}`, context);
-    return child.setBindingContext(context, this._oInfo.model);
   }
 
   /**

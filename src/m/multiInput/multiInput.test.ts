@@ -1,12 +1,13 @@
 import { describe, expect, it, vi } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, click, keys, tap } from "../../../test/support/input";
+import { boxOf, click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
 import Grid from "../../layout/grid/Grid";
 import JSONModel from "../../model/json/JSONModel";
+import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Token from "../token/Token";
 import Tokenizer, { type ValidatorArguments } from "../token/Tokenizer";
@@ -54,6 +55,24 @@ describe("the tokens", () => {
     model.setData(["x", "y", "z"]);
     flush();
     expect(shownTokens(input)).toBe("xyz");
+  });
+
+  it("keep the focus and a press when their row moves", async () => {
+    const rows = (...ids: number[]) => ids.map((id) => ({ id, letters: ["a", "b"].map((name) => ({ name, id })) }));
+    const model = new JSONModel(rows(1, 2));
+    const cell = new MultiInput({ tokens: { path: "letters", template: owned(new Token({ text: "{name}{id}" })) } });
+    const list = render(new VBox({ items: { path: "/", template: owned(cell) } }).setModel(model));
+    const [token] = (list.getItems()[0] as MultiInput).getTokens();
+    await click(token);
+    model.setData(rows(3, 1, 2));
+    flush();
+    expect([token.getText(), document.activeElement]).toEqual(["a1", token.getDomRef()]);
+
+    await mouse.down(token._deleteIcon);
+    model.setData(rows(4, 3, 1, 2));
+    flush();
+    await mouse.up();
+    expect(list.getItems().map((input) => shownTokens(input as MultiInput))).toEqual(["a4b4", "a3b3", "b1", "a2b2"]);
   });
 
   it("leave the focus in the field when a listener takes each deleted one out of the model", async () => {

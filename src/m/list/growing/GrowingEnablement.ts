@@ -1,6 +1,6 @@
 import { declareClass, published } from "../../../base/classes";
 import { getGroup } from "../../../base/managed/aggregationBinding";
-import { moveToEntry } from "../../../base/managed/keptChildren";
+import { createForEntry, moveToEntry } from "../../../base/managed/keptChildren";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
@@ -591,7 +591,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
  * Creates the item for a context. Its id is generated, since an id made from the position would clash after an insert.
  */
 function createItem(context: Context, info: ItemsInfo): ListItemBase {
-  return info.factory("", context).setBindingContext(context, info.model);
+  return createForEntry(info, "", context);
 }
 
 function groupingPathOf(info: ItemsInfo | undefined): string {
