@@ -5,10 +5,9 @@ import { releaseAggregationBinding } from "./aggregationBinding";
 import { type BindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
 import { forEachChild } from "./children";
 import { overlay } from "./dictionary";
-import { findFieldText, moveTextsAlong } from "./fieldText";
+import { findFieldText, moveTexts } from "./fieldText";
 import { hideModelMessages } from "./messages";
 import { toModelKey, toModelName } from "./modelNames";
-import { isMovingAlong } from "./movedRecords";
 import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
 import { inherit } from "./propagation";
 import { hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
@@ -106,7 +105,7 @@ function moveBindings(object: ManagedObject, modelName: string | undefined): voi
     if (!isAggregationBinding(info)) movePropertyBinding(object, name, info, key, object.getBindingContext(modelName));
     else if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));
   }
-  if (isMovingAlong()) moveTextsAlong(object);
+  moveTexts(object);
 }
 
 /** Hands down the context that a newly added child would get, so that it does not matter which came first. */

@@ -36,11 +36,15 @@ export class FieldText {
   /** For each property that is stored with every key: what that has done to its models. */
   private readonly unfinished = new Map<string, UnfinishedText>();
 
-  /** `targets` are bound members to which the text will be added once it is committed, such as tokens. */
+  /**
+   * `targets` are members to which the text will be added in the end, such as tokens. `onStray` runs when the object has
+   * moved on to another record than the one for which the text was typed.
+   */
   constructor(
     readonly object: ManagedObject,
     private readonly properties: readonly string[],
     private readonly targets: readonly string[] = [],
+    private readonly onStray?: () => void,
   ) {
     const known = texts.get(object) ?? new Map<string, FieldText>();
     for (const property of properties) known.set(property, this);
@@ -71,9 +75,10 @@ export class FieldText {
     this.isRefused = true;
   }
 
-  /** Takes the entry along to the present record, which is the same one at another place. */
-  moveAlong(): void {
-    this._noteRecords(this.isOpen() ? noteRecord : noteObject, [...this.records.keys()]);
+  /** Follows a move of the object, either along with its record or to another one. */
+  followMove(): void {
+    if (isMovingAlong()) this._noteRecords(this.isOpen() ? noteRecord : noteObject, [...this.records.keys()]);
+    else if (this.isStray()) this.onStray?.();
   }
 
   /** Notes that the user has put the stored text back. */
@@ -132,8 +137,16 @@ export class FieldText {
     }
   }
 
+  /** Notes that a committed text still waits for its place among the targets. */
+  keepForTargets(text: string): void {
+    const isStored = this.properties.some((property) => this.object.isBound(property));
+    if (!text || isStored || !this.targets.some((target) => this.object.isBound(target))) return;
+    this.shown = text;
+    this.open();
+  }
+
   /** Gives the models back what they had before they took unfinished texts. */
-  private withdrawUnfinished(): void {
+  withdrawUnfinished(): void {
     for (const [property, unfinished] of this.unfinished) {
       if (!this.isLeftBehind(property)) unfinished.withdraw(partsOf(this.object, property));
     }
@@ -181,9 +194,10 @@ export const findFieldText = (object: ManagedObject, property: string): FieldTex
 export const fieldTextOf = (object: ManagedObject, property: string): FieldText =>
   findFieldText(object, property) ?? new FieldText(object, [property]);
 
-/** Takes the object's texts along with their record, to whose new place the object has just moved. */
-export function moveTextsAlong(object: ManagedObject): void {
-  for (const text of new Set(texts.get(object)?.values())) text.moveAlong();
+/** Lets the object's texts follow it to the record or place to which it has just moved. */
+export function moveTexts(object: ManagedObject): void {
+  const known = texts.get(object);
+  if (known) for (const text of new Set(known.values())) text.followMove();
 }
 
 /** Puts a model's values in place of what it has not got, for a model that has just given up its changes. */

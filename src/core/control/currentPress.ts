@@ -16,9 +16,10 @@ let press: Press | undefined;
 /** Follows the press through an event that is about to be dispatched to the control, if there is one at its target. */
 export function notePress(event: ControlEvent, control: Element | undefined): void {
   const { type } = event;
-  if (type === "touchstart" || type === "keydown")
+  if (type === "touchstart" || type === "keydown") {
     press = control && { start: event, control, findTarget: trace(event.target) };
-  if (type === "touchstart") holdRecords();
+    holdRecords();
+  }
   if (type === "mouseup") focusReplacedTarget();
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
 }

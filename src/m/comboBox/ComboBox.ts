@@ -128,10 +128,13 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     return null;
   }
 
+  /** What the user is typing for the same record outlasts the news, and replaces them in the end. @internal */
+  _isChoosing(): boolean {
+    return this._oText.isTyped() && !this._oText.isStray();
+  }
+
   /** @internal */
   _applyChoice(choice: ItemChoice): void {
-    // What the user is typing for the same record outlasts the news, and replaces them in the end.
-    if (isSetByModel(this, "selectedKey") && this._oText.isTyped() && !this._oText.isStray()) return;
     this._oText.close();
     this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
     const item = this.getSelectedItem();
@@ -142,7 +145,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   /** Commits the choice along with the text, since the model may have got another key while the user was typing. */
   override onChange(event?: DomEvent): boolean | void {
-    if (this._acceptsInput() && this._oText.isTyped() && !this._oText.isStray()) {
+    if (this._acceptsInput() && this._isChoosing()) {
       // A chosen item that is not on offer any more has left its key.
       const key = this.getSelectedItem()?.getKey() ?? this.getSelectedKey();
       updateModelProperty(this, "selectedKey", key, key);
@@ -307,10 +310,18 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
     if (this.getEditable()) typeAhead(this);
   }
 
-  /** Brings the selection back in line with the restored text. */
+  /** Brings the selection back in line with the restored text. A bound key is what the model has without the typing. */
   override onValueRevertedByEscape(value: string): void {
-    const matches = this.getItems().filter((item) => item.getText() === value);
-    selectByUser(this, matches.find((item) => item === this._oCommittedItem) ?? matches.at(0) ?? null);
+    if (this.isBound("selectedKey")) {
+      const before = this.getSelectedItem();
+      this._oText.withdrawUnfinished();
+      for (const name of ["selectedKey", "value"]) this.updateProperty(name);
+      const selectedItem = this.getSelectedItem();
+      if (selectedItem !== before) this.fireSelectionChange({ selectedItem });
+    } else {
+      const matches = this.getItems().filter((item) => item.getText() === value);
+      selectByUser(this, matches.find((item) => item === this._oCommittedItem) ?? matches.at(0) ?? null);
+    }
     super.onValueRevertedByEscape(value);
   }
 

@@ -257,6 +257,18 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     });
   }
 
+  protected override _getTargets(): readonly string[] {
+    return ["selectedKeys"];
+  }
+
+  /** Also closes the list, which offers what the text has left of the items. */
+  protected override _dropStrayText(): boolean {
+    if (!super._dropStrayText()) return false;
+    this._sOldValue = "";
+    this.close();
+    return true;
+  }
+
   addSelectedKeys(keys: readonly string[] | string | null | undefined): this {
     selectedKeys.add(this, [this.validateProperty("selectedKeys", keys) ?? []].flat());
     return this;

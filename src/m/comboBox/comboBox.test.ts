@@ -139,15 +139,28 @@ describe("the list of a combo box", () => {
   });
 });
 
-it("a combo box keeps what is being typed when its model brings a key, and replaces that in the end", async () => {
-  const model = new JSONModel({ key: "date" });
+it.each([
+  ["date", "zz{Tab}", "", "zz"],
+  ["not on offer", "zz{Tab}", "", "zz"],
+  ["not on offer", "ap{Tab}", "apple", "Apple"],
+  ["not on offer", "ap{Escape}{Tab}", "not on offer", ""],
+])("a combo box whose model brings the key %j keeps to what is being typed, %j", async (news, typed, key, text) => {
+  const model = new JSONModel({ key: "banana" });
   const { box } = setUp({ models: model, selectedKey: "{/key}" });
   await click(box);
-  await keys("{Control>}a{/Control}zz");
-  model.setProperty("/key", "date");
+  await keys(`{Control>}a{/Control}${typed[0]}`);
+  model.setProperty("/key", news);
   flush();
-  await keys("z{Tab}");
-  expect([box.getValue(), model.getProperty("/key")]).toEqual(["zzz", ""]);
+  await keys(typed.slice(1));
+  expect([model.getProperty("/key"), box.getValue()]).toEqual([key, text]);
+});
+
+it("a combo box gives its record a key that is not on offer back when the typing is taken back", async () => {
+  const model = new JSONModel({ key: "old" });
+  const { box } = setUp({ models: model, selectedKey: "{/key}" });
+  await click(box);
+  await keys("b{Escape}{Tab}");
+  expect(model.getProperty("/key")).toBe("old");
 });
 
 it("a combo box leaves the chosen key in its record when the item goes before the field is left", async () => {

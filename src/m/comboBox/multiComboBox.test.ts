@@ -138,6 +138,15 @@ describe("the field of a multi-combo box", () => {
     await expect.poll(() => fired).toEqual(["[]", "+Banana", "[Banana]"]);
   });
 
+  it("selects nothing with Enter after Escape, although the list for the former text is still closing", async () => {
+    const { box, fired } = setUp();
+    box.focus();
+    await keys("b");
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    await keys("{Escape}{Enter}");
+    expect([box.getSelectedKeys(), fired]).toEqual([[], []]);
+  });
+
   it("does not bring a text back that a click in the list has cleared", async () => {
     const { box, rowOf } = setUp();
     box.focus();

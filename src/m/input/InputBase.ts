@@ -99,7 +99,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   private _oOutsideTaps?: OutsideTaps;
 
   override init(): void {
-    this._oText = new FieldText(this, ["value", ...this._getOtherValues()], this._getTargets());
+    const values = ["value", ...this._getOtherValues()];
+    this._oText = new FieldText(this, values, this._getTargets(), () => this._dropStrayText());
     this._changeProxy = (event) => this.onChange(event);
   }
 
@@ -281,6 +282,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     this._oText.commit(() => this.setValue(text));
     // The type of a binding may have formatted it.
     this._lastValue = this.getValue();
+    this._oText.keepForTargets(this._lastValue);
     this.fireChangeEvent(this._lastValue);
     return true;
   }
@@ -329,15 +331,17 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   /**
-   * Puts the committed value in place of a text that was typed for a record which another has replaced unnoticed, since
-   * its value is the same. Tells whether it did.
+   * Puts the committed value in place of a text that was typed for a record which another has replaced. Tells whether it
+   * did.
    * @internal
    */
   protected _dropStrayText(): boolean {
     if (!this._oText.isStray()) return false;
     this._oText.close();
-    if (!this.isBound("value")) this.updateDomValue(this._lastValue);
-    for (const name of ["value", ...this._getOtherValues()]) if (this.isBound(name)) this.updateProperty(name);
+    if (this.isBound("value")) this.updateProperty("value");
+    else if (this._getTargets().length > 0) this.setValue("");
+    else this.updateDomValue(this._lastValue);
+    for (const name of this._getOtherValues()) if (this.isBound(name)) this.updateProperty(name);
     return true;
   }
 

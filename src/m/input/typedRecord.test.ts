@@ -3,10 +3,12 @@ import { startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import ComboBox from "../comboBox/ComboBox";
+import MultiComboBox from "../comboBox/MultiComboBox";
 import DatePicker from "../datePicker/DatePicker";
 import MultiInput from "../multiInput/MultiInput";
 import Panel from "../panel/Panel";
@@ -57,10 +59,16 @@ function tokenField(): MultiInput {
   });
 }
 
-it("text typed into a multi input becomes a token of the record for which it was typed, or of none", async () => {
+const choiceField = () =>
+  new MultiComboBox({ selectedKeys: "{keys}", items: ["Red", "Green"].map((key) => new Item({ key, text: key })) });
+
+it.each<[string, () => Control]>([
+  ["a multi input", tokenField],
+  ["a multi combo box", choiceField],
+])("text typed into %s is added to the record for which it was typed, or to none", async (_, create) => {
   const records = () => [1, 2].map((id) => ({ id, keys: [] as string[] }));
   const model = new JSONModel(records());
-  const field = render(tokenField().setModel(model).bindElement("/0"));
+  const field = render(create().setModel(model).bindElement("/0"));
   await click(field.getFocusDomRef());
   await keys("Re");
   field.bindElement("/1");
@@ -74,6 +82,16 @@ it("text typed into a multi input becomes a token of the record for which it was
     { id: 2, keys: ["Red"] },
     { id: 1, keys: [] },
   ]);
+});
+
+it("text that was left in a multi combo box goes when the view moves on", async () => {
+  const model = new JSONModel([1, 2].map((id) => ({ id, keys: [] })));
+  const field = render(choiceField().setModel(model).bindElement("/0"));
+  await click(field.getFocusDomRef());
+  await keys("Re{Tab}");
+  expect(textOf(field)).toBe("Re");
+  field.bindElement("/1");
+  expect(textOf(field)).toBe("");
 });
 
 describe.each(FIELDS)("while someone types into %s", (_, create) => {

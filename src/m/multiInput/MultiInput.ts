@@ -203,7 +203,6 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   }
 
   updateTokens(): void {
-    this._dropStrayText();
     rebuildBoundTokens(this, () => this._scrollAndFocus());
   }
 

@@ -17,6 +17,8 @@ export interface SingleSelector extends Control {
   _applyChoice(choice: ItemChoice): void;
   /** Hook: runs before a key that no item has is stored. */
   _onKeyHeld?(): void;
+  /** Hook: tells whether a choice that comes from a model must not replace what the user is choosing. */
+  _isChoosing?(): boolean;
 }
 
 /** The methods that `selectOneItem` adds. It also replaces `getSelectedItem` and the three setters. */
@@ -63,12 +65,12 @@ const methods = {
   setSelectedKey(this: SingleSelector, value: unknown): SingleSelector {
     const key = String(this.validateProperty("selectedKey", value));
     const item = this.getItemByKey(key);
-    if (item || key === "") {
-      applyProperty(this, "selectedKey", item);
-      return this;
+    if (item || key === "") applyProperty(this, "selectedKey", item);
+    else if (!isSetByModel(this, "selectedKey") || !this._isChoosing?.()) {
+      this._onKeyHeld?.();
+      this.setProperty("selectedKey", key);
     }
-    this._onKeyHeld?.();
-    return this.setProperty("selectedKey", key);
+    return this;
   },
 
   clearSelection(this: SingleSelector): void {
@@ -87,8 +89,8 @@ export function withoutModelWrites(control: Control, change: () => void): void {
 }
 
 function applyProperty(control: SingleSelector, name: string, choice: ItemChoice): void {
-  if (isSetByModel(control, name)) withoutModelWrites(control, () => control._applyChoice(choice));
-  else control._applyChoice(choice);
+  if (!isSetByModel(control, name)) control._applyChoice(choice);
+  else if (!control._isChoosing?.()) withoutModelWrites(control, () => control._applyChoice(choice));
 }
 
 /** Mixin that gives a class the `SingleSelectionMethods`. */

@@ -3,6 +3,7 @@
 import type Item from "../../../core/items/Item";
 import { startsWithIgnoreCase } from "../../../kit/strings";
 import { delayedCall } from "../../../kit/timers";
+import { isPickerShown } from "../../shared/picker";
 import type MultiComboBox from "../MultiComboBox";
 
 const FLASH_MS = 300;
@@ -51,10 +52,10 @@ export function flash(box: MultiComboBox): void {
   delayedCall(FLASH_MS, box, () => root.toggleClass(styleClass, box.getValueState() === flashed));
 }
 
-/** Selects the item that the text stands for, if there is only one. */
+/** Selects the item that the text stands for, if there is only one. A list that is closing still shows a former text's. */
 export function takeOverCandidate(box: MultiComboBox): void {
   const text = box.getValue();
-  const candidates = box.isOpen() ? box.getSelectableItems() : box._getItemsStartingText(text);
+  const candidates = isPickerShown(box) ? box.getSelectableItems() : box._getItemsStartingText(text);
   if (candidates.length > 1) return box._showWrongValueVisualEffect();
 
   const item = candidates.at(0);
