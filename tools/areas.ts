@@ -18,6 +18,7 @@ const AREAS: Record<string, RegExp> = {
   popups: /^(core\/popup|m\/select)\//,
   form: /^layout\/(flow|form|grid)\//,
   calendar: /^unified\/(calendar|dates)\//,
+  "old-browsers": /^m\/flexBox\/FlexBoxFallback/,
 };
 
 /**
@@ -27,8 +28,11 @@ const AREAS: Record<string, RegExp> = {
 const LARGE_AND_RARE = /^m\/(carousel|facetFilter|p13n|tablePerso|tile|uploadCollection|viewSettings)$/;
 const FOUNDATIONS = { fields: "qel/m/InputBase", popups: "qel/ui/core/Popup" };
 
+/** What an area's classes create without importing it travels along: on a phone each select makes a text field. */
+const COMPANIONS: Partial<Record<string, string[]>> = { popups: ["qel/m/InputBase", "qel/m/InputBaseRenderer"] };
+
 export interface Area {
-  /** Its own modules, and copies of the loose ones that they import. */
+  /** Its own modules, with copies of its companions and of the loose modules that they all import. */
   content: CompiledModule[];
   /** The modules whose first use fetches it. */
   entries: string[];
@@ -84,8 +88,9 @@ export function divideIntoAreas(
   for (const { name } of withDependencies(modules, libraries)) settled.delete(name);
 
   const areas = Array.from(assign(sources, modules), ([area, own]) => {
-    const within = new Map([...modules].filter(([name]) => own.includes(name) || !settled.has(name)));
-    return { area, own, content: [...withDependencies(within, own)] };
+    const wanted = [...own, ...(COMPANIONS[area] ?? [])];
+    const within = new Map([...modules].filter(([name]) => wanted.includes(name) || !settled.has(name)));
+    return { area, own, content: [...withDependencies(within, wanted)] };
   });
 
   areas.push({ area: "everyday", own: everyday.map(({ name }) => name), content: everyday });

@@ -50,7 +50,7 @@ const MINIFY = {
   minify: true,
   jsc: {
     target: "es2022",
-    minify: { compress: { drop_debugger: false, ecma: 2022 }, mangle: MANGLE, format: { comments: false } },
+    minify: { compress: { drop_debugger: false, ecma: 2022, passes: 3 }, mangle: MANGLE, format: { comments: false } },
   },
 } satisfies Options;
 

@@ -24,6 +24,13 @@ it("fetches an area at the first use of one of its classes, and runs only what i
   expect(fetchedBy(frame, useLabel)).toEqual([]);
 });
 
+it("brings along the text field that a phone's select makes for its picker", async () => {
+  const frame = await boot({ device: "phone" });
+  const useSelect = () => new (frame.load("qel/m/Select"))().getPicker()?.getCustomHeader();
+  expect(fetchedBy(frame, useSelect)).not.toContain("qel/areas/input.js");
+  expect(frame.kit.isDeclared("qel.m.InputBase")).toBe(true);
+});
+
 it.each([
   { query: "", fetched: [] },
   { query: "?qel-ui-debug=true", fetched: ["library.js", "messagebundle.properties"] },
