@@ -9,6 +9,7 @@ import type Event from "../Event";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo } from "../ManagedObjectMetadata";
 import { noSuchAggregation } from "./aggregationRules";
+import { isInHand } from "./atWork";
 import {
   type AggregationBindingInfo,
   type AggregationBindingSpec,
@@ -18,7 +19,6 @@ import {
   isAggregationBinding,
 } from "./bindingInfo";
 import { Rebuild } from "./keptChildren";
-import { isInHand } from "./atWork";
 import { callMethod, hasMethod } from "./members";
 import { destroyOnceUnused, releaseTemplate, useTemplate } from "./templates";
 
@@ -143,7 +143,10 @@ const MAX_REBUILDS = 100;
 /** For each aggregation that is being rebuilt, whether its entries have changed again meanwhile. */
 const outdated = new WeakMap<AggregationBindingInfo, boolean>();
 
-/** Makes a new child for every entry, except where someone is at work (`keptChildren.ts`). A rebuild asked for during another runs after it. */
+/**
+ * Makes a new child for every entry, except where someone is at work (`keptChildren.ts`). A rebuild that is asked for during
+ * another runs after it.
+ */
 export function rebuildAggregation(object: ManagedObject, name: string): void {
   const info = findInfo(object, name);
   if (!info) return;
@@ -163,32 +166,31 @@ export function rebuildAggregation(object: ManagedObject, name: string): void {
 }
 
 function replaceChildren(object: ManagedObject, name: string, info: AggregationBindingInfo): void {
-  const { binding } = info;
-  if (!binding) return;
-
-  const { _sDestructor: destructor, _sMutator: adder } = requireAggregation(object, name);
+  if (!info.binding) return;
+  const aggregation = requireAggregation(object, name);
   const rebuild = new Rebuild(object, info);
-  const uses = rebuild.findUses();
-  if (object.isTreeBinding(name)) {
-    const tree = binding as TreeBinding;
-    if (uses.length > 0) rebuild.keep(uses, listNodes(tree, tree.getRootContexts()));
-    rebuild.takeOutKept();
-    callMethod(object, destructor);
-    buildTree(object, adder, destructor, tree, rebuild);
-  } else {
-    const readList = () => (binding as ListBinding).getContexts(info.startIndex, info.length);
-    const contexts = uses.length > 0 || isInHand(object) ? readList() : undefined;
-    // The entries come later, and what the user works with has to last until then.
-    if (contexts?.dataRequested && contexts.length === 0) return;
-    if (contexts && uses.length > 0) rebuild.keep(uses, contexts);
-    if (contexts && rebuild.changesNothing()) {
-      for (const context of contexts) rebuild.provideChild(context);
-    } else {
-      rebuild.takeOutKept();
-      callMethod(object, destructor);
-      buildList(object, adder, info, contexts ?? readList(), rebuild);
+  if (object.isTreeBinding(name)) rebuildTree(object, aggregation, info.binding as TreeBinding, rebuild);
+  else rebuildList(object, aggregation, info, rebuild);
+}
+
+function rebuildTree(
+  root: ManagedObject,
+  { _sMutator: adder, _sDestructor: destructor }: AggregationInfo,
+  binding: TreeBinding,
+  rebuild: Rebuild,
+): void {
+  if (rebuild.isInUse) rebuild.keep(listNodes(binding, binding.getRootContexts()));
+  for (const node of [...rebuild.takeOutKept(), root]) callMethod(node, destructor);
+
+  function addNodes(parent: ManagedObject, contexts: NodeContexts = []): void {
+    for (const context of contexts) {
+      if (!context) continue;
+      const node = rebuild.provideChild(context);
+      callMethod(parent, adder, node);
+      addNodes(node, binding.getNodeContexts(context));
     }
   }
+  addNodes(root, binding.getRootContexts());
   rebuild.finish();
 }
 
@@ -199,26 +201,28 @@ function listNodes(binding: TreeBinding, contexts: NodeContexts = []): Context[]
   );
 }
 
-function buildTree(
-  root: ManagedObject,
-  adder: string,
-  destructor: string,
-  binding: TreeBinding,
+function rebuildList(
+  list: ManagedObject,
+  { _sMutator: adder, _sDestructor: destructor }: AggregationInfo,
+  info: AggregationBindingInfo,
   rebuild: Rebuild,
 ): void {
-  function addNodes(parent: ManagedObject, contexts: NodeContexts = []): void {
-    for (const context of contexts) {
-      if (!context) continue;
-      const node = rebuild.provideChild(context);
-      if (rebuild.isKept(node)) callMethod(node, destructor);
-      callMethod(parent, adder, node);
-      addNodes(node, binding.getNodeContexts(context));
-    }
+  const contexts = (info.binding as ListBinding).getContexts(info.startIndex, info.length);
+  // The entries come later, and what the user works with has to last until then.
+  if (contexts.dataRequested && contexts.length === 0 && (rebuild.isInUse || isInHand(list))) return;
+
+  rebuild.keep(contexts);
+  if (rebuild.changesNothing(contexts.length)) {
+    for (const context of contexts) rebuild.provideChild(context);
+  } else {
+    rebuild.takeOutKept();
+    callMethod(list, destructor);
+    addEntries(list, adder, info, contexts, rebuild);
   }
-  addNodes(root, binding.getRootContexts());
+  rebuild.finish();
 }
 
-function buildList(
+function addEntries(
   list: ManagedObject,
   adder: string,
   info: AggregationBindingInfo,

@@ -1,4 +1,8 @@
+// Knows what the user has in hand: the focused field, a pressed button, an open picker, a price that no model has yet. When data
+// arrives meanwhile, `keptChildren.ts` and `heldRecords.ts` ask here what to leave alone.
+
 import type ManagedObject from "../ManagedObject";
+import { withAncestors } from "./children";
 import { objectsWithOpenEntries } from "./openEntries";
 
 /** An object that the user has in hand. */
@@ -8,60 +12,53 @@ export interface InUse {
   isIdle?: boolean;
 }
 
-/** What only the layers that know the page can do. */
-export interface Hands {
-  /** Tells what has the focus or is being pressed. */
+/** The focus and the press, which are only known where the page is (`core/control/focusAndPress.ts`). */
+export interface FocusAndPress {
   find(): InUse[];
-  /** Keeps the focus from the object's successor. */
-  giveUp(object: ManagedObject): void;
-  /** Keeps the press from being a tap if `isConcerned` says so of what is pressed. */
-  dropTap(isConcerned: (object: ManagedObject) => boolean): void;
-  /** Takes the focus and the press away from the objects of which `isConcerned` says so. */
-  interrupt(isConcerned: (object: ManagedObject) => boolean): void;
+  /** Keeps both from whatever gets the id of an object that has gone. */
+  forget(gone: ManagedObject): void;
+  /** Takes both away from an object that stays, and from all inside it. */
+  takeFrom(root: ManagedObject): void;
 }
 
-let hands: Hands = { find: () => [], giveUp() {}, dropTap() {}, interrupt() {} };
+let focusAndPress: FocusAndPress = { find: () => [], forget() {}, takeFrom() {} };
 
-export function reportWork(given: Hands): void {
-  hands = given;
+export function reportFocusAndPress(given: FocusAndPress): void {
+  focusAndPress = given;
+}
+
+/** Lists all that the user has in hand. */
+export function findWork(): InUse[] {
+  const objects = [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
+  const uses = [...focusAndPress.find(), ...objects.map((object) => ({ object }))];
+  return [...uses, ...uses.flatMap(findShownItem)];
 }
 
 /** Returns whether the user has the object itself in hand, and not merely something in it. */
-export const isInHand = (object: ManagedObject): boolean => hands.find().some((use) => use.object === object);
-
-/** Notes that the entry has gone to which the object belonged. What gets its id later is something else. */
-export function loseWork(object: ManagedObject): void {
-  hands.giveUp(object);
-  hands.dropTap((pressed) =>
-    [{ object: pressed }, ...findShownItem({ object: pressed })].some((use) => use.object === object),
-  );
-}
-
-/** Notes that the record has gone on which the user was at work in the object, and that it shows something else now. */
-export function interruptWork(object: ManagedObject): void {
-  const isConcerned = (inner: ManagedObject) => findChildAround({ object: inner }, [object]) !== undefined;
-  hands.interrupt(isConcerned);
-  for (const [owner, picker] of findPickers()) if (isConcerned(owner)) picker.close();
-}
+export const isInHand = (object: ManagedObject): boolean => focusAndPress.find().some((use) => use.object === object);
 
 /** One of several siblings, in which the user has something in hand. */
-export interface UsedChild<Child extends ManagedObject = ManagedObject> extends InUse {
+interface UsedChild<Child extends ManagedObject> extends InUse {
   child: Child;
   index: number;
 }
 
-/** Finds the one of the siblings in which the user has this in hand. What stands inside a child always keeps it. */
+/** Finds the sibling in which the user has this in hand. It is idle only if the focus rests on that itself. */
 export function findChildAround<Child extends ManagedObject>(
   { object, isIdle }: InUse,
   siblings: readonly Child[],
 ): UsedChild<Child> | undefined {
-  for (let ancestor: ManagedObject | undefined = object; ancestor; ancestor = ancestor.getParent()) {
-    const index = siblings.indexOf(ancestor as Child);
-    const child = siblings.at(index);
-    if (index >= 0 && child)
-      return { object, child, index, isIdle: child.bIsDestroyed || (isIdle && child === object) };
-  }
-  return undefined;
+  const child = withAncestors(object).find((around): around is Child => siblings.includes(around as Child));
+  return child && { object, child, index: siblings.indexOf(child), isIdle: isIdle && child === object };
+}
+
+/** The object has gone together with its entry. What the user had in hand there passes to no other entry. */
+export const forgetWork = (gone: ManagedObject): void => focusAndPress.forget(gone);
+
+/** The object stays, but shows another record than the one on which the user was at work in it. */
+export function interruptWork(root: ManagedObject): void {
+  focusAndPress.takeFrom(root);
+  for (const [owner, picker] of findPickers()) if (withAncestors(owner).includes(root)) picker.close();
 }
 
 const shownItems = new WeakMap<ManagedObject, ManagedObject>();
@@ -72,12 +69,13 @@ export function showsItem(control: ManagedObject, item: ManagedObject): void {
 }
 
 function findShownItem({ object, isIdle }: InUse): InUse[] {
-  for (let ancestor: ManagedObject | undefined = object; ancestor; ancestor = ancestor.getParent()) {
-    const item = shownItems.get(ancestor);
-    if (item) return [{ object: item, isIdle: isIdle && ancestor === object }];
-  }
-  return [];
+  const control = withAncestors(object).find((around) => shownItems.has(around));
+  return control ? [{ object: shownItems.get(control)!, isIdle: isIdle && control === object }] : [];
 }
+
+/** Returns whether a press on the control is meant for the object: for itself, or for the item that it shows. */
+export const isMeantFor = (control: ManagedObject, object: ManagedObject): boolean =>
+  [{ object: control }, ...findShownItem({ object: control })].some((use) => use.object === object);
 
 type Picker = ManagedObject & { close(): unknown };
 
@@ -99,11 +97,4 @@ export const hasOpenPicker = (owner: ManagedObject): boolean => pickers.has(owne
 function findPickers(): [ManagedObject, Picker][] {
   for (const [owner, picker] of pickers) if (owner.bIsDestroyed || picker.bIsDestroyed) pickers.delete(owner);
   return [...pickers];
-}
-
-/** Lists what the user is working in: the focus, a press, open pickers, and whatever holds an entry that no model has. */
-export function findWork(): InUse[] {
-  const objects = [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
-  const uses = [...hands.find(), ...objects.map((object) => ({ object }))];
-  return [...uses, ...uses.flatMap(findShownItem)];
 }

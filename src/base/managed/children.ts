@@ -40,6 +40,13 @@ export function findAggregatedObjects(root: ManagedObject, recursive: boolean): 
   return found;
 }
 
+/** Lists the object and all that it stands in, innermost first. */
+export function withAncestors(object: ManagedObject): ManagedObject[] {
+  const line: ManagedObject[] = [];
+  for (let each: ManagedObject | undefined = object; each; each = each.getParent()) line.push(each);
+  return line;
+}
+
 const ownParts = new WeakSet<object>();
 
 /**

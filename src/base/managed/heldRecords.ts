@@ -1,13 +1,14 @@
-// A form has a context of its own, such as the record that is chosen in a list beside it. While someone is at work in it, it
-// goes along with that record, whatever takes the record's place in the data.
+// A form shows the order that was chosen in a list beside it, "/orders/1". Somebody types in it when an order comes in above. The
+// form then goes on with the same order, which is "/orders/2" now, and not with the one that has taken its place.
 
 import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
 import { findWork, interruptWork } from "./atWork";
+import { withAncestors } from "./children";
 import { belongsToList } from "./keptChildren";
-import { movingAlong } from "./movedRecords";
 import { toModelKey, toModelName } from "./modelNames";
+import { movingAlong } from "./movedRecords";
 
 /** A context that an object has of its own. */
 interface Hold {
@@ -22,10 +23,7 @@ let holds: Hold[] = [];
 
 /** Notes on which records the user is at work now, apart from those that a bound list shows. */
 export function holdRecords(): void {
-  const objects = new Set<ManagedObject>();
-  for (const { object } of findWork()) {
-    for (let around: ManagedObject | undefined = object; around; around = around.getParent()) objects.add(around);
-  }
+  const objects = new Set(findWork().flatMap(({ object }) => withAncestors(object)));
   holds = Array.from(objects).flatMap(holdRecordsOf);
 }
 

@@ -1,34 +1,178 @@
-// While someone works in a bound child, an update of its list changes the others around it. The child goes along with its
-// entry, and so does what was typed, pressed or opened there.
+// Somebody types into the second row of a bound list, and an entry comes in above it. If all rows were made anew, the next key
+// would be lost. So the row in use stays, moves to the third place along with its entry, and the others change around it.
 
 import type Context from "../../model/Context";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
-import { findChildAround, findWork, type InUse, hasOpenPicker, loseWork } from "./atWork";
+import { findChildAround, findWork, forgetWork, hasOpenPicker, type InUse } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
 import { handDown, storeContext } from "./propagation";
 
-/** The children that a rebuild has made or kept, in the order of their entries. */
-interface Generation {
-  children: readonly ManagedObject[];
-  paths: readonly string[];
-  /** For each child, the number that ends the id which its factory was given. */
-  numbers: readonly number[];
+/** A child and the entry that it shows. */
+interface Shown {
+  child: ManagedObject;
+  path: string;
+  /** Ends the id that the factory was given: 3 in "orders-3". */
+  number: number;
+}
+
+/** Something that the user has in hand inside a child. */
+interface Use extends InUse {
+  /** The child's position, or -1 if its entry has gone. */
+  index: number;
+  number: number;
+}
+
+/** What a rebuild leaves for the next one to start from. */
+interface Outcome {
+  shown: readonly Shown[];
   /** What the user had in hand in children that have not stayed. */
   lost: readonly Use[];
   findEntries: (binding: never) => EntryTracker;
 }
 
-/** Something that the user has in hand, and the child in which it is. */
-interface Use extends InUse {
-  /** The child's position, or -1 if its entry has gone. */
-  index: number;
-  /** The child's number. */
-  number: number;
+const outcomes = new WeakMap<AggregationBindingInfo, Outcome>();
+
+/** One rebuild of a bound aggregation: it makes a child for each entry, or keeps the present one. */
+export class Rebuild {
+  private readonly _oFormer: Outcome | undefined;
+  private readonly _aUses: readonly Use[];
+  private readonly _aShown: Shown[] = [];
+  private readonly _aLost: Use[] = [];
+  /** The children that stay, by the new positions of their entries. */
+  private readonly _oKept = new Map<number, ManagedObject>();
+  private readonly _oNumbers = new ChildNumbers();
+
+  constructor(
+    private readonly _oOwner: ManagedObject,
+    private readonly _oInfo: AggregationBindingInfo,
+  ) {
+    this._oFormer = outcomes.get(_oInfo);
+    this._aUses = this._oFormer ? findUses(_oOwner, this._oFormer) : [];
+  }
+
+  /** Whether the user has anything in hand inside the present children. */
+  get isInUse(): boolean {
+    return this._aUses.length > 0;
+  }
+
+  /**
+   * Points the children in use at their entries, as far as those are still there. The others stay along with them, unless
+   * something in them is only read once.
+   */
+  keep(contexts: readonly Context[]): void {
+    if (!this._oFormer || !this.isInUse) return;
+    const { shown, findEntries } = this._oFormer;
+    const findPath = findEntries(this._oInfo.binding as never);
+    const places = new Map(contexts.map((context, place) => [context.getPath(), place]));
+    const locate = ({ path }: Shown) => places.get(findPath(path) ?? "") ?? -1;
+    // Others may have data built in by a factory, or read once. They are made anew as soon as nothing is lost with them.
+    const followsModel = !!this._oInfo.template && shown.length > 0 && !readsOnce(shown[0].child);
+    this._oNumbers.count = contexts.length;
+
+    for (const { object, isIdle, index, number } of this._aUses) {
+      const place = index < 0 ? -1 : locate(shown[index]);
+      this._oNumbers.reserve(number, place);
+      if (place >= 0 && !shown[index].child.bIsDestroyed && (followsModel || !isIdle)) {
+        this._oKept.set(place, shown[index].child);
+      } else {
+        this._aLost.push({ object, isIdle: true, index: place, number });
+        if (place < 0) forgetWork(object);
+      }
+    }
+    if (this._oKept.size > 0 && followsModel) {
+      for (const former of shown) {
+        const place = former.child.getParent() ? locate(former) : -1;
+        if (place < 0 || this._oKept.has(place)) continue;
+        this._oNumbers.reserve(former.number, place);
+        this._oKept.set(place, former.child);
+      }
+    }
+    for (const [place, child] of this._oKept) moveToEntry(child, this._oOwner, contexts[place], this._oInfo.model);
+  }
+
+  /** Returns whether each of so many entries has its child in its place already, and there is nothing else. */
+  changesNothing(count: number): boolean {
+    const [first] = this._oKept.values();
+    const content = first?.getParent()?.mAggregations[first.sParentAggregationName ?? ""];
+    const isSame = (child: unknown, place: number) => child === this._oKept.get(place);
+    return this._oKept.size === count && Array.isArray(content) && content.length === count && content.every(isSame);
+  }
+
+  /** Takes the children that stay out of the aggregation, without telling their parent, to which they will return. */
+  takeOutKept(): ManagedObject[] {
+    const children = [...this._oKept.values()];
+    for (const child of children) {
+      const { oParent: parent, sParentAggregationName: name = "" } = child;
+      const content = parent?.mAggregations[name];
+      if (Array.isArray(content)) content.splice(content.indexOf(child), 1);
+      child.setParent(null);
+    }
+    return children;
+  }
+
+  /** Returns the child for the next entry. */
+  provideChild(context: Context): ManagedObject {
+    const place = this._aShown.length;
+    const number = this._oNumbers.choose(place);
+    const child = this._oKept.get(place) ?? createForEntry(this._oInfo, `${this._oOwner.getId()}-${number}`, context);
+    this._aShown.push({ child, path: context.getPath(), number });
+    return child;
+  }
+
+  finish(): void {
+    outcomes.set(this._oInfo, {
+      shown: this._aShown,
+      lost: this._aLost,
+      findEntries: this._oInfo.binding?._holdEntries() ?? (() => () => undefined),
+    });
+  }
 }
 
-const latest = new WeakMap<AggregationBindingInfo, Generation>();
+function findUses(owner: ManagedObject, { shown, lost }: Outcome): Use[] {
+  if (shown.length + lost.length === 0) return [];
+  const children = shown.map(({ child }) => child);
+  const uses = findWork().flatMap((work): Use[] => {
+    const used = findChildAround(work, children);
+    if (used) return [{ ...used, number: shown[used.index].number }];
+    // The page may still show the former child, or the finger be down where it was.
+    return lost.filter(({ object }) => object === work.object);
+  });
+  // An open picker offers all children, any of which may be pressed next.
+  const offers = shown.map(({ child, number }, index) => ({ object: child, index, number, isIdle: true }));
+  return hasOpenPicker(owner) ? [...uses, ...offers] : uses;
+}
+
+/**
+ * Numbers the children by their positions, for their ids. A child in use keeps its number wherever it goes, and the two swap:
+ * when "orders-1" moves up to the first place, the second child becomes "orders-0".
+ */
+class ChildNumbers {
+  /** How many children there will be. */
+  count = 0;
+  /** The numbers that are kept, each with the position of its child, or -1 if the entry has gone. */
+  private readonly _oPlaces = new Map<number, number>();
+  private readonly _oByPlace = new Map<number, number>();
+
+  reserve(number: number, place: number): void {
+    this._oPlaces.set(number, place);
+    if (place >= 0) this._oByPlace.set(place, number);
+  }
+
+  choose(place: number): number {
+    const reserved = this._oByPlace.get(place);
+    if (reserved !== undefined) return reserved;
+    let number = place;
+    while (this._oPlaces.has(number)) number = this._oPlaces.get(number)!;
+    if (number >= 0) return number;
+    // The number of an entry that has gone goes to nobody, or the next key would reach a stranger.
+    while (this._oPlaces.has(this.count)) this.count++;
+    return this.count++;
+  }
+}
+
+/** For each child of a bound list, that list. */
 const lists = new WeakMap<ManagedObject, AggregationBindingInfo>();
 
 /** Makes the child that a bound list shows for an entry. */
@@ -44,147 +188,6 @@ export function createForEntry<Child extends ManagedObject>(
 
 /** Returns whether a bound list has made the object. Its owner may keep it in an inner control. */
 export const belongsToList = (object: ManagedObject): boolean => !!lists.get(object)?.binding;
-
-/** One rebuild of a bound aggregation: it makes a child for each entry, or keeps the present one. */
-export class Rebuild {
-  private readonly _aChildren: ManagedObject[] = [];
-  private readonly _aPaths: string[] = [];
-  private readonly _aNumbers: number[] = [];
-  private readonly _aLost: Use[] = [];
-  /** The children that stay, by the new positions of their entries. */
-  private readonly _oKept = new Map<number, ManagedObject>();
-  /** The numbers in use, each with the new position of the entry to which it belongs, or -1 if that has gone. */
-  private readonly _oTaken = new Map<number, number>();
-  /** The same the other way round: the numbers of the entries that keep theirs, by position. */
-  private readonly _oNumbers = new Map<number, number>();
-  private _iCount = 0;
-
-  constructor(
-    private readonly _oOwner: ManagedObject,
-    private readonly _oInfo: AggregationBindingInfo,
-  ) {}
-
-  /** Lists what the user has in hand inside the present children. */
-  findUses(): Use[] {
-    const generation = latest.get(this._oInfo);
-    if (!generation?.children.length && !generation?.lost.length) return [];
-    const { children, numbers, lost } = generation;
-    const offered = hasOpenPicker(this._oOwner) ? children : [];
-    const offers = offered.map((object, index) => ({ object, index, number: numbers[index], isIdle: true }));
-    const uses = findWork().flatMap((work): Use[] => {
-      const used = findChildAround(work, children);
-      if (used) return [{ ...used, number: numbers[used.index] }];
-      // The page may still show the former child, or the finger be down where it was.
-      return lost.filter(({ object }) => object === work.object);
-    });
-    return [...uses, ...offers];
-  }
-
-  /**
-   * Points the children in use at their entries, as far as those are still there. The others stay along with them, unless
-   * something in them is only read once.
-   */
-  keep(uses: readonly Use[], contexts: readonly Context[]): void {
-    const { children, numbers, paths, findEntries } = latest.get(this._oInfo)!;
-    const findPath = findEntries(this._oInfo.binding as never);
-    const places = new Map(contexts.map((context, position) => [context.getPath(), position]));
-    const locate = (index: number) => places.get(findPath(paths[index]) ?? "") ?? -1;
-    // What a factory or a single reading has built in would grow stale under a focus that merely rests there.
-    const followsModel = !!this._oInfo.template && children.length > 0 && !readsOnce(children[0]);
-    this._iCount = contexts.length;
-    for (const { object, isIdle, index, number } of uses) {
-      const position = index < 0 ? -1 : locate(index);
-      this._take(number, position);
-      if (position >= 0 && !children[index].bIsDestroyed && (followsModel || !isIdle)) {
-        this._oKept.set(position, children[index]);
-      } else {
-        this._aLost.push({ object, isIdle: true, index: position, number });
-        if (position < 0) loseWork(object);
-      }
-    }
-    if (this._oKept.size > 0 && followsModel) {
-      children.forEach((child, index) => {
-        const position = child.getParent() ? locate(index) : -1;
-        if (position < 0 || this._oKept.has(position)) return;
-        this._take(numbers[index], position);
-        this._oKept.set(position, child);
-      });
-    }
-    for (const [position, child] of this._oKept) {
-      moveToEntry(child, this._oOwner, contexts[position], this._oInfo.model);
-    }
-  }
-
-  /** Returns whether every entry already has its child in its place, and there is nothing else. */
-  changesNothing(): boolean {
-    const [first] = this._oKept.values();
-    const content = first?.getParent()?.mAggregations[first.sParentAggregationName ?? ""];
-    const isSame = (child: unknown, position: number) => child === this._oKept.get(position);
-    return (
-      this._oKept.size === this._iCount &&
-      Array.isArray(content) &&
-      content.length === this._iCount &&
-      content.every(isSame)
-    );
-  }
-
-  /** Takes the children that stay out of the aggregation, without telling their parent, to which they will return. */
-  takeOutKept(): void {
-    for (const child of this._oKept.values()) {
-      const { oParent: parent, sParentAggregationName: name = "" } = child;
-      const content = parent?.mAggregations[name];
-      if (Array.isArray(content)) content.splice(content.indexOf(child), 1);
-      child.setParent(null);
-    }
-  }
-
-  /** Returns the child for the next entry. */
-  provideChild(context: Context): ManagedObject {
-    const position = this._aChildren.length;
-    const number = this._chooseNumber(position);
-    const child =
-      this._oKept.get(position) ?? createForEntry(this._oInfo, `${this._oOwner.getId()}-${number}`, context);
-    this._aChildren.push(child);
-    this._aPaths.push(context.getPath());
-    this._aNumbers.push(number);
-    return child;
-  }
-
-  isKept(child: ManagedObject): boolean {
-    return this._oKept.get(this._aChildren.indexOf(child)) === child;
-  }
-
-  /** Notes which child shows which entry. */
-  finish(): void {
-    latest.set(this._oInfo, {
-      children: this._aChildren,
-      paths: this._aPaths,
-      numbers: this._aNumbers,
-      lost: this._aLost,
-      findEntries: this._oInfo.binding?._holdEntries() ?? (() => () => undefined),
-    });
-  }
-
-  private _take(number: number, position: number): void {
-    this._oTaken.set(number, position);
-    if (position >= 0) this._oNumbers.set(position, number);
-  }
-
-  /**
-   * Chooses the number in a child's id: its position, unless a child in use has that. The two then swap. The id of an
-   * entry that has gone goes to nobody, or the next key would reach a stranger.
-   */
-  private _chooseNumber(position: number): number {
-    if (this._oTaken.size === 0) return position;
-    let number = this._oNumbers.get(position);
-    if (number !== undefined) return number;
-    number = position;
-    while (this._oTaken.has(number)) number = this._oTaken.get(number)!;
-    if (number >= 0) return number;
-    while (this._oTaken.has(this._iCount)) this._iCount++;
-    return this._iCount++;
-  }
-}
 
 /** Points a child at the new place of its entry, which may be in a model that has just replaced the child's. */
 export function moveToEntry(child: ManagedObject, owner: ManagedObject, context: Context, modelName?: string): void {

@@ -5,7 +5,7 @@ import { $ } from "../../platform/dom";
 import type Element from "../Element";
 import { STATIC_AREA_ID } from "../rendering/preserveArea";
 import { notePress } from "./currentPress";
-import "./work";
+import "./focusAndPress";
 
 const CONTROL_ROOT = "[data-qel-ui]";
 

@@ -1,12 +1,13 @@
-// Tells the object model where the user is at work, so that an update of bound controls leaves those alone.
+// Tells the object model what has the focus and what is pressed, so that an update of bound controls leaves those alone.
 
-import { type InUse, reportWork } from "../../base/managed/atWork";
+import { type InUse, isMeantFor, reportFocusAndPress } from "../../base/managed/atWork";
+import { withAncestors } from "../../base/managed/children";
 import { holdRecords } from "../../base/managed/heldRecords";
 import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
+import { dropPress, dropTap } from "../../platform/gestures/press";
 import type Element from "../Element";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
-import { dropPress, dropTap } from "../../platform/gestures/press";
 import { findPressed } from "./currentPress";
 
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
@@ -36,20 +37,18 @@ function findFocusAndPress(): InUse[] {
   return focused ? [...work, { object: focused, isIdle: !node?.matches(FIELDS) }] : work;
 }
 
-reportWork({
+reportFocusAndPress({
   find: findFocusAndPress,
-  giveUp(object) {
-    findCore()?.oFocusHandler?._forget(object);
-    forgetFocus(object);
-  },
-  dropTap(isConcerned) {
+  forget(gone) {
+    findCore()?.oFocusHandler?._forget(gone);
+    forgetFocus(gone);
     const pressed = findPressed();
-    if (pressed && isConcerned(pressed)) dropTap();
+    if (pressed && isMeantFor(pressed, gone)) dropTap();
   },
-  interrupt(isConcerned) {
+  takeFrom(root) {
     const [pressed, node] = [findPressed(), findUsersFocus()];
-    if (pressed && isConcerned(pressed)) dropPress();
+    if (pressed && withAncestors(pressed).includes(root)) dropPress();
     const focused = node && ownerOf(node);
-    if (focused && isConcerned(focused)) node.blur();
+    if (focused && withAncestors(focused).includes(root)) node.blur();
   },
 });
