@@ -138,6 +138,21 @@ export function findPropertyBindingInfo(object: ManagedObject, name: string): Pr
   return info && !isAggregationBinding(info) ? info : undefined;
 }
 
+/** Runs `work` with one of the info's flags set. */
+export function withFlag(
+  info: PropertyBindingInfo,
+  flag: "skipPropertyUpdate" | "skipModelUpdate" | "isArriving",
+  work: () => void,
+): void {
+  const wasSet = info[flag];
+  info[flag] = true;
+  try {
+    work();
+  } finally {
+    info[flag] = wasSet;
+  }
+}
+
 export function isComposite(info: PropertyBindingInfo): boolean {
   return info.parts.length !== 1 || !!info.formatter?.textFragments;
 }

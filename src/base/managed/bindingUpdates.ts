@@ -10,8 +10,7 @@ import { hideModelMessages } from "./messages";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
 import { inherit } from "./propagation";
-import { hasModelsOfAllParts, releasePropertyBinding } from "./propertyBinding";
-import { movePropertyBinding } from "./valueFlow";
+import { hasModelsOfAllParts, movePropertyBinding, releasePropertyBinding } from "./propertyBinding";
 
 export function setModel(object: ManagedObject, model: Model | null | undefined, modelName?: string): void {
   const key = toModelKey(modelName);

@@ -17,6 +17,13 @@ function requireProperty(object: ManagedObject, name: string): PropertyInfo {
   return property;
 }
 
+/** Returns the property, or the single aggregation that also takes plain values. Throws if there is none of that name. */
+export function requireBindableSetting(object: ManagedObject, name: string) {
+  const setting = object.getMetadata().getPropertyLikeSetting(name);
+  if (!setting) throw noSuchProperty(object, name);
+  return setting;
+}
+
 export function getProperty(object: ManagedObject, name: string): unknown {
   const value = object.mProperties[name];
   if (value !== undefined && typeof value !== "object") return value;

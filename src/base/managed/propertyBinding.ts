@@ -1,7 +1,7 @@
 import { load } from "../../kit/load";
 import { getObject } from "../../kit/objects";
-import { isAnsweringUser } from "../../kit/userEvent";
 import type BindingMode from "../../model/BindingMode";
+import type Context from "../../model/Context";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type SimpleType from "../../model/SimpleType";
 import type ManagedObject from "../ManagedObject";
@@ -10,27 +10,20 @@ import {
   extractModelName,
   findPropertyBindingInfo,
   type Formatter,
+  getPartBinding,
   isComposite,
   type PropertyBindingInfo,
   type PropertyBindingSpec,
+  withFlag,
 } from "./bindingInfo";
-import { type FieldText, findFieldText } from "./fieldText";
+import { findFieldText } from "./fieldText";
 import { callMethod } from "./members";
-import { hideModelMessages, removeControlMessages, removeOutdatedMessages, showMessages } from "./messages";
-import { isMovingAlong } from "./movedRecords";
-import { noSuchProperty } from "./properties";
-import { sparingFormerRecord, sparingModels } from "./sparedModels";
+import { hideModelMessages, removeControlMessages, showMessages } from "./messages";
+import { toModelKey } from "./modelNames";
+import { requireBindableSetting } from "./properties";
+import { followModel } from "./valueFlow";
 
 type TypeClass = new (formatOptions?: object, constraints?: object) => SimpleType;
-
-/**
- * Returns the property, or the single aggregation that also takes plain values, of that name. Throws if there is none.
- */
-export function requireBindableSetting(object: ManagedObject, name: string) {
-  const setting = object.getMetadata().getPropertyLikeSetting(name);
-  if (!setting) throw noSuchProperty(object, name);
-  return setting;
-}
 
 /** Turns the arguments of `bindProperty` into one record. */
 export function toSpec(
@@ -114,23 +107,37 @@ export function createPropertyBinding(object: ManagedObject, name: string, info:
   binding.setFormatter(info.formatter?.bind(object));
 
   info.binding = binding;
-  info.modelChangeHandler = () => followModel(object, name, info, binding);
+  info.modelChangeHandler = () => {
+    followModel(object, name, info, binding);
+    if (binding.getBindingMode() === "OneTime" && !awaitsContext(binding)) stopListening(info);
+  };
   binding.attachChange(info.modelChangeHandler);
   binding.attachMessageChange((event) => showMessages(object, name, binding, event.getParameters()));
   binding.attachEvents(info.events);
-  whileArriving(info, () => binding.initialize());
+  withFlag(info, "isArriving", () => binding.initialize());
   if (!isComposite(info)) binding._catchUpOnMessages();
 }
 
-/** Runs `move`, which puts the binding on a record. The setter that gets the record's value writes to no model. */
-export function whileArriving(info: PropertyBindingInfo, move: () => void): void {
-  const wasArriving = info.isArriving;
-  info.isArriving = true;
-  try {
-    move();
-  } finally {
-    info.isArriving = wasArriving;
+/**
+ * Gives the parts on one model another context. A binding reports nothing when the new record has an equal value, so a
+ * value that the model has not taken is replaced here. It stays if the record is still the same one (`movingAlong`).
+ */
+export function movePropertyBinding(
+  object: ManagedObject,
+  name: string,
+  info: PropertyBindingInfo,
+  modelKey: string,
+  context: Context | undefined,
+): void {
+  const text = findFieldText(object, name);
+  let hasMoved = false;
+  for (let index = 0; index < info.parts.length; index++) {
+    const part = getPartBinding(info, index);
+    if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
+    if ((part.getContext() ?? undefined) !== context) hasMoved = true;
+    withFlag(info, "isArriving", () => part.setContext(context));
   }
+  if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
 }
 
 function createPartBinding(
@@ -167,34 +174,6 @@ function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>)
   const Class = getObject(type);
   if (typeof Class !== "function") throw new Error(`The binding type "${type}" is not loaded`);
   return new (Class as TypeClass)(formatOptions, constraints);
-}
-
-/** Returns whether the property holds an entry that was refused for the very record at which its binding arrives. */
-function keepsRefusedEntry(text: FieldText, name: string): boolean {
-  if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
-  // An application that answers the user may mean to drop it.
-  return isMovingAlong() || !isAnsweringUser();
-}
-
-function followModel(object: ManagedObject, name: string, info: PropertyBindingInfo, binding: PropertyBinding): void {
-  const text = findFieldText(object, name);
-  if (text && info.isArriving && keepsRefusedEntry(text, name)) {
-    info.modelValue = binding.getValue();
-    return;
-  }
-  // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
-  if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
-  // Before the update, which may raise a message of its own.
-  if (!text?.isTyped()) removeOutdatedMessages(object, name);
-  const formerValue = info.modelValue;
-  info.modelValue = binding.getValue();
-  if (info.isArriving) sparingFormerRecord(object, () => object.updateProperty(name));
-  else if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
-  else object.updateProperty(name);
-
-  const messages = binding.getMessages();
-  if (messages?.length) object.updateMessages(name, messages);
-  if (binding.getBindingMode() === "OneTime" && !awaitsContext(binding)) stopListening(info);
 }
 
 /** Returns whether the binding has no value only because its context has not arrived yet. */

@@ -1,14 +1,50 @@
+// How a bound property gets its model's values, and gives back what the user enters.
+
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
-import type Context from "../../model/Context";
+import { isAnsweringUser } from "../../kit/userEvent";
+import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
-import { findPropertyBindingInfo, getPartBinding, type PropertyBindingInfo } from "./bindingInfo";
-import { fieldTextOf, findFieldText } from "./fieldText";
+import { findPropertyBindingInfo, getPartBinding, type PropertyBindingInfo, withFlag } from "./bindingInfo";
+import { type FieldText, fieldTextOf, findFieldText } from "./fieldText";
 import { callMethod } from "./members";
 import { removeOutdatedMessages } from "./messages";
-import { toModelKey } from "./modelNames";
-import { requireBindableSetting, whileArriving } from "./propertyBinding";
-import { areModelsSpared, callApplication, isArriving } from "./sparedModels";
+import { isMovingAlong } from "./movedRecords";
+import { requireBindableSetting } from "./properties";
+import { areModelsSpared, callApplication, isArriving, sparingFormerRecord, sparingModels } from "./sparedModels";
+
+// From the model
+
+/** Answers the binding's news, which may be the value of another record. */
+export function followModel(
+  object: ManagedObject,
+  name: string,
+  info: PropertyBindingInfo,
+  binding: PropertyBinding,
+): void {
+  const text = findFieldText(object, name);
+  const formerValue = info.modelValue;
+  info.modelValue = binding.getValue();
+  if (text && info.isArriving && keepsRefusedEntry(text, name)) return;
+
+  // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
+  if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
+  // Before the update, which may raise a message of its own.
+  if (!text?.isTyped()) removeOutdatedMessages(object, name);
+  if (info.isArriving) sparingFormerRecord(object, () => object.updateProperty(name));
+  else if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
+  else object.updateProperty(name);
+
+  const messages = binding.getMessages();
+  if (messages?.length) object.updateMessages(name, messages);
+}
+
+/** Returns whether the property holds an entry that was refused for the very record at which its binding arrives. */
+function keepsRefusedEntry(text: FieldText, name: string): boolean {
+  if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
+  // An application that answers the user may mean to drop it.
+  return isMovingAlong() || !isAnsweringUser();
+}
 
 /**
  * Sets a bound property to its model's value, or to its default if the type cannot format that value. A field goes on
@@ -39,17 +75,33 @@ export function updateProperty(object: ManagedObject, name: string): void {
   }
 }
 
+/**
+ * Sets a bound property from its model once more, for a value that had to be cut to fit other settings. Leaves an entry
+ * that the model has not taken.
+ */
+export function reapplyModelValue(object: ManagedObject, name: string): void {
+  const info = findPropertyBindingInfo(object, name);
+  const isEntered = findFieldText(object, name)?.isHeld(name);
+  if (info?.binding && !isEntered && info.binding.getBindingMode() !== "OneTime") object.updateProperty(name);
+}
+
+// To the model
+
+/** Tells a setter that its value comes from the model, or is for another reason not written back to it. */
+export function isSetByModel(object: ManagedObject, name: string): boolean {
+  return findPropertyBindingInfo(object, name)?.skipModelUpdate ?? false;
+}
+
 /** Runs `change` without writing the property's new value to the model, even if the binding is two-way. */
 export function withoutWriteBack(object: ManagedObject, name: string, change: () => void): void {
   const info = findPropertyBindingInfo(object, name);
-  if (!info) return change();
-  const wasSkipping = info.skipModelUpdate;
-  info.skipModelUpdate = true;
-  try {
-    change();
-  } finally {
-    info.skipModelUpdate = wasSkipping;
-  }
+  if (info) withFlag(info, "skipModelUpdate", change);
+  else change();
+}
+
+/** Runs `change` without writing any of the named properties to the model. */
+export function withoutWriteBacks(object: ManagedObject, [name, ...others]: string[], change: () => void): void {
+  withoutWriteBack(object, name, others.length > 0 ? () => withoutWriteBacks(object, others, change) : change);
 }
 
 /**
@@ -59,26 +111,6 @@ export function withoutWriteBack(object: ManagedObject, name: string, change: ()
 export function inStepWith(object: ManagedObject, name: string, follower: string, change: () => void): void {
   if (isSetByModel(object, name)) withoutWriteBack(object, follower, change);
   else change();
-}
-
-/** Runs `change` without writing any of the named properties to the model. */
-export function withoutWriteBacks(object: ManagedObject, [name, ...others]: string[], change: () => void): void {
-  withoutWriteBack(object, name, others.length > 0 ? () => withoutWriteBacks(object, others, change) : change);
-}
-
-/** Tells a setter that its value comes from the model, or is for another reason not written back to it. */
-export function isSetByModel(object: ManagedObject, name: string): boolean {
-  return findPropertyBindingInfo(object, name)?.skipModelUpdate ?? false;
-}
-
-/**
- * Sets a bound property from its model once more, for a value that had to be cut to fit other settings. Leaves an entry
- * that the model has not taken.
- */
-export function reapplyModelValue(object: ManagedObject, name: string): void {
-  const info = findPropertyBindingInfo(object, name);
-  const isEntered = findFieldText(object, name)?.isHeld(name);
-  if (info?.binding && !isEntered && info.binding.getBindingMode() !== "OneTime") object.updateProperty(name);
 }
 
 /**
@@ -96,18 +128,17 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const isSpared = areModelsSpared() && !(isArriving(object) && isOnPresentRecord(object, info));
   if (mode === "OneWay" || isSpared) fieldTextOf(object, name).hold();
   if (mode !== "TwoWay" || isSpared) return;
-  const change = { property: name, type: binding.getType(), newValue, oldValue };
 
-  const write = () => writeWithoutEcho(info, newValue);
+  const change = { property: name, type: binding.getType(), newValue, oldValue };
+  // The model's echo must not overwrite the property.
+  const write = () => withFlag(info, "skipPropertyUpdate", () => binding.setExternalValue(newValue));
   try {
     if (typed) typed.storeUnfinished(name, write);
     else write();
   } catch (error) {
-    const unparsable = error instanceof load("qel/ui/model/ParseException");
-    if (!unparsable && !(error instanceof load("qel/ui/model/ValidateException"))) throw error;
+    const eventId = findRefusalEvent(error);
     if (!typed) fieldTextOf(object, name).refuse();
-    const eventId = unparsable ? "parseError" : "validationError";
-    report(object, eventId, { ...change, exception: error, message: error.message });
+    report(object, eventId, { ...change, exception: error, message: (error as Error).message });
     // A listener may have put the entry right, or dropped the binding, before the message manager heard of the error.
     if (findPropertyBindingInfo(object, name) !== info)
       findCore()?.oMessageManager?._removeValidationMessages(object, name);
@@ -119,28 +150,6 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   if (change.type) report(object, "validationSuccess", change);
 }
 
-/**
- * Gives the parts on one model another context. A binding reports nothing when the new record has an equal value, so a
- * value that the model has not taken is replaced here. It stays if the record is still the same one (`movingAlong`).
- */
-export function movePropertyBinding(
-  object: ManagedObject,
-  name: string,
-  info: PropertyBindingInfo,
-  modelKey: string,
-  context: Context | undefined,
-): void {
-  const text = findFieldText(object, name);
-  let hasMoved = false;
-  for (let index = 0; index < info.parts.length; index++) {
-    const part = getPartBinding(info, index);
-    if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
-    if ((part.getContext() ?? undefined) !== context) hasMoved = true;
-    whileArriving(info, () => part.setContext(context));
-  }
-  if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
-}
-
 /** Returns whether the binding has already moved to the record that the object is on. */
 function isOnPresentRecord(object: ManagedObject, info: PropertyBindingInfo): boolean {
   return info.parts.every(({ model }, index) => {
@@ -149,14 +158,11 @@ function isOnPresentRecord(object: ManagedObject, info: PropertyBindingInfo): bo
   });
 }
 
-function writeWithoutEcho(info: PropertyBindingInfo, value: unknown): void {
-  const wasSkipping = info.skipPropertyUpdate;
-  info.skipPropertyUpdate = true;
-  try {
-    info.binding?.setExternalValue(value);
-  } finally {
-    info.skipPropertyUpdate = wasSkipping;
-  }
+/** Names the event for a value that the type has refused. Any other error is thrown on. */
+function findRefusalEvent(error: unknown): string {
+  if (error instanceof load("qel/ui/model/ParseException")) return "parseError";
+  if (error instanceof load("qel/ui/model/ValidateException")) return "validationError";
+  throw error;
 }
 
 /** Keeps "1.0" in a field whose model now holds the number 1. */
@@ -171,6 +177,8 @@ function report(object: ManagedObject, eventId: string, parameters: object): voi
   findCore()?.getMessageManager();
   object.fireEvent(eventId, { element: object, ...parameters }, false, true);
 }
+
+// After a change of language
 
 interface LocaleDependent {
   _handleLocalizationChange?(): void;
