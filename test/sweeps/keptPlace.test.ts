@@ -88,7 +88,7 @@ for (const subject of [...SCENES, ...SCROLLERS]) {
         for (const loss of findLosses()) faults.add(`a move to a parent that renders ${order} ${loss}`);
       }
 
-      for (const find of oneOfEach(shownNodes(box).filter(isFocusable), nameOf).map(trace)) {
+      for (const find of oneOfEach(shownNodes(box).filter(isFocusable), nameOf).map((node) => trace(node))) {
         find()?.focus();
         await runTimers();
         if (document.activeElement !== find()) continue;

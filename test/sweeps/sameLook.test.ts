@@ -64,7 +64,7 @@ function observe(subject: Subject, way: Way): Promise<string[]> {
     const targets = shownNodes(stage.box).filter(isFocusable);
     // Popups stand in the order of their last rendering, which must not decide the order of use.
     const byName = oneOfEach(targets, nameOf).toSorted((a, b) => nameOf(a).localeCompare(nameOf(b)));
-    for (const find of byName.map(trace)) {
+    for (const find of byName.map((node) => trace(node))) {
       const node = find();
       if (!node?.checkVisibility()) continue;
       const name = nameOf(node);

@@ -4,6 +4,7 @@ import type ManagedObject from "../../base/ManagedObject";
 import { owningControl } from "../../kit/dom";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ListBinding from "../../model/ListBinding";
+import { trace } from "../rendering/successor";
 
 /** An entry of a bound list whose child encloses a control. */
 interface Entry {
@@ -16,7 +17,8 @@ interface Entry {
 /** Notes the thing at a node. The result tells whether a node is that thing later. */
 export function recognisePressed(node: Element): (later: Element) => boolean {
   const entries = entriesAround(owningControl(node));
-  const find = traceSuccessor(node, entries.length > 0);
+  // A child of a bound list may get a new id.
+  const find = trace(node, entries.length > 0);
   return (later) => {
     if (find() !== later) return false;
     const present = entriesAround(owningControl(later));
@@ -37,19 +39,4 @@ function entriesAround(object: ManagedObject | null | undefined): Entry[] {
 
 function isStillAt(entry: Entry, { binding, path }: Entry): boolean {
   return entry.findEntries(binding)(entry.path) === path;
-}
-
-/**
- * Finds a node again, or the one that has its id. In a child of a bound list, which may get a new id, the one in its place
- * will do.
- */
-function traceSuccessor(node: Element, byPlace: boolean): () => Element | undefined {
-  const { id, parentElement: parent } = node;
-  const findParent = parent && (byPlace || !id) ? traceSuccessor(parent, byPlace) : undefined;
-  const index = parent ? Array.prototype.indexOf.call(parent.children, node) : -1;
-  return () => {
-    if (node.isConnected) return node;
-    const found = (id && document.getElementById(id)) || findParent?.()?.children[index];
-    return found?.localName === node.localName ? found : undefined;
-  };
 }

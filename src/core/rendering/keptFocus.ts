@@ -81,7 +81,7 @@ export function focusReturnsTo(root: Element | null): boolean {
 }
 
 /** Returns the node that the focus is just moving to, as during a commit on blur, or else the focused one. */
-export function findFocusGoal(): Element | null {
+function findFocusGoal(): Element | null {
   const isMoving = lastMove && lastMove.event.eventPhase !== Event.NONE;
   return (isMoving && lastMove?.findGoal()) || document.activeElement;
 }

@@ -1,17 +1,16 @@
 import { domById, firstFocusable } from "../../kit/dom";
 
 /**
- * Notes where a node stands, by the nearest id and the way down from there. The result finds the node again, or the one
- * that a rendering has put in its place.
+ * Notes where a node stands. The result finds the node again, or the one that a rendering has put in its place: the one with
+ * its id or, if it has none, the one at its place below the nearest id. With `byPlace` that also serves a node whose id is gone.
  */
-export function trace(node: HTMLElement): () => HTMLElement | undefined {
+export function trace(node: Element, byPlace = false): () => HTMLElement | undefined {
   const { id, parentElement: parent } = node;
-  const findParent = !id && parent ? trace(parent) : undefined;
+  const findParent = parent && (byPlace || !id) ? trace(parent, byPlace) : undefined;
   const index = findParent ? Array.prototype.indexOf.call(parent?.children, node) : -1;
 
   return () => {
-    if (node.isConnected) return node;
-    const found = findParent ? findParent()?.children[index] : domById(id);
+    const found = node.isConnected ? node : (domById(id) ?? findParent?.()?.children[index]);
     return found?.localName === node.localName ? (found as HTMLElement) : undefined;
   };
 }
