@@ -21,7 +21,6 @@ import { optionsOfLink, presentOptions, writeFormat } from "../urls";
 import type { EntityParameters } from "./bindingContexts";
 import { filterKeys, sortKeys } from "./clientMode";
 import type ODataModel from "./ODataModel";
-import { isDeferred } from "./transport/requestQueue";
 import type { AbortHandle, ErrorInfo } from "./transport/requests";
 
 export interface ODataListParameters extends ListParameters, EntityParameters {
@@ -322,7 +321,7 @@ export default class ODataListBinding extends declareClass(
 
       // Nobody is going to submit a deferred group for the sake of a further page.
       const options = optionsOfLink(__next, this.oModel.aUrlParams);
-      const group = isDeferred(this.oModel, this.sBatchGroupId) ? {} : { batchGroupId: this.sBatchGroupId };
+      const group = this.oModel._oTransport.isDeferred(this.sBatchGroupId) ? {} : { batchGroupId: this.sBatchGroupId };
       this._read(path, options, this._throughAllPages(path, callbacks, feed), group);
     };
     return { ...callbacks, success };

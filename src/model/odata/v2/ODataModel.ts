@@ -1,8 +1,9 @@
 import { declareClass, published } from "../../../base/classes";
+import { dropEnteredTexts } from "../../../base/managed/fieldText";
 import MessageParser from "../../message/MessageParser";
 import { getCore } from "../../../kit/core";
 import { log } from "../../../kit/log";
-import { deepCopy, getOwn, isEmptyObject } from "../../../kit/objects";
+import { deepCopy, getOwn, isEmptyObject, isObject } from "../../../kit/objects";
 import type { TimerId } from "../../../kit/timers";
 import { uid } from "../../../kit/uid";
 import { getHeader, type HeaderMap } from "../../../platform/odata/headers";
@@ -23,11 +24,12 @@ import type Context from "../../Context";
 import type { Handler } from "../../events";
 import type { Filters } from "../../Filter";
 import type { ContextCallback } from "../../Model";
+import { segmentsOf } from "../../paths";
 import type { Sorters } from "../../Sorter";
 import type { ServiceAnnotations } from "../annotations/maps";
 import CountMode from "../CountMode";
 import type { EntityCache } from "../entityCache";
-import { ACCEPTED_TYPES, createOwnHeaders, TOKEN_HEADER } from "../headers";
+import { ACCEPTED_TYPES, createOwnHeaders, isTokenRejection, TOKEN_HEADER } from "../headers";
 import { keyOf, type NameSet, writeKey } from "../keys";
 import ODataMessageParser from "../ODataMessageParser";
 import type { MetadataFailure } from "../ODataMetadata";
@@ -35,18 +37,21 @@ import ODataUtils from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import { splitServiceUrl, withoutQuery, writeBindingQuery } from "../urls";
 import { type EntityParameters, findBindingContext } from "./bindingContexts";
-import { Changes } from "./changes/changes";
-import type { ChangeGroup, ChangeGroups } from "./changes/payloads";
-import type { EntryParameters } from "./changes/createdEntries";
-import { createEventInfo, type Outcome, type RequestEventInfo } from "./transport/eventInfo";
+import { Answers, findETag } from "./answers";
+import { Changes, type EditTarget, type SubmitParameters } from "./changes/changes";
+import { type ChangeGroup, type ChangeGroups, collectionToJoin, createPayload, findGroup } from "./changes/payloads";
+import { Turns } from "./changes/turns";
+import { createEntry, type EntryParameters } from "./createdEntries";
 import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocuments } from "./metadataLoading";
 import { M_EVENTS, ModelWithEvents } from "./modelEvents";
 import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding, { type ODataListParameters } from "./ODataListBinding";
 import ODataTreeBinding, { type ODataTreeParameters } from "./ODataTreeBinding";
 import * as operations from "./operations";
-import type { SubmitParameters } from "./changes/pendingChanges";
-import * as queues from "./transport/requestQueue";
+import type { ModelSettings, ServiceData } from "./settings";
+import { createEventInfo, type Outcome, type RequestEventInfo } from "./transport/eventInfo";
+import { enqueue, type RequestGroup, type RequestQueue } from "./transport/queues";
+import { collectChanges, Reloads } from "./transport/reloads";
 import * as requests from "./transport/requests";
 import type {
   AbortHandle,
@@ -56,10 +61,9 @@ import type {
   FailureCallback,
   ModelRequest,
 } from "./transport/requests";
-import { findETag, handleError, processAborted, processError, processSuccess, updateETag } from "./transport/responses";
-import { fetchToken, forgetToken, updateToken } from "./transport/securityToken";
-import type { ModelSettings, ServiceData } from "./settings";
-import { submit, submitBatch, submitSingle } from "./transport/submission";
+import { Submission } from "./transport/submission";
+import { TokenExchange } from "./transport/tokenExchange";
+import { Transport } from "./transport/transport";
 
 /**
  * The model for an OData version 2 service. No operation sends anything itself: it queues a request and returns a
@@ -118,8 +122,8 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   readonly onMetadataLoaded: Handler<{}> = () => this._initializeMetadata();
   readonly onMetadataFailed: Handler<MetadataFailure> = (event) => this.fireMetadataFailed(event.getParameters());
 
-  mRequests: queues.RequestQueue = {};
-  mDeferredRequests: queues.RequestQueue = {};
+  mRequests: RequestQueue = {};
+  mDeferredRequests: RequestQueue = {};
   oRequestTimer?: TimerId;
   sDefaultChangeBatchGroup = "changes";
   mDeferredBatchGroups: Record<string, string> = { changes: "changes" };
@@ -127,15 +131,21 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   /** While bindings are refreshed: the group that their reads go to, and whether that group is about to leave. */
   sRefreshBatchGroupId?: string;
   bIncludeInCurrentBatch = false;
-  /** @internal The queue that the leaving group is in. */
-  _mLeavingQueue?: queues.RequestQueue;
   aCallAfterUpdate: (() => void)[] = [];
 
   /** The edited copies, which readers see in place of the cached entries. */
   mChangedEntities: EntityCache = {};
   mChangeHandles: Record<string, AbortHandle> = {};
+
+  private readonly _oTurns = new Turns(this, this._oCache, this._oTimeline);
+  private readonly _oReloads = new Reloads(this);
   /** @internal */
-  readonly _oChanges = new Changes(this);
+  readonly _oTransport = new Transport(this, this._oTurns, this._oReloads, this._oTimeline);
+  /** @internal */
+  readonly _oChanges = new Changes(this, this._oCache, this._oTimeline, this._oTransport, this._oTurns);
+  private readonly _oAnswers = new Answers(this, this._oCache, this._oChanges);
+  private readonly _oSubmission = new Submission(this, this._oTransport, this._oAnswers, this._oReloads);
+  private readonly _oTokens = new TokenExchange(this, this._oTurns);
 
   constructor(serviceUrl: string, settings?: ModelSettings);
   constructor(settings: ModelSettings);
@@ -210,12 +220,21 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** Records an edit, and tells whether the path led to a loaded entity. The cache changes only when it is saved. */
   override setProperty(path: string, value: unknown, context?: Context | null, asyncUpdate?: boolean): boolean {
-    return this._oChanges.edit(path, value, context, asyncUpdate);
+    const resolved = this.resolve(path, context);
+    if (!resolved) log.warning(`${this} - TwoWay binding: path '${path}' not resolvable!`);
+    const target = resolved && findEditTarget(this, resolved);
+    if (!target) return false;
+    this._oChanges.edit(target, value);
+    this.checkUpdate(false, asyncUpdate, { [target.key]: true });
+    return true;
   }
 
   /** @internal */
   _withdrawEdit(path: string, value: unknown, context?: Context | null): boolean {
-    return this._oChanges.withdrawEdit(path, value, context);
+    const target = findEditTarget(this, this.resolve(path, context) ?? "");
+    if (!target || !this._oChanges.withdrawEdit(target, value)) return false;
+    this.checkUpdate(false, true, { [target.key]: true });
+    return true;
   }
 
   /**
@@ -229,6 +248,11 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   /** Drops the edits of the entities with these keys, or all edits. */
   resetChanges(keys?: readonly string[] | null): void {
     this._oChanges.reset(keys);
+    this.checkUpdate();
+    dropEnteredTexts(this, (binding) => {
+      const path = this.resolve(binding.getPath(), binding.getContext());
+      return !keys || keys.some((key) => path?.startsWith(`/${key}/`));
+    });
   }
 
   hasPendingChanges(): boolean {
@@ -242,12 +266,13 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** Makes an entry for a form to fill. Once it is saved, its context moves to the key that the service gave it. */
   createEntry(path: string, parameters?: EntryParameters): Context | undefined {
-    return this._oChanges.create(path, parameters);
+    return createEntry(this, path, parameters);
   }
 
   /** Drops an entry that `createEntry` made, with its edits. */
   deleteCreatedEntry(context?: Context | null): void {
-    this._oChanges.withdraw(context);
+    const key = this._getKey(context);
+    if (key && context) this._oChanges.withdrawCreated(key, context);
   }
 
   /** @deprecated An older name for `getProperty`. */
@@ -372,21 +397,23 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** Fetches a new token, synchronously. */
   refreshSecurityToken(success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
-    return fetchToken(this, success, error);
+    const url = requests.createUrl(this, "/");
+    const request = this._createRequest(url, "GET", this._getHeaders(), undefined, undefined, false);
+    return this._oTokens.fetch(request, success, error);
   }
 
   updateSecurityToken(): void {
-    updateToken(this);
+    this._oTokens.update();
   }
 
   resetSecurityToken(): void {
-    forgetToken(this);
+    this._oTokens.forget();
   }
 
   /** Ends the model's requests. The metadata and the token stay for the other models of the service. */
   override destroy(): void {
     stopAwaitingDocuments(this);
-    queues.cancelSending(this);
+    this._oTransport.cancelSending();
     super.destroy();
   }
 
@@ -395,7 +422,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   override _getEntry(key: string): Entry | undefined {
-    return this._oChanges.getCopy(key) ?? super._getEntry(key);
+    return getOwn(this.mChangedEntities, key) ?? super._getEntry(key);
   }
 
   /** @internal Returns whether an entity is removed or being removed. A batch queues its reloads before its answer. */
@@ -468,7 +495,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   _createBatchRequest(parts: requests.BatchParts): ModelRequest {
-    return requests.createBatchRequest(this, parts);
+    return requests.createBatchRequest(this, this.getHeaders(), parts);
   }
 
   _getODataHandler(url: string): PayloadHandler | undefined {
@@ -476,11 +503,17 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   _resolveGroup(key: string): ChangeGroup {
-    return this._oChanges.resolveGroup(key);
+    return findGroup(this.mChangeBatchGroups, this.oMetadata._getEntityTypeByPath(key)?.name);
   }
 
+  /** Describes the request that writes an entry to the service: a POST if it is a created one. */
   _processChange(key: string, entry: Entry, merge?: boolean): ModelRequest {
-    return this._oChanges.describe(key, entry, merge);
+    const collection = collectionToJoin(entry);
+    const updateMethod = merge === false ? "PUT" : "MERGE";
+    const url = requests.createUrl(this, `/${collection ?? key}`, [], this.bUseBatch);
+    const payload = createPayload(this.oMetadata, key, entry);
+    const eTag = entry.__metadata?.etag;
+    return this._createRequest(url, collection ? "POST" : updateMethod, this._getHeaders(), payload, eTag);
   }
 
   _updateChangedEntities(keys: NameSet): void {
@@ -488,38 +521,38 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   _processRequest(build: () => ModelRequest | undefined): AbortHandle {
-    return queues.queueWhenReady(this, build);
+    return this._oTransport.fileWhenReady(build);
   }
 
   _pushToRequestQueue(
-    queue: queues.RequestQueue,
+    queue: RequestQueue,
     batchGroupId: string | undefined,
     changeSetId: string | undefined,
     request: ModelRequest,
     fnSuccess?: SuccessCallback,
     fnError?: FailureCallback,
   ): ModelRequest {
-    return queues.enqueue(queue, batchGroupId, { request, fnSuccess, fnError, changeSetId });
+    return enqueue(queue, batchGroupId, { request, fnSuccess, fnError, changeSetId });
   }
 
-  _processRequestQueue(queue: queues.RequestQueue, groupId?: string, success?: BatchCallback, error?: ErrorCallback) {
-    return queues.sendQueue(this, queue, groupId, success, error);
+  _processRequestQueue(queue: RequestQueue, groupId?: string, success?: BatchCallback, error?: ErrorCallback) {
+    return this._oTransport.sendQueue(queue, groupId, success, error);
   }
 
-  _collectChangedEntities(group: queues.RequestGroup, changedEntities: NameSet, entityTypes: NameSet): void {
-    queues.collectChanges(this, group, changedEntities, entityTypes);
+  _collectChangedEntities(group: RequestGroup, changedEntities: NameSet, entityTypes: NameSet): void {
+    collectChanges(this, group, changedEntities, entityTypes);
   }
 
   _submitRequest(request: ModelRequest, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
-    return submit(this, request, success, error);
+    return this._oTokens.send(request, success, error);
   }
 
   _submitSingleRequest(request: ModelRequest, success?: SuccessCallback, error?: FailureCallback): RequestHandle {
-    return submitSingle(this, request, success, error);
+    return this._oSubmission.submitSingle(request, success, error);
   }
 
   _submitBatchRequest(batch: ModelRequest, records: BatchRecords, success?: BatchCallback, error?: ErrorCallback) {
-    return submitBatch(this, batch, records, success, error);
+    return this._oSubmission.submitBatch(batch, records, success, error);
   }
 
   _processSuccess(
@@ -531,23 +564,24 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     createdTypes: NameSet = {},
     fnError?: FailureCallback,
   ): boolean {
-    return processSuccess(this, { request, fnSuccess, fnError }, response, { read, changed, createdTypes });
+    return this._oAnswers.succeed({ request, fnSuccess, fnError }, response, { read, changed, createdTypes });
   }
 
   _processError(request: ModelRequest, failure: ODataError, error?: FailureCallback): void {
-    processError(this, request, failure, error);
+    this._oAnswers.fail(request, failure, error);
   }
 
   _processAborted(request: ModelRequest, outcome?: PartResult | null, error?: FailureCallback): void {
-    processAborted(this, request, outcome, error);
+    this._oAnswers.abort(request, outcome, error);
   }
 
   _handleError(failure: ODataError, request?: ModelRequest): ErrorInfo {
-    return handleError(this, failure, request);
+    if (this.bTokenHandling && isTokenRejection(failure)) this.resetSecurityToken();
+    return this._oAnswers.explain(failure, request);
   }
 
   _updateETag(request: ModelRequest, response: ODataResponse): void {
-    updateETag(this, request, response);
+    this._oAnswers.takeETag(request, response);
   }
 
   _isRefreshNeeded(_request: ModelRequest, _response: ODataResponse): boolean {
@@ -582,4 +616,17 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     this.oMessageParser = parser;
     this._registerWithMessageManager();
   }
+}
+
+/** Returns the innermost entity on the way to a property, and the names that lead from it to that property. */
+function findEditTarget(model: ODataModel, path: string): EditTarget | undefined {
+  const segments = segmentsOf(path);
+  const objectAt = (depth: number) => model._getObject(`/${segments.slice(0, depth).join("/")}`);
+  if (segments.includes("__proto__") || !isObject(objectAt(segments.length - 1))) return undefined;
+
+  for (let depth = segments.length - 1; depth > 0; depth--) {
+    const key = keyOf(objectAt(depth));
+    if (key && model._getEntry(key)) return { key, names: segments.slice(depth) };
+  }
+  return undefined;
 }

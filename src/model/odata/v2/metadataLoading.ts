@@ -57,11 +57,3 @@ function announce(this: ODataModel): void {
   this.fireMetadataLoaded({ metadata: this.oMetadata });
   log.debug(`${this} - metadataloaded fired`);
 }
-
-/** Runs a step once the metadata is loaded, in the order of these calls. If loading fails, the step never runs. */
-export function whenMetadataLoaded(model: ODataModel, step: () => void): void {
-  model.oMetadata.loaded().then(
-    () => model.bDestroyed || step(),
-    () => {},
-  );
-}

@@ -11,7 +11,6 @@ import ODataUtils, { type AnyFilter, type UrlParameters } from "../ODataUtils";
 import { withoutQuery } from "../urls";
 import type { Change } from "./changes/ledger";
 import type ODataModel from "./ODataModel";
-import { keepWriteOrder, queueOf, withdrawPlaceholder } from "./transport/requestQueue";
 import { type AbortHandle, createUrl, type FailureCallback, type ModelRequest } from "./transport/requests";
 
 export interface OperationParameters {
@@ -71,16 +70,10 @@ export function buildRequest(model: ODataModel, path: string, draft: Draft): Mod
   return model._createRequest(url, draft.method, draft.headers, draft.data, draft.eTag);
 }
 
-export function queueRequest(model: ODataModel, request: ModelRequest, draft: Partial<Draft>): ModelRequest {
-  const { batchGroupId, changeSetId, success, error } = draft;
-  const queue = (request.method === "GET" && model._mLeavingQueue) || queueOf(model, batchGroupId);
-  return model._pushToRequestQueue(queue, batchGroupId, changeSetId, request, success, error);
-}
-
 /** Queues the request of an operation. Calls the error callback instead if the path does not resolve. */
 function queueDraft(model: ODataModel, path: string, draft: Draft): ModelRequest | undefined {
   const resolved = model._normalizePath(path, draft.context);
-  if (resolved) return queueRequest(model, buildRequest(model, resolved, draft), draft);
+  if (resolved) return model._oTransport.file(buildRequest(model, resolved, draft), draft);
   draft.error?.({ message: `The path ${path} cannot be resolved` });
   return undefined;
 }
@@ -147,12 +140,12 @@ function queueWrite(
   const key = findEntityKey(model, model.resolve(withoutQuery(path), draft.context));
   if (!key) return model._processRequest(() => queueDraft(model, path, { ...draft, eTag: draft.eTag || knownETag }));
 
-  const change = model._oChanges.open(key, kind, draft, knownETag);
+  const change = model._oChanges.open(key, kind, draft.data, draft.eTag, knownETag);
   return model._processRequest(() => {
-    keepWriteOrder(model, draft.batchGroupId, key);
+    model._oTransport.keepWriteOrder(draft.batchGroupId, key);
     const request = queueDraft(model, path, { ...draft, eTag: change.eTag });
     model._oChanges.attach(change, request);
-    withdrawPlaceholder(model, draft.batchGroupId, key);
+    model._oTransport.withdrawPlace(draft.batchGroupId, key);
     return request;
   });
 }

@@ -208,6 +208,36 @@ describe.each(MODES)("operations $mode", ({ useBatch }) => {
   });
 });
 
+const STEPS = [
+  ...["_normalizePath", "_getETag", "_getHeaders", "_createRequestID", "_createRequest", "_processRequest"],
+  ...["_resolveGroup", "_processChange", "_pushToRequestQueue", "_processRequestQueue", "_refresh", "_submitRequest"],
+  ...["refreshSecurityToken", "updateSecurityToken", "resetSecurityToken", "_getODataHandler", "_request"],
+  ...["_processSuccess", "_processError", "_processAborted", "_handleError", "_parseResponse", "_importData"],
+  ...["_getHeader", "_updateETag", "_createEventInfo"],
+];
+
+test.each([
+  { useBatch: true, steps: [...STEPS, "_collectChangedEntities", "_createBatchRequest", "_submitBatchRequest"] },
+  { useBatch: false, steps: [...STEPS, "_submitSingleRequest", "_isRefreshNeeded"] },
+])("a request takes each step that an application has replaced (batches: $useBatch)", async ({ useBatch, steps }) => {
+  const { service, model } = await openShopWith("/Products(1)", { useBatch }, { token: true, etags: true });
+  const taken = new Set<string>();
+  for (const name of steps) {
+    const step = Reflect.get(model, name) as (...args: unknown[]) => unknown;
+    Reflect.set(model, name, (...args: unknown[]) => {
+      taken.add(name);
+      return step.apply(model, args);
+    });
+  }
+
+  model.read("/Products").abort();
+  model.setProperty("/Products(1)/Name", "A");
+  await submit(model);
+  service.expireToken();
+  await outcomeOf((callbacks) => model.update("/Products(1)", { Name: "" }, callbacks));
+  expect(steps.filter((name) => !taken.has(name))).toEqual([]);
+});
+
 test("a single read needs no token, and a service without one is asked only once", async () => {
   const { service, model } = await openShopWith("/Products(1)", { useBatch: false });
   expect(service.requests()).toHaveLength(2);

@@ -5,8 +5,6 @@ import type { Entry, EntryMetadata } from "../../../../platform/odata/types";
 import { memberOf } from "../../../paths";
 import { asLink, removeReferences } from "../../entityCache";
 import type ODataMetadata from "../../ODataMetadata";
-import type ODataModel from "../ODataModel";
-import { createUrl, type ModelRequest } from "../transport/requests";
 
 /** Where the two-way changes of an entity type are queued. */
 export interface ChangeGroup {
@@ -24,9 +22,8 @@ export interface CreatedMetadata extends EntryMetadata {
   created?: { key: string };
 }
 
-export function resolveGroup(model: ODataModel, key: string): Omit<ChangeGroup, "single"> {
-  const groups = model.mChangeBatchGroups;
-  const typeName = model.oMetadata._getEntityTypeByPath(key)?.name;
+/** Finds the group for the changes of an entity type, with a change set of its own if each is to have one. */
+export function findGroup(groups: ChangeGroups, typeName: string | undefined): Omit<ChangeGroup, "single"> {
   const { batchGroupId, changeSetId, single } = (typeName && getOwn(groups, typeName)) || groups["*"] || {};
   return { batchGroupId, changeSetId: single ? uid() : changeSetId };
 }
@@ -45,16 +42,11 @@ export function withoutCreatedMark(payload: unknown): unknown {
   return { ...payload, __metadata: rest };
 }
 
-/** Returns the request that writes an entry to the service: a POST if it is a created one. */
-export function createChangeRequest(model: ODataModel, key: string, entry: Entry, merge?: boolean): ModelRequest {
-  const collection = collectionToJoin(entry);
-  const updateMethod = merge === false ? "PUT" : "MERGE";
-  const url = createUrl(model, `/${collection ?? key}`, [], model.bUseBatch);
-
+/** Returns what the service is sent of an entry: its own properties, its type and its ETag. */
+export function createPayload(metadata: ODataMetadata, key: string, entry: Entry): Entry {
   const { type, etag } = entry.__metadata ?? {};
-  const metadata = { ...(type && { type }), ...(etag && { etag }) };
-  const payload = { ...((type || etag) && { __metadata: metadata }), ...copyValues(model.oMetadata, key, entry) };
-  return model._createRequest(url, collection ? "POST" : updateMethod, model._getHeaders(), payload, etag);
+  const identity = { ...(type && { type }), ...(etag && { etag }) };
+  return { ...((type || etag) && { __metadata: identity }), ...copyValues(metadata, key, entry) };
 }
 
 /** Returns a copy of the entity's own properties: no metadata, and nothing that leads to other entities. */

@@ -3,12 +3,16 @@ import type { Entry } from "../../../../platform/odata/types";
 import type { Cache } from "../../cache";
 import { compareWithService } from "../../conflicts";
 import { partsOf, type Timeline } from "../../timeline";
-import { type Change, type ChangeLedger, givenNamesOf } from "./ledger";
+import type ODataMetadata from "../../ODataMetadata";
+import type { CarriedWrites } from "../transport/interfaces";
 import type { AbortHandle, ModelRequest, QueuedRequest } from "../transport/requests";
+import { type Change, ChangeLedger, givenNamesOf, isPlaceholder } from "./ledger";
+import { readValues, withoutCreatedMark } from "./payloads";
 
 /** What a write may need of the model before it can leave. */
 interface EntityReader {
-  bDestroyed: boolean;
+  readonly bDestroyed: boolean;
+  readonly oMetadata: ODataMetadata;
   read(path: string, parameters: { batchGroupId: string; success(): void; error(): void }): unknown;
 }
 
@@ -16,17 +20,22 @@ interface EntityReader {
 const ETAG_READS = "qel.eTags";
 
 /** Lets the writes to one entity reach the service in their order, each with the ETag that the one before has left. */
-export class Turns {
-  private readonly _oReader: EntityReader;
-  private readonly _oLedger: ChangeLedger;
-  private readonly _oCache: Cache;
-  private readonly _oTimeline: Timeline;
+export class Turns implements CarriedWrites {
+  readonly ledger = new ChangeLedger();
 
-  constructor(reader: EntityReader, ledger: ChangeLedger, cache: Cache, timeline: Timeline) {
-    this._oReader = reader;
-    this._oLedger = ledger;
-    this._oCache = cache;
-    this._oTimeline = timeline;
+  constructor(
+    private readonly _oReader: EntityReader,
+    private readonly _oCache: Cache,
+    private readonly _oTimeline: Timeline,
+  ) {}
+
+  keyOf(request: ModelRequest): string | undefined {
+    return this.ledger.find(request)?.key;
+  }
+
+  isVoid(request: ModelRequest): boolean {
+    const change = this.ledger.find(request);
+    return !!request._aborted || (!!change && isPlaceholder(change));
   }
 
   /**
@@ -36,7 +45,7 @@ export class Turns {
   sendInTurn(records: readonly QueuedRequest[], send: () => AbortHandle | undefined): AbortHandle | undefined {
     const changes = this._changesOf(records);
     const awaited = changes.flatMap((change) =>
-      this._oLedger.getChanges(change.key).filter((earlier) => mustAwait(change, earlier)),
+      this.ledger.getChanges(change.key).filter((earlier) => mustAwait(change, earlier)),
     );
 
     const leave = () => {
@@ -81,8 +90,19 @@ export class Turns {
     return batches;
   }
 
+  seal(changeSet: readonly QueuedRequest[]): void {
+    for (const { request } of changeSet) {
+      const change = this.ledger.find(request);
+      if (request.data) request.data = withoutCreatedMark(request.data);
+      if (change?.kind === "update" && isObject(request.data)) {
+        change.values = readValues(this._oReader.oMetadata, change.key, request.data);
+      }
+    }
+    this._checkETagsOnce(changeSet);
+  }
+
   /** Lets only the first write to an entity in a change set check the ETag. The set succeeds or fails as a whole. */
-  checkETagsOnce(changeSet: readonly QueuedRequest[]): void {
+  private _checkETagsOnce(changeSet: readonly QueuedRequest[]): void {
     const changes = this._changesOf(changeSet);
     for (const key of new Set(changes.map((change) => change.key))) {
       const writes = changes.filter((change) => change.key === key);
@@ -98,7 +118,7 @@ export class Turns {
   /** Moves the writes that build on the same version as a saved one on to the version that it has made. */
   passOnETag(saved: Change, eTag: string | undefined): void {
     if (!eTag) return;
-    for (const change of this._oLedger.getChanges(saved.key)) {
+    for (const change of this.ledger.getChanges(saved.key)) {
       if (!isConditional(change) || change.eTag !== saved.eTag) continue;
       change.eTag = eTag;
       if (change.request && !Number.isFinite(change.leftAt)) change.request.headers["If-Match"] = eTag;
@@ -108,7 +128,7 @@ export class Turns {
   /** Gives the writes of a request that is sent again the values of those that left since, which it would else undo. */
   catchUp(repeated: ModelRequest): void {
     for (const request of [repeated, ...partsOf(repeated)]) {
-      const change = this._oLedger.find(request);
+      const change = this.ledger.find(request);
       if (!change?.values || !isObject(request.data)) continue;
       const { values, laterValues = {} } = change;
       const newer = Object.fromEntries(Object.entries(laterValues).filter(([name]) => Object.hasOwn(values, name)));
@@ -119,7 +139,7 @@ export class Turns {
 
   /** Tells the unanswered writes to an entity what a later one, which leaves now, has written. */
   private _noteOvertaking({ key, values }: Change): void {
-    for (const earlier of this._oLedger.getChanges(key)) {
+    for (const earlier of this.ledger.getChanges(key)) {
       if (Number.isFinite(earlier.leftAt)) earlier.laterValues = { ...earlier.laterValues, ...values };
     }
   }
@@ -129,10 +149,10 @@ export class Turns {
    * again. What an application has put into one change set by name stays together.
    */
   private _isolateRefused(changeSet: readonly QueuedRequest[]): QueuedRequest[][] {
-    const { refusedKeys } = this._oLedger;
+    const { refusedKeys } = this.ledger;
     const divided = new Map<string | undefined, QueuedRequest[]>();
     for (const record of changeSet) {
-      const key = record.changeSetId === undefined ? this._oLedger.find(record.request)?.key : undefined;
+      const key = record.changeSetId === undefined ? this.ledger.find(record.request)?.key : undefined;
       const refused = key !== undefined && refusedKeys.has(key) ? key : undefined;
       divided.set(refused, [...(divided.get(refused) ?? []), record]);
     }
@@ -186,7 +206,7 @@ export class Turns {
   }
 
   private _changesOf(records: readonly QueuedRequest[]): Change[] {
-    return records.flatMap(({ request }) => this._oLedger.find(request) ?? []);
+    return records.flatMap(({ request }) => this.ledger.find(request) ?? []);
   }
 }
 

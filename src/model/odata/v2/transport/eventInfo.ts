@@ -24,6 +24,17 @@ export interface RequestEventInfo extends RequestSummary, RequestParameters {
   requests?: RequestSummary[];
 }
 
+/** The events about requests and batches, each with what `_createEventInfo` says. */
+export interface RequestEvents {
+  _createEventInfo(request: ModelRequest, outcome?: Outcome, records?: BatchRecords): RequestEventInfo;
+  fireRequestSent(info: RequestEventInfo): unknown;
+  fireRequestCompleted(info: RequestParameters): unknown;
+  fireRequestFailed(info: RequestEventInfo): unknown;
+  fireBatchRequestSent(info: RequestEventInfo): unknown;
+  fireBatchRequestCompleted(info: RequestEventInfo): unknown;
+  fireBatchRequestFailed(info: RequestEventInfo): unknown;
+}
+
 export function createEventInfo(request: ModelRequest, outcome?: Outcome, records?: BatchRecords): RequestEventInfo {
   const parts = records?.flat();
   return {

@@ -4,9 +4,7 @@ import type { HeaderMap } from "../../../../platform/odata/headers";
 import type {
   BatchRequestData,
   BatchResponseData,
-  Entry,
   ODataRequest,
-  ODataResponse,
   PartResult,
   PayloadHandler,
   SuccessCallback,
@@ -14,8 +12,6 @@ import type {
 import type Context from "../../../Context";
 import { acceptRawAnswer } from "../../headers";
 import { withoutQuery, withQuery } from "../../urls";
-import type { Change } from "../changes/ledger";
-import type ODataModel from "../ODataModel";
 
 /** A request for the OData client, with what the model notes on it along the way. */
 export interface ModelRequest extends ODataRequest {
@@ -64,39 +60,31 @@ export interface QueuedRequest {
   response?: PartResult;
 }
 
-/** What the transport asks the changes that it carries, and tells them. It knows nothing else of edits and ETags. */
-export interface CarriedChanges {
-  /** Returns the key of the entity that a request writes to. */
-  keyOf(request: ModelRequest): string | undefined;
-  /** Tells whether a queued request is not to be sent. */
-  isVoid(request: ModelRequest): boolean;
-  /** Divides change sets among batches, so that none depends on an answer to its own batch. */
-  divide(changeSets: readonly QueuedRequest[][]): QueuedRequest[][][];
-  /** Runs `send` when the requests may leave, which may have to wait for earlier answers. */
-  sendInTurn(records: readonly QueuedRequest[], send: () => AbortHandle | undefined): AbortHandle | undefined;
-  /** Gives a change set that leaves now its final data and ETags. */
-  seal(changeSet: readonly QueuedRequest[]): void;
-  /** Brings a request up to date that is sent once more. */
-  catchUp(request: ModelRequest): void;
-  /** Ends the change that the service has taken, and returns it. That of a created entry is still to be adopted. */
-  confirm(request: ModelRequest, eTag: string | undefined): Change | undefined;
-  /** Describes a created entry for which the answer has no more than its address. */
-  readCreated(request: ModelRequest, response: ODataResponse): Entry;
-  /** Puts the entity that the service has made in the place of a created entry. */
-  adopt(creation: Change, context: Context, key: string | undefined): void;
-  noteRefusal(request: ModelRequest, status: number): void;
-  /** Makes the change of a failed or aborted request pending again. */
-  keep(request: ModelRequest): void;
-}
-
 /** The callers behind the parts of a batch: a list for a change set, one for a read. */
 export type BatchRecords = (QueuedRequest | QueuedRequest[])[];
 
 export type BatchParts = BatchRequestData<ModelRequest>["__batchRequests"];
 
+/** Where the service is, and the query options that go with every request. */
+interface ServiceAddress {
+  readonly sServiceUrl: string;
+  readonly aUrlParams: readonly string[];
+}
+
+/** How the service wants its requests. */
+interface ServiceAccess extends ServiceAddress {
+  readonly sUser?: string;
+  readonly sPassword?: string;
+  readonly bWithCredentials: boolean;
+  readonly bJSON: boolean;
+  readonly bUseBatch?: boolean;
+  readonly sMaxDataServiceVersion?: string;
+  _createRequestID(): string;
+}
+
 /** Builds a request. The given headers are completed in place. */
 export function createRequest(
-  model: ODataModel,
+  service: ServiceAccess,
   url: string,
   method: string,
   headers: HeaderMap,
@@ -104,8 +92,8 @@ export function createRequest(
   eTag?: string,
   async?: boolean,
 ): ModelRequest {
-  const isTunnelled = method === "MERGE" && !model.bUseBatch;
-  const namesContentType = model.bJSON && method !== "DELETE" && model.sMaxDataServiceVersion === "2.0";
+  const isTunnelled = method === "MERGE" && !service.bUseBatch;
+  const namesContentType = service.bJSON && method !== "DELETE" && service.sMaxDataServiceVersion === "2.0";
   if (eTag && method !== "GET") headers["If-Match"] = eTag;
   if (namesContentType) headers["Content-Type"] = "application/json";
   acceptRawAnswer(url, headers);
@@ -115,38 +103,42 @@ export function createRequest(
     headers,
     requestUri: url,
     method: isTunnelled ? "POST" : method,
-    user: model.sUser,
-    password: model.sPassword,
+    user: service.sUser,
+    password: service.sPassword,
     async: async !== false,
     ...(data != null && { data }),
-    ...(model.bWithCredentials && { withCredentials: true }),
-    requestID: model._createRequestID(),
+    ...(service.bWithCredentials && { withCredentials: true }),
+    requestID: service._createRequestID(),
   };
 }
 
-export function createBatchRequest(model: ODataModel, parts: BatchParts): ModelRequest {
-  const headers = model.getHeaders();
-  delete headers["Content-Type"];
+export function createBatchRequest(service: ServiceAccess, headers: HeaderMap, parts: BatchParts): ModelRequest {
+  const { "Content-Type": _contentType, ...ownHeaders } = headers;
   return {
-    headers,
-    requestUri: withQuery(`${model.sServiceUrl}/$batch`, model.aUrlParams),
+    headers: ownHeaders,
+    requestUri: withQuery(`${service.sServiceUrl}/$batch`, service.aUrlParams),
     method: "POST",
     data: { __batchRequests: parts },
-    user: model.sUser,
-    password: model.sPassword,
+    user: service.sUser,
+    password: service.sPassword,
     async: true,
-    withCredentials: model.bWithCredentials,
+    withCredentials: service.bWithCredentials,
   };
 }
 
 /** Returns the URL for an absolute path. Within a batch it is relative to the service root. */
-export function createUrl(model: ODataModel, path: string, options?: readonly string[], inBatch?: boolean): string {
-  return withQuery(inBatch ? path.slice(1) : model.sServiceUrl + path, [...model.aUrlParams, ...(options ?? [])]);
+export function createUrl(
+  service: ServiceAddress,
+  path: string,
+  options?: readonly string[],
+  inBatch?: boolean,
+): string {
+  return withQuery(inBatch ? path.slice(1) : service.sServiceUrl + path, [...service.aUrlParams, ...(options ?? [])]);
 }
 
 /** Returns the absolute path that a request addresses, whether it travels in a batch or on its own. */
-export function pathOf(model: ODataModel, { requestUri }: ODataRequest): string {
-  const root = `${model.sServiceUrl}/`;
+export function pathOf(service: ServiceAddress, { requestUri }: ODataRequest): string {
+  const root = `${service.sServiceUrl}/`;
   const path = withoutQuery(requestUri.startsWith(root) ? requestUri.slice(root.length) : requestUri);
   return path.startsWith("/") ? path : `/${path}`;
 }

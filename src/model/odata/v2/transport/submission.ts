@@ -10,160 +10,116 @@ import type {
   RequestHandle,
   SuccessCallback,
 } from "../../../../platform/odata/types";
-import ODataListBinding from "../ODataListBinding";
-import type ODataModel from "../ODataModel";
-import { sendSoon } from "./requestQueue";
+import type { RequestEvents } from "./eventInfo";
+import type { AnswerReader, RequestSteps } from "./interfaces";
+import { createEffects, type Effects, type Reloads } from "./reloads";
 import {
   type BatchCallback,
   type BatchRecords,
   type FailureCallback,
   forEachRequest,
-  isCountUrl,
   type ModelRequest,
-  pathOf,
   type QueuedRequest,
 } from "./requests";
-import { createEffects, type Effects, readData } from "./responses";
-import { attachToken, needsNewToken } from "./securityToken";
+import type { Transport } from "./transport";
 
-/** Hands a request to the client. If the service rejects the security token, it goes once more with a new one. */
-export function submit(
-  model: ODataModel,
-  request: ModelRequest,
-  success?: SuccessCallback,
-  error?: ErrorCallback,
-): RequestHandle {
-  function send(): RequestHandle {
-    attachToken(model, request);
-    const handler = model._getODataHandler(request.requestUri);
-    return model._request(request, success, onError, handler, undefined, model.getServiceMetadata());
+/** Sends a request or a batch, and sees to it that each caller gets its answer and the bindings see what has arrived. */
+export class Submission {
+  constructor(
+    private readonly _oOwner: RequestSteps & RequestEvents,
+    private readonly _oTransport: Transport,
+    private readonly _oReader: AnswerReader,
+    private readonly _oReloads: Reloads,
+  ) {}
+
+  submitSingle(request: ModelRequest, success?: SuccessCallback, error?: FailureCallback): RequestHandle {
+    const owner = this._oOwner;
+    const effects = createEffects();
+    const { read, changed, createdTypes } = effects;
+
+    const complete: SuccessCallback = (data, response) => {
+      success?.(data, response);
+      this._oReloads.followSingle(request, response, effects);
+    };
+
+    const handle = owner._submitRequest(
+      request,
+      (_data, response) => owner._processSuccess(request, response, complete, read, changed, createdTypes, error),
+      (failure) => {
+        this._oReader.noteRefusal(request, failure);
+        this._fail({ request, fnError: error }, failure, failure.message === REQUEST_ABORTED);
+      },
+    );
+    owner.fireRequestSent(owner._createEventInfo(request));
+    return handle;
   }
 
-  function onError(failure: ODataError): void {
-    if (!request.bTokenReset && needsNewToken(model, failure)) {
-      model.resetSecurityToken();
-      request.bTokenReset = true;
-      model._oChanges.catchUp(request);
-      send();
-      return;
+  submitBatch(
+    batch: ModelRequest,
+    records: BatchRecords,
+    success?: BatchCallback,
+    error?: ErrorCallback,
+  ): RequestHandle {
+    const owner = this._oOwner;
+    const onSuccess: SuccessCallback = (data, response) => {
+      const answer = data as BatchResponseData | undefined;
+      this._distribute(records, answer);
+      success?.(answer);
+      owner.fireBatchRequestCompleted(owner._createEventInfo(batch, response, records));
+    };
+
+    const onError: ErrorCallback = (failure) => {
+      const aborted = !!handle.bAborted;
+      const hasChanges = records.some(Array.isArray);
+      forEachRequest(records.flat(), (record) => {
+        const repeats = hasChanges && record.request._isRepeatable && !record.request._aborted;
+        this._fail(repeats ? { request: record.request } : record, failure, aborted);
+        if (repeats) this._repeatRead(record);
+      });
+      error?.(failure);
+      const info = owner._createEventInfo(batch, failure, records);
+      owner.fireBatchRequestCompleted(info);
+      if (!aborted) owner.fireBatchRequestFailed(info);
+    };
+
+    const handle: RequestHandle = owner._submitRequest(batch, onSuccess, onError);
+    for (const { request } of records.flat()) owner.fireRequestSent(owner._createEventInfo(request));
+    owner.fireBatchRequestSent(owner._createEventInfo(batch, undefined, records));
+    return handle;
+  }
+
+  /** Gives each request of a batch its own answer, and then lets the bindings follow. */
+  private _distribute(records: BatchRecords, answer: BatchResponseData | undefined): void {
+    const effects = createEffects();
+    for (const [index, part] of records.entries()) {
+      forEachRequest([part].flat(), (record, position) => {
+        record.response = resultAt(answer?.__batchResponses, index, position, record.request);
+        this._deliver(record, record.response, effects);
+      });
     }
-    model._handleError(failure, request);
-    error?.(failure);
+    this._oReloads.followBatch(records.flat()[0]?.request._dequeuedAt, effects);
   }
 
-  return send();
-}
-
-export function submitSingle(
-  model: ODataModel,
-  request: ModelRequest,
-  success?: SuccessCallback,
-  error?: FailureCallback,
-): RequestHandle {
-  const { read, changed, createdTypes } = createEffects();
-
-  const complete: SuccessCallback = (data, response) => {
-    success?.(data, response);
-    if (isCountUrl(request.requestUri)) return;
-    model.checkUpdate(false, false, read);
-    if (model._isRefreshNeeded(request, response)) model._refresh(false, undefined, changed, createdTypes);
-  };
-
-  const handle = model._submitRequest(
-    request,
-    (_data, response) => model._processSuccess(request, response, complete, read, changed, createdTypes, error),
-    (failure) => {
-      noteRefusal(model, request, failure);
-      processFailure(model, { request, fnError: error }, failure, failure.message === REQUEST_ABORTED);
-    },
-  );
-  model.fireRequestSent(model._createEventInfo(request));
-  return handle;
-}
-
-export function submitBatch(
-  model: ODataModel,
-  batch: ModelRequest,
-  records: BatchRecords,
-  success?: BatchCallback,
-  error?: ErrorCallback,
-): RequestHandle {
-  const onSuccess: SuccessCallback = (data, response) => {
-    const answer = data as BatchResponseData | undefined;
-    distribute(model, records, answer);
-    success?.(answer);
-    model.fireBatchRequestCompleted(model._createEventInfo(batch, response, records));
-  };
-
-  const onError: ErrorCallback = (failure) => {
-    const aborted = !!handle.bAborted;
-    const hasChanges = records.some(Array.isArray);
-    forEachRequest(records.flat(), (record) => {
-      const repeats = hasChanges && record.request._isRepeatable && !record.request._aborted;
-      processFailure(model, repeats ? { request: record.request } : record, failure, aborted);
-      if (repeats) repeatRead(model, record);
-    });
-    error?.(failure);
-    const info = model._createEventInfo(batch, failure, records);
-    model.fireBatchRequestCompleted(info);
-    if (!aborted) model.fireBatchRequestFailed(info);
-  };
-
-  const handle: RequestHandle = model._submitRequest(batch, onSuccess, onError);
-  for (const { request } of records.flat()) model.fireRequestSent(model._createEventInfo(request));
-  model.fireBatchRequestSent(model._createEventInfo(batch, undefined, records));
-  return handle;
-}
-
-/** Gives each request of a batch its own answer, and then lets the bindings see what has arrived. */
-function distribute(model: ODataModel, records: BatchRecords, answer: BatchResponseData | undefined): void {
-  const effects = createEffects();
-  for (const [index, part] of records.entries()) {
-    forEachRequest([part].flat(), (record, position) => {
-      record.response = resultAt(answer?.__batchResponses, index, position, record.request);
-      processPart(model, record, record.response, effects);
-    });
+  private _deliver({ request, fnSuccess, fnError }: QueuedRequest, result: PartResult, effects: Effects): void {
+    const { read, changed, createdTypes } = effects;
+    // A reload that its binding no longer wants may still bring the ETags that the changes of this batch have made.
+    const isUnwantedReload = request._aborted && request._isRepeatable && !isEmptyObject(changed);
+    if (isUnwantedReload && !isError(result)) this._oReader.takeData(request, result, read);
+    if (request._aborted) this._oOwner._processAborted(request, result, fnError);
+    else if (isError(result)) {
+      this._oReader.noteRefusal(request, result);
+      this._oOwner._processError(request, result, fnError);
+    } else this._oOwner._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
   }
-  model.checkUpdate(false, false, effects.read);
-  const since = records.flat()[0]?.request._dequeuedAt;
-  if (since && model.bRefreshAfterChange) refreshOverlappingLists(model, since, effects);
-}
 
-/** Refreshes the lists that read while a batch's changes were under way, since they may have got the old data. */
-function refreshOverlappingLists(model: ODataModel, since: number, { changed, createdTypes }: Effects): void {
-  for (const binding of model.aBindings) {
-    if (binding instanceof ODataListBinding && binding._iLastLoadAt > since)
-      binding.refresh(false, changed, createdTypes);
+  /** Sends a binding's read once more, without the changes of its failed batch, so that its control does not go blank. */
+  private _repeatRead({ request, fnSuccess, fnError }: QueuedRequest): void {
+    this._oTransport.file(request, { isDeferred: false, success: fnSuccess, error: fnError });
+    this._oTransport.sendSoon();
   }
-}
 
-/** Sends a binding's read once more, without the changes of its failed batch, so that its control does not go blank. */
-function repeatRead(model: ODataModel, { request, fnSuccess, fnError }: QueuedRequest): void {
-  model._pushToRequestQueue(model.mRequests, undefined, undefined, request, fnSuccess, fnError);
-  sendSoon(model);
-}
-
-function processPart(model: ODataModel, record: QueuedRequest, result: PartResult, effects: Effects): void {
-  const { request, fnSuccess, fnError } = record;
-  const { read, changed, createdTypes } = effects;
-  // A reload that its binding no longer wants may still bring the ETags that the changes of this batch have made.
-  const isUnwantedReload = request._aborted && request._isRepeatable && !isEmptyObject(changed);
-  if (isUnwantedReload && !isError(result)) model._importData(readData(result), read, request);
-  if (request._aborted) model._processAborted(request, result, fnError);
-  else if (isError(result)) {
-    noteRefusal(model, request, result);
-    model._processError(request, result, fnError);
-  } else model._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
-}
-
-/** Notes what the service has refused. The failure of a whole batch says nothing about its parts. */
-function noteRefusal(model: ODataModel, request: ModelRequest, { response }: ODataError): void {
-  const status = Number(response?.statusCode);
-  if (request.method !== "GET" && response) model._oChanges.noteRefusal(request, status);
-  else if (status === 404) model._oCache.missingPaths.add(pathOf(model, request));
-}
-
-function processFailure(model: ODataModel, record: QueuedRequest, failure: ODataError, aborted: boolean): void {
-  if (aborted) model._processAborted(record.request, failure, record.fnError);
-  else model._processError(record.request, failure, record.fnError);
+  private _fail({ request, fnError }: QueuedRequest, failure: ODataError, aborted: boolean): void {
+    if (aborted) this._oOwner._processAborted(request, failure, fnError);
+    else this._oOwner._processError(request, failure, fnError);
+  }
 }
