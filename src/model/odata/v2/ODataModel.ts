@@ -3,7 +3,7 @@ import { dropEnteredTexts } from "../../../base/managed/fieldText";
 import MessageParser from "../../message/MessageParser";
 import { getCore } from "../../../kit/core";
 import { log } from "../../../kit/log";
-import { deepCopy, getOwn, isEmptyObject, isObject } from "../../../kit/objects";
+import { deepCopy, getOwn, isEmptyObject } from "../../../kit/objects";
 import type { TimerId } from "../../../kit/timers";
 import { uid } from "../../../kit/uid";
 import { getHeader, type HeaderMap } from "../../../platform/odata/headers";
@@ -24,7 +24,6 @@ import type Context from "../../Context";
 import type { Handler } from "../../events";
 import type { Filters } from "../../Filter";
 import type { ContextCallback } from "../../Model";
-import { segmentsOf } from "../../paths";
 import type { Sorters } from "../../Sorter";
 import type { ServiceAnnotations } from "../annotations/maps";
 import CountMode from "../CountMode";
@@ -38,16 +37,23 @@ import OperationMode from "../OperationMode";
 import { splitServiceUrl, withoutQuery, writeBindingQuery } from "../urls";
 import { type EntityParameters, findBindingContext } from "./bindingContexts";
 import { Answers, findETag } from "./answers";
-import { Changes, type EditTarget, type SubmitParameters } from "./changes/changes";
+import { Changes, type SubmitParameters } from "./changes/changes";
+import { findEditTarget } from "./changes/edits";
 import { type ChangeGroup, type ChangeGroups, collectionToJoin, createPayload, findGroup } from "./changes/payloads";
 import { Turns } from "./changes/turns";
-import { createEntry, type EntryParameters } from "./createdEntries";
 import { awaitDocuments, initializeMetadata, shareMetadata, stopAwaitingDocuments } from "./metadataLoading";
 import { M_EVENTS, ModelWithEvents } from "./modelEvents";
 import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding, { type ODataListParameters } from "./ODataListBinding";
 import ODataTreeBinding, { type ODataTreeParameters } from "./ODataTreeBinding";
-import * as operations from "./operations";
+import {
+  type ChangeParameters,
+  type EntryParameters,
+  type FunctionParameters,
+  Operations,
+  type ReadParameters,
+  type UpdateParameters,
+} from "./operations";
 import type { ModelSettings, ServiceData } from "./settings";
 import { createEventInfo, type Outcome, type RequestEventInfo } from "./transport/eventInfo";
 import { enqueue, type RequestGroup, type RequestQueue } from "./transport/queues";
@@ -137,12 +143,15 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   mChangedEntities: EntityCache = {};
   mChangeHandles: Record<string, AbortHandle> = {};
 
+  // What the user has done is in the changes, and what goes to the service in the transport. Each asks this model for no
+  // more than it lists in an interface of its own.
   private readonly _oTurns = new Turns(this, this._oCache, this._oTimeline);
   private readonly _oReloads = new Reloads(this);
   /** @internal */
   readonly _oTransport = new Transport(this, this._oTurns, this._oReloads, this._oTimeline);
   /** @internal */
   readonly _oChanges = new Changes(this, this._oCache, this._oTimeline, this._oTransport, this._oTurns);
+  private readonly _oOperations = new Operations(this, this._oTransport, this._oChanges);
   private readonly _oAnswers = new Answers(this, this._oCache, this._oChanges);
   private readonly _oSubmission = new Submission(this, this._oTransport, this._oAnswers, this._oReloads);
   private readonly _oTokens = new TokenExchange(this, this._oTurns);
@@ -194,28 +203,28 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   }
 
   /** Reads a path with a GET, and hands the data to the `success` callback. */
-  read(path: string, parameters?: operations.ReadParameters): AbortHandle {
-    return operations.read(this, path, parameters);
+  read(path: string, parameters?: ReadParameters): AbortHandle {
+    return this._oOperations.read(path, parameters);
   }
 
   /** Creates an entity with a POST. The data is not copied, so leave it unchanged until the request is sent. */
-  create(path: string, data: Entry, parameters?: operations.ChangeParameters): AbortHandle {
-    return operations.create(this, path, data, parameters);
+  create(path: string, data: Entry, parameters?: ChangeParameters): AbortHandle {
+    return this._oOperations.create(path, data, parameters);
   }
 
   /** Updates an entity with a MERGE. Sends a PUT if `merge` is false or there are no parameters at all. */
-  update(path: string, data: Entry, parameters?: operations.UpdateParameters): AbortHandle {
-    return operations.update(this, path, data, parameters);
+  update(path: string, data: Entry, parameters?: UpdateParameters): AbortHandle {
+    return this._oOperations.update(path, data, parameters);
   }
 
   /** Deletes an entity with a DELETE, and drops it from the cache once the service has confirmed that. */
-  remove(path: string, parameters?: operations.ChangeParameters): AbortHandle {
-    return operations.remove(this, path, parameters);
+  remove(path: string, parameters?: ChangeParameters): AbortHandle {
+    return this._oOperations.remove(path, parameters);
   }
 
   /** Calls a function import, whose name must begin with a slash. */
-  callFunction(name: string, parameters?: operations.FunctionParameters): AbortHandle | undefined {
-    return operations.callFunction(this, name, parameters);
+  callFunction(name: string, parameters?: FunctionParameters): AbortHandle | undefined {
+    return this._oOperations.callFunction(name, parameters);
   }
 
   /** Records an edit, and tells whether the path led to a loaded entity. The cache changes only when it is saved. */
@@ -266,7 +275,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
 
   /** Makes an entry for a form to fill. Once it is saved, its context moves to the key that the service gave it. */
   createEntry(path: string, parameters?: EntryParameters): Context | undefined {
-    return createEntry(this, path, parameters);
+    return this._oOperations.createEntry(path, parameters);
   }
 
   /** Drops an entry that `createEntry` made, with its edits. */
@@ -616,17 +625,4 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     this.oMessageParser = parser;
     this._registerWithMessageManager();
   }
-}
-
-/** Returns the innermost entity on the way to a property, and the names that lead from it to that property. */
-function findEditTarget(model: ODataModel, path: string): EditTarget | undefined {
-  const segments = segmentsOf(path);
-  const objectAt = (depth: number) => model._getObject(`/${segments.slice(0, depth).join("/")}`);
-  if (segments.includes("__proto__") || !isObject(objectAt(segments.length - 1))) return undefined;
-
-  for (let depth = segments.length - 1; depth > 0; depth--) {
-    const key = keyOf(objectAt(depth));
-    if (key && model._getEntry(key)) return { key, names: segments.slice(depth) };
-  }
-  return undefined;
 }

@@ -10,7 +10,6 @@ import { keyOf, type NameSet } from "../keys";
 import type ODataMetadata from "../ODataMetadata";
 import type { Changes } from "./changes/changes";
 import type { RequestEvents } from "./transport/eventInfo";
-import type { AnswerReader } from "./transport/interfaces";
 import type { Effects } from "./transport/reloads";
 import {
   type ErrorInfo,
@@ -19,11 +18,11 @@ import {
   pathOf,
   type QueuedRequest,
 } from "./transport/requests";
+import type { AnswerReader } from "./transport/submission";
 
 /** The steps in the processing of an answer that an application may replace, and what they need to know. */
 interface AnswerOwner extends RequestEvents {
   readonly sServiceUrl: string;
-  readonly aUrlParams: readonly string[];
   readonly oHeaders: HeaderMap;
   readonly oMetadata: ODataMetadata;
   _getObject(path: string): unknown;
@@ -40,15 +39,15 @@ interface AnswerOwner extends RequestEvents {
  */
 export class Answers implements AnswerReader {
   constructor(
-    private readonly _oOwner: AnswerOwner,
-    private readonly _oCache: Cache,
-    private readonly _oChanges: Changes,
+    private readonly owner: AnswerOwner,
+    private readonly cache: Cache,
+    private readonly changes: Changes,
   ) {}
 
   /** Returns false for an answer that lacks the data it announces. */
   succeed(record: QueuedRequest, response: ODataResponse, effects: Effects): boolean {
     const { request, fnSuccess } = record;
-    const [owner, changes] = [this._oOwner, this._oChanges];
+    const [owner, changes] = [this.owner, this.changes];
     const hasContent = Number(response.statusCode) !== 204;
     if (hasContent && response.data == null) {
       this._reportMissingData(record, response, effects);
@@ -61,7 +60,7 @@ export class Answers implements AnswerReader {
     const change = changes.confirm(request, owner._getHeader("etag", response.headers) ?? findETag(data));
     if (change && !request.context) effects.changed[change.key] = true;
     const key = keyOf(data);
-    if (key && request.method === "POST") this._oCache.takeCreation(request, key);
+    if (key && request.method === "POST") this.cache.takeCreation(request, key);
     owner._importData(data, effects.read, request);
 
     const path = pathOf(owner, request);
@@ -81,8 +80,8 @@ export class Answers implements AnswerReader {
   }
 
   fail(request: ModelRequest, failure: ODataError, callback?: FailureCallback): void {
-    const owner = this._oOwner;
-    this._oChanges.keep(request);
+    const owner = this.owner;
+    this.changes.keep(request);
     const error = owner._handleError(failure, request);
     callback?.(error);
     const info = owner._createEventInfo(request, error);
@@ -93,15 +92,15 @@ export class Answers implements AnswerReader {
   /** Reports an abort to the caller. Fires "requestCompleted" only if the request was sent, and so has an outcome. */
   abort(request: ModelRequest, outcome?: PartResult | null, callback?: FailureCallback): void {
     const error = { message: REQUEST_ABORTED, statusCode: 0, statusText: "abort", headers: {}, responseText: "" };
-    this._oChanges.keep(request);
+    this.changes.keep(request);
     callback?.(error, true);
-    if (outcome) this._oOwner.fireRequestCompleted(this._oOwner._createEventInfo(request, error));
+    if (outcome) this.owner.fireRequestCompleted(this.owner._createEventInfo(request, error));
   }
 
   /** Logs a failure and reads its messages. */
   explain(failure: ODataError, request?: ModelRequest): ErrorInfo {
     const { message, response } = failure;
-    if (response) this._oOwner._parseResponse(response, request && asSeenByForms(request));
+    if (response) this.owner._parseResponse(response, request && asSeenByForms(request));
     const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
     log.fatal(`The following problem occurred: ${message}${details}`);
     return toErrorInfo(failure);
@@ -109,32 +108,32 @@ export class Answers implements AnswerReader {
 
   /** Stores the ETag header of an answer in the cached entry and in its pending copy, so that it outlasts a reset. */
   takeETag(request: ModelRequest, response: ODataResponse): void {
-    const eTag = this._oOwner._getHeader("etag", response.headers);
+    const eTag = this.owner._getHeader("etag", response.headers);
     if (!eTag) return;
-    const key = keyOf(unwrap(response.data)) ?? keyOf(this._oOwner._getObject(pathOf(this._oOwner, request)));
+    const key = keyOf(unwrap(response.data)) ?? keyOf(this.owner._getObject(pathOf(this.owner, request)));
     if (!key) return;
-    this._oCache.takeETag(request, key, eTag);
-    this._oChanges.follow(key);
+    this.cache.takeETag(request, key, eTag);
+    this.changes.follow(key);
   }
 
   takeData(request: ModelRequest, response: ODataResponse, read: NameSet): void {
-    this._oOwner._importData(readData(response), read, request);
+    this.owner._importData(readData(response), read, request);
   }
 
   noteRefusal(request: ModelRequest, { response }: ODataError): void {
     const status = Number(response?.statusCode);
-    if (request.method !== "GET" && response) this._oChanges.noteRefusal(request, status);
-    else if (status === 404) this._oCache.missingPaths.add(pathOf(this._oOwner, request));
+    if (request.method !== "GET" && response) this.changes.noteRefusal(request, status);
+    else if (status === 404) this.cache.missingPaths.add(pathOf(this.owner, request));
   }
 
   private _reportMissingData({ request, fnError }: QueuedRequest, response: ODataResponse, effects: Effects): void {
     const message = `No data was retrieved by service: '${response.requestUri}'`;
-    const acceptHeaders = this._oOwner.oHeaders.Accept;
-    this._oChanges.keep(request);
-    this._oOwner._parseResponse(response, request, effects.read, effects.changed);
-    log.fatal(`${this._oOwner} - ${message}`);
+    const acceptHeaders = this.owner.oHeaders.Accept;
+    this.changes.keep(request);
+    this.owner._parseResponse(response, request, effects.read, effects.changed);
+    log.fatal(`${this.owner} - ${message}`);
     fnError?.(toErrorInfo({ message, response }));
-    this._oOwner.fireRequestCompleted({
+    this.owner.fireRequestCompleted({
       url: response.requestUri,
       type: "GET",
       info: `Accept headers:${acceptHeaders}`,

@@ -2,7 +2,9 @@ import { setOwn } from "../../../kit/objects";
 import type { BindingParameters } from "../../Binding";
 import type Context from "../../Context";
 import type { ContextCallback } from "../../Model";
-import type ODataModel from "./ODataModel";
+import type { Cache } from "../cache";
+import type { Changes } from "./changes/changes";
+import type { ReadParameters } from "./operations";
 
 export interface EntityParameters extends BindingParameters {
   /** Navigation properties, separated by commas, that are read with the entity. */
@@ -22,11 +24,24 @@ export interface ContextQuery {
   reload?: boolean;
 }
 
+/** How the model finds entities and reads them. */
+interface EntityReader {
+  readonly _oCache: Cache;
+  readonly _oChanges: Changes;
+  resolve(path: string, context?: Context | null): string | undefined;
+  getContext(path: string): Context;
+  createCustomParams(parameters?: BindingParameters): string;
+  read(path: string, parameters: ReadParameters): unknown;
+  _getObject(path: string, context?: Context | null): unknown;
+  _getKey(object: unknown): string | undefined;
+  _isReloadNeeded(resolvedPath: string, data: unknown, parameters?: BindingParameters): boolean;
+}
+
 /**
  * Returns the context of the entity at a path if the cache has all that is asked for. Otherwise reads it for the
  * callback.
  */
-export function findBindingContext(model: ODataModel, query: ContextQuery): Context | undefined {
+export function findBindingContext(model: EntityReader, query: ContextQuery): Context | undefined {
   const { path, context, parameters, callback, reload } = query;
   const resolved = model.resolve(path, context);
   const data = resolved && model._getObject(path, context);
@@ -39,7 +54,7 @@ export function findBindingContext(model: ODataModel, query: ContextQuery): Cont
   return found;
 }
 
-function readEntity(model: ODataModel, resolved: string, query: ContextQuery): void {
+function readEntity(model: EntityReader, resolved: string, query: ContextQuery): void {
   const { parameters, callback } = query;
   model._oCache.missingPaths.delete(resolved);
   model.read(resolved, {
@@ -59,7 +74,7 @@ function readEntity(model: ODataModel, resolved: string, query: ContextQuery): v
 }
 
 /** Notes where a navigation leads, so that the same relative path needs no second read. */
-function linkParent(model: ODataModel, { path, context }: ContextQuery, target: string | null): void {
+function linkParent(model: EntityReader, { path, context }: ContextQuery, target: string | null): void {
   const key = model._getKey(context) ?? "";
   const parent = model._oCache.get(key);
   if (!parent || !path || path.startsWith("/")) return;
@@ -67,6 +82,6 @@ function linkParent(model: ODataModel, { path, context }: ContextQuery, target: 
   model._oChanges.follow(key);
 }
 
-function contextOf(model: ODataModel, key: string | undefined): Context | undefined {
+function contextOf(model: EntityReader, key: string | undefined): Context | undefined {
   return key ? model.getContext(`/${key}`) : undefined;
 }

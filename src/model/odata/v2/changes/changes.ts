@@ -12,8 +12,8 @@ import type { Timeline } from "../../timeline";
 import type { AbortHandle, BatchCallback, ModelRequest } from "../transport/requests";
 import type { Filing, Transport } from "../transport/transport";
 import { EditQueue, type RequestWriter } from "./editQueue";
-import { Edits } from "./edits";
-import { type Change, type ChangeLedger, covers, givenNamesOf, isUnderWay } from "./ledger";
+import { Edits, type EditTarget } from "./edits";
+import { type Change, type ChangeDetails, type ChangeLedger, covers, givenNamesOf, isUnderWay } from "./ledger";
 import { collectionToJoin, copyValues } from "./payloads";
 import type { Turns } from "./turns";
 
@@ -28,10 +28,16 @@ interface ChangeOwner extends RequestWriter {
   checkMessages(): void;
 }
 
-/** A property of an entity, or of a complex value in it, to which the names lead. */
-export interface EditTarget {
+/** A call of `update` or `remove`. */
+interface ExplicitWrite {
   key: string;
-  names: string[];
+  kind: "update" | "removal";
+  batchGroupId?: string;
+  data?: unknown;
+  /** The ETag that the caller has chosen. */
+  eTag?: string;
+  /** The one that the model has for the entity. */
+  knownETag?: string;
 }
 
 export interface SubmitParameters {
@@ -49,35 +55,35 @@ export interface SubmitParameters {
  * with the state of the service that it was made over.
  */
 export class Changes {
-  private readonly _oLedger: ChangeLedger;
-  private readonly _oEdits: Edits;
-  private readonly _oQueue: EditQueue;
+  private readonly ledger: ChangeLedger;
+  private readonly edits: Edits;
+  private readonly queue: EditQueue;
 
   constructor(
-    private readonly _oOwner: ChangeOwner,
-    private readonly _oCache: Cache,
-    private readonly _oTimeline: Timeline,
-    private readonly _oTransport: Transport,
-    private readonly _oTurns: Turns,
+    private readonly owner: ChangeOwner,
+    private readonly cache: Cache,
+    private readonly timeline: Timeline,
+    private readonly transport: Transport,
+    private readonly turns: Turns,
   ) {
-    this._oLedger = _oTurns.ledger;
-    this._oEdits = new Edits(_oOwner, _oCache, this._oLedger);
-    this._oQueue = new EditQueue(_oOwner, _oCache, _oTimeline, _oTransport, this._oLedger, this._oEdits);
+    this.ledger = turns.ledger;
+    this.edits = new Edits(owner, cache, this.ledger);
+    this.queue = new EditQueue(owner, cache, timeline, transport, this.ledger, this.edits);
   }
 
   /** Records an edit on a copy of its entity, and queues a request for that entity. */
   edit({ key, names }: EditTarget, value: unknown): void {
-    const edit = { names, value, madeAt: this._oTimeline.tick() };
+    const edit = { names, value, madeAt: this.timeline.tick() };
     this._setGivenUp(key, false);
-    this._oEdits.add(key, edit);
-    this._oQueue.add(key, edit);
+    this.edits.add(key, edit);
+    this.queue.add(key, edit);
   }
 
   /** Takes back the edit that has replaced this value of a property, unless the service may have heard of it. */
   withdrawEdit({ key, names }: EditTarget, value: unknown): boolean {
-    const edits = this._oEdits;
+    const edits = this.edits;
     const edit = edits.of(key).find((each) => equal(each.names, names));
-    const isSent = edit && this._oLedger.getWrites(key).some((write) => covers(write, edit));
+    const isSent = edit && this.ledger.getWrites(key).some((write) => covers(write, edit));
     if (!edit || isSent || !equal(edit.base, value) || this.isCreated(edits.getCopy(key))) return false;
 
     edits.drop(key, (each) => each === edit);
@@ -86,9 +92,10 @@ export class Changes {
     return true;
   }
 
-  submit({ batchGroupId, merge, success, error }: SubmitParameters = {}): AbortHandle {
-    if (batchGroupId && !this._oTransport.isDeferred(batchGroupId)) {
-      log.fatal(`${this._oOwner} submitChanges: "${batchGroupId}" is not a deferred batch group!`);
+  submit(parameters?: SubmitParameters): AbortHandle {
+    const { batchGroupId, merge, success, error } = parameters ?? {};
+    if (batchGroupId && !this.transport.isDeferred(batchGroupId)) {
+      log.fatal(`${this.owner} submitChanges: "${batchGroupId}" is not a deferred batch group!`);
     }
 
     let handles: AbortHandle[] = [];
@@ -98,9 +105,9 @@ export class Changes {
       for (const handle of handles) handle.abort();
     }
 
-    this._oTransport.whenReady(() => {
-      this._oQueue.fill(Object.keys(this._oOwner.mChangedEntities), batchGroupId, merge);
-      handles = this._oTransport.sendDeferred(batchGroupId, success, error);
+    this.transport.whenReady(() => {
+      this.queue.fill(Object.keys(this.owner.mChangedEntities), batchGroupId, merge);
+      handles = this.transport.sendDeferred(batchGroupId, success, error);
       if (aborted) abort();
     });
     return { abort };
@@ -108,24 +115,24 @@ export class Changes {
 
   /** Drops the edits of the entities with these keys, or all edits. */
   reset(keys?: readonly string[] | null): void {
-    const { mChangedEntities } = this._oOwner;
+    const { mChangedEntities } = this.owner;
     for (const key of keys ?? Object.keys(mChangedEntities)) {
       if (Object.hasOwn(mChangedEntities, key)) this._discard(key);
-      else log.warning(`${this._oOwner} - resetChanges: ${key} is not changed nor a valid change key!`);
+      else log.warning(`${this.owner} - resetChanges: ${key} is not changed nor a valid change key!`);
     }
   }
 
   /** Queues the POST of an entry that the service does not know yet. What is told here holds for every attempt. */
   create(key: string, context: Context, request: ModelRequest, filing: Filing): void {
     const { requestUri, headers } = request;
-    this._oLedger.orders.set(context, { ...filing, requestUri, headers: { ...headers } });
-    this._oQueue.track(key, this._oTransport.file({ ...request, key, context }, filing));
-    this._oTransport.sendEdits();
+    this.ledger.orders.set(context, { ...filing, requestUri, headers: { ...headers } });
+    this.queue.track(key, this.transport.file({ ...request, key, context }, filing));
+    this.transport.sendEdits();
   }
 
   /** Drops a created entry that is not saved yet. Ignores any other context. */
   withdrawCreated(key: string, context: Context): void {
-    if (this._oLedger.orders.has(context)) this.drop(key);
+    if (this.ledger.orders.has(context)) this.drop(key);
   }
 
   /** Tells whether the data is an entry that the service does not know yet. */
@@ -134,54 +141,56 @@ export class Changes {
   }
 
   isBeingRemoved(key: string): boolean {
-    return this._oLedger.getWrites(key).some(({ kind }) => kind === "removal");
+    return this.ledger.getWrites(key).some(({ kind }) => kind === "removal");
   }
 
   /** Brings the edits of an entity up to what the service has said of it. */
   follow(key: string): void {
-    this._oEdits.follow(key);
+    this.edits.follow(key);
   }
 
   /** Forgets an entity altogether, with its context, its edits and its cached entry. */
   drop(key: string): void {
     this._discard(key);
-    this._oOwner._dropEntry(key);
+    this.owner._dropEntry(key);
   }
 
   /** Ends pending changes as saved. */
   fold(keys: NameSet): void {
     for (const key of Object.keys(keys)) {
-      const [copy, cached] = [this._oEdits.getCopy(key), this._oCache.get(key)];
-      if (copy && cached) extend(true, cached, copyValues(this._oOwner.oMetadata, key, copy));
-      delete this._oOwner.mChangedEntities[key];
+      const [copy, cached] = [this.edits.getCopy(key), this.cache.get(key)];
+      if (copy && cached) extend(true, cached, copyValues(this.owner.oMetadata, key, copy));
+      delete this.owner.mChangedEntities[key];
     }
   }
 
-  /** Enters an explicit write at once, so that it keeps its place among the edits of the same task. */
-  open(key: string, kind: Change["kind"], data?: unknown, givenETag?: string, knownETag?: string): Change {
-    const cache = this._oCache;
-    const madeAt = this._oTimeline.tick();
-    const cached = givenETag ? undefined : cache.get(key);
-    const values = cached && copyValues(this._oOwner.oMetadata, key, isObject(data) ? data : cached);
-    const edits = values && this._oEdits.describe(key, values, kind, madeAt);
-    const isSeen = kind === "update" && !!values && knownETag === cache.eTagOf(key);
-    const seenETag = isSeen ? cache.eTagBehind(key, Object.keys(values)) : knownETag;
-    return this._oLedger.open({ key, kind, madeAt, eTag: givenETag || seenETag, edits });
-  }
-
-  /** Notes the request that an explicit write has become, if it could be built. */
-  attach(change: Change, request: ModelRequest | undefined): void {
-    if (isObject(request?.data)) change.values = copyValues(this._oOwner.oMetadata, change.key, request.data);
-    if (request) this._oLedger.attach(change, request);
-    else this._oLedger.close(change);
+  /**
+   * Enters an explicit write at once, so that it keeps its place among the edits of the same task. Returns the step that
+   * queues its request, for which `queue` is given the ETag.
+   */
+  enter(
+    write: ExplicitWrite,
+    queue: (eTag: string | undefined) => ModelRequest | undefined,
+  ): () => ModelRequest | undefined {
+    const { key, batchGroupId } = write;
+    const change = this.ledger.open(this._describe(write));
+    return () => {
+      this.transport.keepWriteOrder(batchGroupId, key);
+      const request = queue(change.eTag);
+      if (isObject(request?.data)) change.values = copyValues(this.owner.oMetadata, key, request.data);
+      if (request) this.ledger.attach(change, request);
+      else this.ledger.close(change);
+      this.transport.withdrawPlace(batchGroupId, key);
+      return request;
+    };
   }
 
   /** Ends the change that the service has taken, and returns it. That of a created entry is still to be adopted. */
   confirm(request: ModelRequest, eTag: string | undefined): Change | undefined {
-    const change = this._oLedger.find(request);
+    const change = this.ledger.find(request);
     if (!change) return undefined;
-    this._oLedger.close(change);
-    this._oLedger.refusedKeys.delete(change.key);
+    this.ledger.close(change);
+    this.ledger.refusedKeys.delete(change.key);
     this._withdrawRefusals(change.key);
     if (!request.context) this._save(change, request, eTag);
     return change;
@@ -192,89 +201,100 @@ export class Changes {
    * The edits that were made while the POST was under way become a pending change of that entry.
    */
   adopt({ key: temporaryKey, madeAt }: Change, context: Context, key: string | undefined): void {
-    const laterEdits = this._oEdits.of(temporaryKey).filter((edit) => edit.madeAt > madeAt);
-    const followers = this._oLedger
+    const laterEdits = this.edits.of(temporaryKey).filter((edit) => edit.madeAt > madeAt);
+    const followers = this.ledger
       .getChanges(temporaryKey)
       .filter((change) => change.request?.context && isUnderWay(change));
-    this._oLedger.orders.delete(context);
+    this.ledger.orders.delete(context);
     this.drop(temporaryKey);
-    if (!key || !this._oCache.get(key)) {
+    if (!key || !this.cache.get(key)) {
       for (const { request } of followers) if (request) request._aborted = true;
       return;
     }
 
-    this._oOwner._redirectContext(context, key);
-    this._oOwner.checkMessages();
-    for (const edit of laterEdits) this._oEdits.add(key, edit);
+    this.owner._redirectContext(context, key);
+    this.owner.checkMessages();
+    for (const edit of laterEdits) this.edits.add(key, edit);
     for (const follower of followers) this._turnIntoMerge(follower, key, madeAt);
-    this._oQueue.resume(key, madeAt);
+    this.queue.resume(key, madeAt);
   }
 
   noteRefusal(request: ModelRequest, status: number): void {
-    const change = this._oLedger.find(request);
+    const change = this.ledger.find(request);
     if (!change) return;
-    this._oLedger.refusedKeys.add(change.key);
-    if (status === 412) this._oCache.takeConflict(change.key, change.eTag);
+    this.ledger.refusedKeys.add(change.key);
+    if (status === 412) this.cache.takeConflict(change.key, change.eTag);
   }
 
   /** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */
   keep(request: ModelRequest): void {
-    const change = this._oLedger.find(request);
+    const change = this.ledger.find(request);
     if (!change) return;
-    this._oLedger.close(change);
+    this.ledger.close(change);
     if (!request.context) return;
-    if (!this._oLedger.orders.get(request.context)?.isGivenUp) this._oEdits.keepCreated(change.key);
-    this._oQueue.resume(change.key, change.madeAt);
+    if (!this.ledger.orders.get(request.context)?.isGivenUp) this.edits.keepCreated(change.key);
+    this.queue.resume(change.key, change.madeAt);
+  }
+
+  private _describe({ key, kind, data, eTag, knownETag }: ExplicitWrite): ChangeDetails {
+    const cache = this.cache;
+    const madeAt = this.timeline.tick();
+    const cached = eTag ? undefined : cache.get(key);
+    const values = cached && copyValues(this.owner.oMetadata, key, isObject(data) ? data : cached);
+    const edits = values && this.edits.describe(key, values, kind, madeAt);
+    const isSeen = kind === "update" && !!values && knownETag === cache.eTagOf(key);
+    const seenETag = isSeen ? cache.eTagBehind(key, Object.keys(values)) : knownETag;
+    return { key, kind, madeAt, eTag: eTag || seenETag, edits };
   }
 
   /** Takes what a successful request has written into the cache. The edits that it did not cover stay pending. */
   private _save(change: Change, request: ModelRequest, eTag?: string): void {
     const { key, values = {} } = change;
     if (change.kind === "removal") {
-      this._oCache.takeRemoval(request, key);
+      this.cache.takeRemoval(request, key);
       this.drop(key);
       return;
     }
-    this._oEdits.drop(key, (edit) => covers(change, edit));
-    this._oCache.takeSaved(request, key, values, eTag, change.eTag);
-    this._oEdits.rebase(key, givenNamesOf(change));
+    this.edits.drop(key, (edit) => covers(change, edit));
+    this.cache.takeSaved(request, key, values, eTag, change.eTag);
+    this.edits.rebase(key, givenNamesOf(change));
 
     // The cache knows better if a later write was answered first.
-    if (eTag) this._oTurns.passOnETag(change, this._oCache.eTagOf(key) ?? eTag);
+    if (eTag) this.turns.passOnETag(change, this.cache.eTagOf(key) ?? eTag);
   }
 
   /** Makes a POST that has waited for the successful one a MERGE of what was edited since. */
   private _turnIntoMerge(change: Change, key: string, since: number): void {
     const { request, values: all = {} } = change;
     if (!request) return;
-    const entity = this._oCache.get(key);
+    const entity = this.cache.get(key);
     const later = change.edits?.filter(({ madeAt }) => madeAt > since) ?? [];
     const edits = later.map((edit) => ({ ...edit, base: valueAt(entity, edit.names) }));
     const values = Object.fromEntries(edits.map(({ names: [name] }) => [name, all[name]]));
-    const merge = this._oOwner._processChange(key, { ...values, __metadata: entity?.__metadata });
+    const merge = this.owner._processChange(key, { ...values, __metadata: entity?.__metadata });
     Object.assign(request, merge, { key, context: undefined });
     Object.assign(change, { edits, values, eTag: merge.headers["If-Match"] });
-    this._oLedger.move(change, key);
+    this.ledger.move(change, key);
   }
 
   private _discard(key: string): void {
-    const { mChangeHandles, mChangedEntities } = this._oOwner;
+    const { mChangeHandles, mChangedEntities } = this.owner;
     if (Object.hasOwn(mChangeHandles, key)) mChangeHandles[key].abort();
     delete mChangeHandles[key];
     delete mChangedEntities[key];
-    this._oLedger.refusedKeys.delete(key);
+    this.ledger.refusedKeys.delete(key);
     this._setGivenUp(key, true);
     this._withdrawRefusals(key);
   }
 
   private _setGivenUp(key: string, isGivenUp: boolean): void {
-    const order = this._oLedger.orders.get(this._oOwner.getContext(`/${key}`));
+    const order = this.ledger.orders.get(this.owner.getContext(`/${key}`));
     if (order) order.isGivenUp = isGivenUp;
   }
 
   /** Removes the error messages about refused changes of an entity, once those are corrected or given up. */
   private _withdrawRefusals(key: string): void {
-    const { oMessageParser: parser } = this._oOwner;
+    const { oMessageParser: parser } = this.owner;
     if (parser instanceof ODataMessageParser) parser._withdrawRefusals(key);
   }
 }

@@ -28,25 +28,25 @@ interface Place extends ChangeGroup {
 /** Gives edits their place among the requests, and their values when they leave. */
 export class EditQueue {
   constructor(
-    private readonly _oWriter: RequestWriter,
-    private readonly _oCache: Cache,
-    private readonly _oTimeline: Timeline,
-    private readonly _oTransport: Transport,
-    private readonly _oLedger: ChangeLedger,
-    private readonly _oEdits: Edits,
+    private readonly writer: RequestWriter,
+    private readonly cache: Cache,
+    private readonly timeline: Timeline,
+    private readonly transport: Transport,
+    private readonly ledger: ChangeLedger,
+    private readonly edits: Edits,
   ) {}
 
   /** Queues a request for an edit that has just been made. */
   add(key: string, edit: Edit): void {
     const queue = () => {
       // The request for a later edit takes this one along.
-      if (this._oEdits.of(key).at(-1)?.madeAt === edit.madeAt) this._queueEdits(key);
-      this._oTransport.sendEdits();
+      if (this.edits.of(key).at(-1)?.madeAt === edit.madeAt) this._queueEdits(key);
+      this.transport.sendEdits();
     };
 
     // An `update` is queued only after its caller has returned, and must stay ahead of this edit.
-    const followsUpdate = this._oLedger.getChanges(key).some(({ request }) => !request);
-    if (followsUpdate && !this._placeOf(key).isDeferred) this._oTransport.whenReady(queue);
+    const followsUpdate = this.ledger.getChanges(key).some(({ request }) => !request);
+    if (followsUpdate && !this._placeOf(key).isDeferred) this.transport.whenReady(queue);
     else queue();
   }
 
@@ -63,7 +63,7 @@ export class EditQueue {
   resume(key: string, moment: number): void {
     if (!this._unsentEditsOf(key).some(({ madeAt }) => madeAt > moment)) return;
     this._queueEdits(key);
-    this._oTransport.sendSoon();
+    this.transport.sendSoon();
   }
 
   /**
@@ -71,11 +71,11 @@ export class EditQueue {
    * has left is beyond recall: disowning its answer would hide what the service holds.
    */
   track(key: string, request: ModelRequest): Change {
-    const ledger = this._oLedger;
-    const details = { madeAt: this._oTimeline.tick(), eTag: request.headers["If-Match"] };
+    const ledger = this.ledger;
+    const details = { madeAt: this.timeline.tick(), eTag: request.headers["If-Match"] };
     const change = ledger.find(request) ?? ledger.open({ key, kind: "edits", ...details });
     ledger.attach(Object.assign(change, details), request);
-    this._oWriter.mChangeHandles[key] = {
+    this.writer.mChangeHandles[key] = {
       abort() {
         for (const open of ledger.getChanges(key)) {
           if (open.kind === "edits" && open.request && !isUnderWay(open)) open.request._aborted = true;
@@ -90,29 +90,29 @@ export class EditQueue {
    * in line and gets its values when it is submitted. While a created entry is being saved, its edits wait for the outcome.
    */
   private _queueEdits(key: string): void {
-    const copy = this._oEdits.getCopy(key);
+    const copy = this.edits.getCopy(key);
     if (!copy || this._isBeingCreated(key)) return;
     const place = this._placeOf(key);
-    this._oTransport.keepWriteOrder(place.batchGroupId, key);
+    this.transport.keepWriteOrder(place.batchGroupId, key);
     if (!place.isDeferred || collectionToJoin(copy)) this._queueValues(key, place);
     else this.track(key, this._queueChange(key, { __metadata: copy.__metadata }, place));
   }
 
   /** Tells whether an entry still needs a POST. */
   private _isToBeCreated(key: string): boolean {
-    return !!collectionToJoin(this._oEdits.getCopy(key)) && !this._isBeingCreated(key);
+    return !!collectionToJoin(this.edits.getCopy(key)) && !this._isBeingCreated(key);
   }
 
   private _isBeingCreated(key: string): boolean {
-    return this._oLedger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
+    return this.ledger.getChanges(key).some((change) => change.request?.context && isUnderWay(change));
   }
 
   /** Finds the group for an entity's edits: the deferred group that it was created for, else that of its type. */
   private _placeOf(key: string): Place {
-    const order = this._oLedger.orders.get(this._oWriter.getContext(`/${key}`));
-    const isOrdered = order && this._oTransport.isDeferred(order.batchGroupId);
-    const { batchGroupId, changeSetId } = isOrdered ? order : this._oWriter._resolveGroup(key);
-    return { batchGroupId, changeSetId, isDeferred: this._oTransport.isDeferred(batchGroupId) };
+    const order = this.ledger.orders.get(this.writer.getContext(`/${key}`));
+    const isOrdered = order && this.transport.isDeferred(order.batchGroupId);
+    const { batchGroupId, changeSetId } = isOrdered ? order : this.writer._resolveGroup(key);
+    return { batchGroupId, changeSetId, isDeferred: this.transport.isDeferred(batchGroupId) };
   }
 
   /**
@@ -120,7 +120,7 @@ export class EditQueue {
    * groups were changed since.
    */
   private _findDeferredPlace(key: string, submitted?: string): Place | undefined {
-    const batchGroupId = this._oTransport.findPlace(key, submitted);
+    const batchGroupId = this.transport.findPlace(key, submitted);
     if (batchGroupId !== undefined) return { batchGroupId, isDeferred: true };
     const place = this._placeOf(key);
     return place.isDeferred && (!submitted || place.batchGroupId === submitted) ? place : undefined;
@@ -129,8 +129,8 @@ export class EditQueue {
   private _queueValues(key: string, place: Place, merge?: boolean): void {
     const entry = this._entryToSend(key, merge);
     const change = this.track(key, this._queueChange(key, entry, place, merge));
-    change.values = copyValues(this._oWriter.oMetadata, key, entry);
-    change.edits = this._oEdits.of(key).filter((edit) => covers(change, edit));
+    change.values = copyValues(this.writer.oMetadata, key, entry);
+    change.edits = this.edits.of(key).filter((edit) => covers(change, edit));
   }
 
   /**
@@ -139,13 +139,13 @@ export class EditQueue {
    * leave anything out, and repeats the other write's values instead.
    */
   private _entryToSend(key: string, merge?: boolean): Entry {
-    const entry = { ...this._oEdits.getCopy(key) };
+    const entry = { ...this.edits.getCopy(key) };
     if (collectionToJoin(entry)) return entry;
-    const edits = this._oEdits.of(key);
+    const edits = this.edits.of(key);
     const isSafe = (name: string) =>
-      name === "__metadata" || edits.some(({ names }) => names[0] === name) || this._oCache.isCovered(key, name);
+      name === "__metadata" || edits.some(({ names }) => names[0] === name) || this.cache.isCovered(key, name);
     if (merge !== false) for (const name of Object.keys(entry)) if (!isSafe(name)) delete entry[name];
-    for (const write of this._oLedger.getWrites(key)) {
+    for (const write of this.ledger.getWrites(key)) {
       const stands = (edit: Edit) => write.kind === "edits" || !covers(write, edit);
       for (const name of givenNamesOf(write)) {
         if (edits.some((edit) => edit.names[0] === name && stands(edit))) continue;
@@ -158,19 +158,19 @@ export class EditQueue {
 
   /** Queues a write and returns the queued request. A created entry has only one POST, which takes the new values. */
   private _queueChange(key: string, entry: Entry, place: Place, merge?: boolean): ModelRequest {
-    const request = this._oWriter._processChange(key, entry, merge);
+    const request = this.writer._processChange(key, entry, merge);
     if (!collectionToJoin(entry)) {
       if (place.isDeferred) request.key = key;
-      return this._oTransport.file(request, place);
+      return this.transport.file(request, place);
     }
 
-    const queued = this._oLedger.getChanges(key).find((change) => change.request?.context && !isUnderWay(change));
+    const queued = this.ledger.getChanges(key).find((change) => change.request?.context && !isUnderWay(change));
     if (queued?.request) return absorb(queued.request, request);
-    const context = this._oWriter.getContext(`/${key}`);
-    const { requestUri = request.requestUri, headers, success, error } = this._oLedger.orders.get(context) ?? {};
+    const context = this.writer.getContext(`/${key}`);
+    const { requestUri = request.requestUri, headers, success, error } = this.ledger.orders.get(context) ?? {};
     Object.assign(request, { key, context, requestUri, headers: { ...headers, ...request.headers } });
     // If an earlier attempt succeeds after all, this request only changes the entity, which is no news for the creator.
-    return this._oTransport.file(request, {
+    return this.transport.file(request, {
       ...place,
       success: (...answer) => request.context && success?.(...answer),
       error: (...failure) => request.context && error?.(...failure),
@@ -181,7 +181,7 @@ export class EditQueue {
    * Returns the edits that no request on its way carries, and that no `update` or `remove` is about to make pointless.
    */
   private _unsentEditsOf(key: string): Edit[] {
-    const writes = this._oLedger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
-    return this._oEdits.of(key).filter((edit) => !writes.some((write) => covers(write, edit)));
+    const writes = this.ledger.getWrites(key).filter((write) => write.kind !== "edits" || isUnderWay(write));
+    return this.edits.of(key).filter((edit) => !writes.some((write) => covers(write, edit)));
   }
 }

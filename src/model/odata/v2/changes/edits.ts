@@ -1,14 +1,26 @@
 import { deepCopy, equal, getOwn, isObject } from "../../../../kit/objects";
 import type { Entry } from "../../../../platform/odata/types";
-import { memberOf } from "../../../paths";
+import { memberOf, segmentsOf } from "../../../paths";
 import type { Cache } from "../../cache";
 import { compareWithService, type GivenValue, valueAt } from "../../conflicts";
 import type { EntityCache } from "../../entityCache";
+import { keyOf } from "../../keys";
 import type { Change, ChangeLedger } from "./ledger";
 
 /** One write of a property. */
 export interface Edit extends GivenValue {
   readonly madeAt: number;
+}
+
+/** A property of an entity, or of a complex value in it, to which the names lead. */
+export interface EditTarget {
+  key: string;
+  names: string[];
+}
+
+interface PathReader {
+  _getObject(path: string): unknown;
+  _getEntry(key: string): Entry | undefined;
 }
 
 /** The model around the edits, whose readers see the edited copies in place of the cached entries. */
@@ -18,25 +30,25 @@ interface CopyHolder {
 
 /** What the user has given to properties. A pending copy is its cached entry with these edits laid over it, oldest first. */
 export class Edits {
-  private readonly _oHolder: CopyHolder;
-  private readonly _oCache: Cache;
-  private readonly _oLedger: ChangeLedger;
-  private readonly _mByCopy = new WeakMap<Entry, readonly Edit[]>();
+  private readonly holder: CopyHolder;
+  private readonly cache: Cache;
+  private readonly ledger: ChangeLedger;
+  private readonly byCopy = new WeakMap<Entry, readonly Edit[]>();
 
   constructor(holder: CopyHolder, cache: Cache, ledger: ChangeLedger) {
-    this._oHolder = holder;
-    this._oCache = cache;
-    this._oLedger = ledger;
+    this.holder = holder;
+    this.cache = cache;
+    this.ledger = ledger;
   }
 
   /** Returns the pending copy of an entity. */
   getCopy(key: string): Entry | undefined {
-    return getOwn(this._oHolder.mChangedEntities, key);
+    return getOwn(this.holder.mChangedEntities, key);
   }
 
   of(key: string): readonly Edit[] {
     const copy = this.getCopy(key);
-    return (copy && this._mByCopy.get(copy)) ?? [];
+    return (copy && this.byCopy.get(copy)) ?? [];
   }
 
   /**
@@ -44,7 +56,7 @@ export class Edits {
    * service has, the write replaces what that edit does.
    */
   describe(key: string, values: Entry, kind: Change["kind"], madeAt: number): Edit[] {
-    const seen = deepCopy(this._oCache.get(key) ?? {});
+    const seen = deepCopy(this.cache.get(key) ?? {});
     for (const { names, base } of this.of(key)) write(seen, { names, value: base });
     return Object.entries(values).map(([name, value]) => {
       return { names: [name], value: kind === "removal" ? undefined : value, madeAt, base: seen[name] };
@@ -55,26 +67,26 @@ export class Edits {
   add(key: string, edit: Edit): void {
     const edits = this.of(key);
     const replaced = edits.find(({ names }) => equal(names, edit.names));
-    const added = { ...edit, base: replaced ? replaced.base : valueAt(this._oCache.get(key), edit.names) };
+    const added = { ...edit, base: replaced ? replaced.base : valueAt(this.cache.get(key), edit.names) };
     const copy = this._copyOf(key);
     write(copy, added);
-    if (copy.__metadata?.etag === this._oCache.eTagOf(key)) {
-      copy.__metadata = { ...copy.__metadata, etag: this._oCache.eTagBehind(key, edit.names.slice(0, 1)) };
+    if (copy.__metadata?.etag === this.cache.eTagOf(key)) {
+      copy.__metadata = { ...copy.__metadata, etag: this.cache.eTagBehind(key, edit.names.slice(0, 1)) };
     }
-    this._mByCopy.set(copy, [...edits.filter((other) => other !== replaced), added]);
+    this.byCopy.set(copy, [...edits.filter((other) => other !== replaced), added]);
   }
 
   /** Makes a created entry that could not be saved a pending change, even if nobody has edited it. */
   keepCreated(key: string): void {
-    if (this._oCache.get(key)) this._copyOf(key);
+    if (this.cache.get(key)) this._copyOf(key);
   }
 
   /** Ends the edits that are saved, and with the last one the pending copy. */
   drop(key: string, isSaved: (edit: Edit) => boolean): void {
     const copy = this.getCopy(key);
     const remaining = this.of(key).filter((edit) => !isSaved(edit));
-    if (copy && remaining.length > 0) this._mByCopy.set(copy, remaining);
-    else delete this._oHolder.mChangedEntities[key];
+    if (copy && remaining.length > 0) this.byCopy.set(copy, remaining);
+    else delete this.holder.mChangedEntities[key];
   }
 
   /**
@@ -82,13 +94,13 @@ export class Edits {
    * hold for that state too. Else it keeps the one over which they were made, and the service will report the conflict.
    */
   follow(key: string): void {
-    const [copy, cached] = [this.getCopy(key), this._oCache.get(key)];
+    const [copy, cached] = [this.getCopy(key), this.cache.get(key)];
     if (!copy || !cached) return;
     const edits = this.of(key);
     const fresh = deepCopy(cached);
     for (const edit of edits) write(fresh, edit);
-    if (compareWithService(this._oCache, key, cached, edits) !== "unchanged") fresh.__metadata = copy.__metadata;
-    this._mByCopy.set((this._oHolder.mChangedEntities[key] = fresh), edits);
+    if (compareWithService(this.cache, key, cached, edits) !== "unchanged") fresh.__metadata = copy.__metadata;
+    this.byCopy.set((this.holder.mChangedEntities[key] = fresh), edits);
   }
 
   /**
@@ -96,16 +108,29 @@ export class Edits {
    * included.
    */
   rebase(key: string, saved: readonly string[]): void {
-    const submitted = this._oLedger.getChanges(key).flatMap((change) => change.edits ?? []);
+    const submitted = this.ledger.getChanges(key).flatMap((change) => change.edits ?? []);
     for (const edit of new Set([...this.of(key), ...submitted])) {
-      if (saved.includes(edit.names[0])) edit.base = valueAt(this._oCache.get(key), edit.names);
+      if (saved.includes(edit.names[0])) edit.base = valueAt(this.cache.get(key), edit.names);
     }
     this.follow(key);
   }
 
   private _copyOf(key: string): Entry {
-    return (this._oHolder.mChangedEntities[key] = this.getCopy(key) ?? deepCopy(this._oCache.get(key) ?? {}));
+    return (this.holder.mChangedEntities[key] = this.getCopy(key) ?? deepCopy(this.cache.get(key) ?? {}));
   }
+}
+
+/** Returns the innermost entity on the way to a property, and the names that lead from it to that property. */
+export function findEditTarget(reader: PathReader, path: string): EditTarget | undefined {
+  const segments = segmentsOf(path);
+  const objectAt = (depth: number) => reader._getObject(`/${segments.slice(0, depth).join("/")}`);
+  if (segments.includes("__proto__") || !isObject(objectAt(segments.length - 1))) return undefined;
+
+  for (let depth = segments.length - 1; depth > 0; depth--) {
+    const key = keyOf(objectAt(depth));
+    if (key && reader._getEntry(key)) return { key, names: segments.slice(depth) };
+  }
+  return undefined;
 }
 
 function write(entry: Entry, { names, value }: GivenValue): void {

@@ -26,6 +26,8 @@ export interface Change {
   readonly closed: Promise<void>;
 }
 
+export type ChangeDetails = Omit<Change, "closed" | "request">;
+
 /** What `createEntry` was told about the POST of its entry, which holds for every attempt. */
 export interface CreationOrder extends Pick<ModelRequest, "requestUri" | "headers"> {
   batchGroupId?: string;
@@ -41,32 +43,32 @@ export class ChangeLedger {
   readonly orders = new WeakMap<Context, CreationOrder>();
   /** The entities whose last change the service has refused. */
   readonly refusedKeys = new Set<string>();
-  private readonly _mByKey = new Map<string, Change[]>();
-  private readonly _mByRequest = new WeakMap<ModelRequest, Change>();
-  private readonly _mResolvers = new WeakMap<Change, () => void>();
+  private readonly byKey = new Map<string, Change[]>();
+  private readonly byRequest = new WeakMap<ModelRequest, Change>();
+  private readonly resolvers = new WeakMap<Change, () => void>();
 
-  open(details: Omit<Change, "closed" | "request">): Change {
+  open(details: ChangeDetails): Change {
     let resolve!: () => void;
     const change = { ...details, closed: new Promise<void>((settle) => (resolve = settle)) };
-    this._mResolvers.set(change, resolve);
+    this.resolvers.set(change, resolve);
     this._file(change);
     return change;
   }
 
   attach(change: Change, request: ModelRequest): void {
     change.request = request;
-    this._mByRequest.set(request, change);
+    this.byRequest.set(request, change);
   }
 
   /** Finds the open change that a request carries. */
   find(request: ModelRequest): Change | undefined {
-    return this._mByRequest.get(request);
+    return this.byRequest.get(request);
   }
 
   close(change: Change): void {
-    if (change.request) this._mByRequest.delete(change.request);
+    if (change.request) this.byRequest.delete(change.request);
     this._unfile(change);
-    this._mResolvers.get(change)?.();
+    this.resolvers.get(change)?.();
   }
 
   /** Files a change of a created entry under the key that the service has given to that. */
@@ -78,7 +80,7 @@ export class ChangeLedger {
 
   /** Returns the open changes of an entity, oldest first. */
   getChanges(key: string): readonly Change[] {
-    return this._mByKey.get(key) ?? [];
+    return this.byKey.get(key) ?? [];
   }
 
   /** Returns the open changes of an entity that are going to reach the service, or have done so. */
@@ -87,13 +89,13 @@ export class ChangeLedger {
   }
 
   private _file(change: Change): void {
-    this._mByKey.set(change.key, [...this.getChanges(change.key), change]);
+    this.byKey.set(change.key, [...this.getChanges(change.key), change]);
   }
 
   private _unfile(change: Change): void {
     const others = this.getChanges(change.key).filter((other) => other !== change);
-    if (others.length > 0) this._mByKey.set(change.key, others);
-    else this._mByKey.delete(change.key);
+    if (others.length > 0) this.byKey.set(change.key, others);
+    else this.byKey.delete(change.key);
   }
 }
 

@@ -4,7 +4,7 @@ import type { Cache } from "../../cache";
 import { compareWithService } from "../../conflicts";
 import { partsOf, type Timeline } from "../../timeline";
 import type ODataMetadata from "../../ODataMetadata";
-import type { CarriedWrites } from "../transport/interfaces";
+import type { CarriedWrites } from "../transport/groupSending";
 import type { AbortHandle, ModelRequest, QueuedRequest } from "../transport/requests";
 import { type Change, ChangeLedger, givenNamesOf, isPlaceholder } from "./ledger";
 import { readValues, withoutCreatedMark } from "./payloads";
@@ -24,9 +24,9 @@ export class Turns implements CarriedWrites {
   readonly ledger = new ChangeLedger();
 
   constructor(
-    private readonly _oReader: EntityReader,
-    private readonly _oCache: Cache,
-    private readonly _oTimeline: Timeline,
+    private readonly reader: EntityReader,
+    private readonly cache: Cache,
+    private readonly timeline: Timeline,
   ) {}
 
   keyOf(request: ModelRequest): string | undefined {
@@ -50,7 +50,7 @@ export class Turns implements CarriedWrites {
 
     const leave = () => {
       for (const change of changes) this._noteOvertaking(change);
-      for (const change of changes) change.leftAt = this._oTimeline.tick();
+      for (const change of changes) change.leftAt = this.timeline.tick();
       return send();
     };
     const renewETags = () => changes.flatMap((change) => this._renewETag(change) ?? []);
@@ -64,7 +64,7 @@ export class Turns implements CarriedWrites {
     void Promise.all(awaited.map(({ closed }) => closed))
       .then(() => Promise.all(awaited.length > 0 ? renewETags() : renewals))
       .then(() => {
-        if (!this._oReader.bDestroyed) handle = leave();
+        if (!this.reader.bDestroyed) handle = leave();
       });
     return {
       abort() {
@@ -95,7 +95,7 @@ export class Turns implements CarriedWrites {
       const change = this.ledger.find(request);
       if (request.data) request.data = withoutCreatedMark(request.data);
       if (change?.kind === "update" && isObject(request.data)) {
-        change.values = readValues(this._oReader.oMetadata, change.key, request.data);
+        change.values = readValues(this.reader.oMetadata, change.key, request.data);
       }
     }
     this._checkETagsOnce(changeSet);
@@ -170,20 +170,20 @@ export class Turns implements CarriedWrites {
         this._takePresentETag(change);
         resolve();
       };
-      this._oReader.read(`/${change.key}`, { batchGroupId: ETAG_READS, success: end, error: end });
+      this.reader.read(`/${change.key}`, { batchGroupId: ETAG_READS, success: end, error: end });
     });
   }
 
   /** Returns false if the cache does not know enough. */
   private _takePresentETag(change: Change): boolean {
     const { key, kind, eTag = "", edits } = change;
-    const cached = this._oCache.get(key);
+    const cached = this.cache.get(key);
     const present = cached?.__metadata?.etag;
-    const isOutdated = this._oCache.isSpent(key, eTag) || (kind !== "removal" && eTag !== present);
+    const isOutdated = this.cache.isSpent(key, eTag) || (kind !== "removal" && eTag !== present);
     if (!isConditional(change) || !edits || !cached || !present || !isOutdated) return true;
-    if (this._oCache.isSpent(key, present)) return false;
+    if (this.cache.isSpent(key, present)) return false;
 
-    const state = compareWithService(this._oCache, key, cached, edits);
+    const state = compareWithService(this.cache, key, cached, edits);
     if (state === "unchanged") this._rebase(change, cached);
     return state !== "unknown";
   }
@@ -198,7 +198,7 @@ export class Turns implements CarriedWrites {
       const given = givenNamesOf(change);
       for (const name of Object.keys(values)) {
         if (given.includes(name)) continue;
-        if (this._oCache.isCovered(key, name)) values[name] = deepCopy(cached[name]);
+        if (this.cache.isCovered(key, name)) values[name] = deepCopy(cached[name]);
         else delete values[name];
       }
       request.data = { __metadata: { type, etag }, ...values };

@@ -39,11 +39,11 @@ export class Reloads {
   /** The queue of the group that is about to leave. */
   leavingQueue?: RequestQueue;
 
-  constructor(private readonly _oDriver: BindingDriver) {}
+  constructor(private readonly driver: BindingDriver) {}
 
   /** Lets the bindings that a group's changes concern put their reads behind those changes. */
   addTo(queue: RequestQueue, id: string, group: RequestGroup): void {
-    const driver = this._oDriver;
+    const driver = this.driver;
     if (!driver.bRefreshAfterChange) return;
     const { changed, createdTypes } = createEffects();
     driver._collectChangedEntities(group, changed, createdTypes);
@@ -60,15 +60,14 @@ export class Reloads {
   /** Follows the answer to a request that went on its own. */
   followSingle(request: ModelRequest, response: ODataResponse, { read, changed, createdTypes }: Effects): void {
     if (isCountUrl(request.requestUri)) return;
-    this._oDriver.checkUpdate(false, false, read);
-    if (this._oDriver._isRefreshNeeded(request, response))
-      this._oDriver._refresh(false, undefined, changed, createdTypes);
+    this.driver.checkUpdate(false, false, read);
+    if (this.driver._isRefreshNeeded(request, response)) this.driver._refresh(false, undefined, changed, createdTypes);
   }
 
   /** Follows a batch. Lists that read while its changes were under way may have got the old data, and read again. */
   followBatch(dequeuedAt: number | undefined, { read, changed, createdTypes }: Effects): void {
-    const { aBindings, bRefreshAfterChange } = this._oDriver;
-    this._oDriver.checkUpdate(false, false, read);
+    const { aBindings, bRefreshAfterChange } = this.driver;
+    this.driver.checkUpdate(false, false, read);
     if (!dequeuedAt || !bRefreshAfterChange) return;
     for (const binding of aBindings) {
       if ((binding._iLastLoadAt ?? 0) > dequeuedAt) binding.refresh(false, changed, createdTypes);
@@ -78,7 +77,6 @@ export class Reloads {
 
 interface EntityModel {
   readonly sServiceUrl: string;
-  readonly aUrlParams: readonly string[];
   readonly oMetadata: ODataMetadata;
   readonly oData: EntityCache;
 }

@@ -4,14 +4,20 @@ import type { HeaderMap } from "../../../../platform/odata/headers";
 import type {
   BatchRequestData,
   BatchResponseData,
+  ErrorCallback,
+  ODataError,
   ODataRequest,
+  ODataResponse,
   PartResult,
   PayloadHandler,
+  RequestHandle,
   SuccessCallback,
 } from "../../../../platform/odata/types";
 import type Context from "../../../Context";
 import { acceptRawAnswer } from "../../headers";
+import type { NameSet } from "../../keys";
 import { withoutQuery, withQuery } from "../../urls";
+import type { RequestQueue } from "./queues";
 
 /** A request for the OData client, with what the model notes on it along the way. */
 export interface ModelRequest extends ODataRequest {
@@ -64,6 +70,48 @@ export interface QueuedRequest {
 export type BatchRecords = (QueuedRequest | QueuedRequest[])[];
 
 export type BatchParts = BatchRequestData<ModelRequest>["__batchRequests"];
+
+/**
+ * The way of a request, from its queue to its outcome. The steps are the model's own, since an application may replace
+ * each of them.
+ */
+export interface RequestSteps {
+  _pushToRequestQueue(
+    queue: RequestQueue,
+    batchGroupId: string | undefined,
+    changeSetId: string | undefined,
+    request: ModelRequest,
+    success?: SuccessCallback,
+    error?: FailureCallback,
+  ): ModelRequest;
+  _processRequestQueue(
+    queue: RequestQueue,
+    batchGroupId?: string,
+    success?: BatchCallback,
+    error?: ErrorCallback,
+  ): AbortHandle | AbortHandle[];
+  _createBatchRequest(parts: BatchParts): ModelRequest;
+  _submitBatchRequest(
+    batch: ModelRequest,
+    records: BatchRecords,
+    success?: BatchCallback,
+    error?: ErrorCallback,
+  ): RequestHandle;
+  _submitSingleRequest(request: ModelRequest, success?: SuccessCallback, error?: FailureCallback): RequestHandle;
+  /** Sends a batch or a single request. */
+  _submitRequest(request: ModelRequest, success?: SuccessCallback, error?: ErrorCallback): RequestHandle;
+  _processSuccess(
+    request: ModelRequest,
+    response: ODataResponse,
+    success?: SuccessCallback,
+    read?: NameSet,
+    changed?: NameSet,
+    createdTypes?: NameSet,
+    error?: FailureCallback,
+  ): boolean;
+  _processError(request: ModelRequest, failure: ODataError, error?: FailureCallback): void;
+  _processAborted(request: ModelRequest, outcome?: PartResult | null, error?: FailureCallback): void;
+}
 
 /** Where the service is, and the query options that go with every request. */
 interface ServiceAddress {
@@ -137,8 +185,8 @@ export function createUrl(
 }
 
 /** Returns the absolute path that a request addresses, whether it travels in a batch or on its own. */
-export function pathOf(service: ServiceAddress, { requestUri }: ODataRequest): string {
-  const root = `${service.sServiceUrl}/`;
+export function pathOf({ sServiceUrl }: Pick<ServiceAddress, "sServiceUrl">, { requestUri }: ODataRequest): string {
+  const root = `${sServiceUrl}/`;
   const path = withoutQuery(requestUri.startsWith(root) ? requestUri.slice(root.length) : requestUri);
   return path.startsWith("/") ? path : `/${path}`;
 }

@@ -6,12 +6,13 @@ import type {
   BatchResponseData,
   ErrorCallback,
   ODataError,
+  ODataResponse,
   PartResult,
   RequestHandle,
   SuccessCallback,
 } from "../../../../platform/odata/types";
+import type { NameSet } from "../../keys";
 import type { RequestEvents } from "./eventInfo";
-import type { AnswerReader, RequestSteps } from "./interfaces";
 import { createEffects, type Effects, type Reloads } from "./reloads";
 import {
   type BatchCallback,
@@ -20,33 +21,42 @@ import {
   forEachRequest,
   type ModelRequest,
   type QueuedRequest,
+  type RequestSteps,
 } from "./requests";
 import type { Transport } from "./transport";
+
+/** Learns from an answer what its caller is not there to hear. */
+export interface AnswerReader {
+  /** Takes the data of a read that nobody waits for any more. */
+  takeData(request: ModelRequest, response: ODataResponse, read: NameSet): void;
+  /** Notes what the service itself has refused. The failure of a whole batch says nothing about its parts. */
+  noteRefusal(request: ModelRequest, failure: ODataError): void;
+}
 
 /** Sends a request or a batch, and sees to it that each caller gets its answer and the bindings see what has arrived. */
 export class Submission {
   constructor(
-    private readonly _oOwner: RequestSteps & RequestEvents,
-    private readonly _oTransport: Transport,
-    private readonly _oReader: AnswerReader,
-    private readonly _oReloads: Reloads,
+    private readonly owner: RequestSteps & RequestEvents,
+    private readonly transport: Transport,
+    private readonly reader: AnswerReader,
+    private readonly reloads: Reloads,
   ) {}
 
   submitSingle(request: ModelRequest, success?: SuccessCallback, error?: FailureCallback): RequestHandle {
-    const owner = this._oOwner;
+    const owner = this.owner;
     const effects = createEffects();
     const { read, changed, createdTypes } = effects;
 
     const complete: SuccessCallback = (data, response) => {
       success?.(data, response);
-      this._oReloads.followSingle(request, response, effects);
+      this.reloads.followSingle(request, response, effects);
     };
 
     const handle = owner._submitRequest(
       request,
       (_data, response) => owner._processSuccess(request, response, complete, read, changed, createdTypes, error),
       (failure) => {
-        this._oReader.noteRefusal(request, failure);
+        this.reader.noteRefusal(request, failure);
         this._fail({ request, fnError: error }, failure, failure.message === REQUEST_ABORTED);
       },
     );
@@ -60,7 +70,7 @@ export class Submission {
     success?: BatchCallback,
     error?: ErrorCallback,
   ): RequestHandle {
-    const owner = this._oOwner;
+    const owner = this.owner;
     const onSuccess: SuccessCallback = (data, response) => {
       const answer = data as BatchResponseData | undefined;
       this._distribute(records, answer);
@@ -97,29 +107,29 @@ export class Submission {
         this._deliver(record, record.response, effects);
       });
     }
-    this._oReloads.followBatch(records.flat()[0]?.request._dequeuedAt, effects);
+    this.reloads.followBatch(records.flat()[0]?.request._dequeuedAt, effects);
   }
 
   private _deliver({ request, fnSuccess, fnError }: QueuedRequest, result: PartResult, effects: Effects): void {
     const { read, changed, createdTypes } = effects;
     // A reload that its binding no longer wants may still bring the ETags that the changes of this batch have made.
     const isUnwantedReload = request._aborted && request._isRepeatable && !isEmptyObject(changed);
-    if (isUnwantedReload && !isError(result)) this._oReader.takeData(request, result, read);
-    if (request._aborted) this._oOwner._processAborted(request, result, fnError);
+    if (isUnwantedReload && !isError(result)) this.reader.takeData(request, result, read);
+    if (request._aborted) this.owner._processAborted(request, result, fnError);
     else if (isError(result)) {
-      this._oReader.noteRefusal(request, result);
-      this._oOwner._processError(request, result, fnError);
-    } else this._oOwner._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
+      this.reader.noteRefusal(request, result);
+      this.owner._processError(request, result, fnError);
+    } else this.owner._processSuccess(request, result, fnSuccess, read, changed, createdTypes, fnError);
   }
 
   /** Sends a binding's read once more, without the changes of its failed batch, so that its control does not go blank. */
   private _repeatRead({ request, fnSuccess, fnError }: QueuedRequest): void {
-    this._oTransport.file(request, { isDeferred: false, success: fnSuccess, error: fnError });
-    this._oTransport.sendSoon();
+    this.transport.file(request, { isDeferred: false, success: fnSuccess, error: fnError });
+    this.transport.sendSoon();
   }
 
   private _fail({ request, fnError }: QueuedRequest, failure: ODataError, aborted: boolean): void {
-    if (aborted) this._oOwner._processAborted(request, failure, fnError);
-    else this._oOwner._processError(request, failure, fnError);
+    if (aborted) this.owner._processAborted(request, failure, fnError);
+    else this.owner._processError(request, failure, fnError);
   }
 }

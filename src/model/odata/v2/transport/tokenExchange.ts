@@ -9,7 +9,7 @@ import type {
 import type { HttpClient } from "../../../../platform/odata/http";
 import type { ServiceMetadata } from "../../../../platform/odata/serviceMetadata";
 import { isTokenRejection, TOKEN_HEADER } from "../../headers";
-import type { CarriedWrites } from "./interfaces";
+import type { CarriedWrites } from "./groupSending";
 import type { ModelRequest } from "./requests";
 
 /** Holds the token, and sends what goes with it. */
@@ -38,16 +38,16 @@ interface TokenOwner {
 /** Hands requests to the client, all but a GET with the service's security token. */
 export class TokenExchange {
   /** The owner stopped handling tokens only because its last fetch failed. */
-  private _bInterrupted = false;
+  private isInterrupted = false;
 
   constructor(
-    private readonly _oOwner: TokenOwner,
-    private readonly _oWrites: CarriedWrites,
+    private readonly owner: TokenOwner,
+    private readonly writes: CarriedWrites,
   ) {}
 
   /** Asks the service for a token with the given request. When none comes, the owner stops handling tokens. */
   fetch(request: ModelRequest, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
-    const owner = this._oOwner;
+    const owner = this.owner;
     request.headers[TOKEN_HEADER] = "Fetch";
 
     function giveUp(): void {
@@ -57,14 +57,14 @@ export class TokenExchange {
 
     const onSuccess: SuccessCallback = (data, response) => {
       const token = owner._getHeader(TOKEN_HEADER, response.headers);
-      this._bInterrupted = false;
+      this.isInterrupted = false;
       if (token) owner.oServiceData.securityToken = owner.oHeaders[TOKEN_HEADER] = token;
       else giveUp();
       success?.(data, response);
     };
 
     const onError: ErrorCallback = (failure) => {
-      if (owner.bTokenHandling) this._bInterrupted = true;
+      if (owner.bTokenHandling) this.isInterrupted = true;
       giveUp();
       owner._handleError(failure);
       error?.(failure);
@@ -75,19 +75,19 @@ export class TokenExchange {
 
   /** Makes sure that a token is known, and takes over one that another model of the service has fetched. */
   update(): void {
-    const owner = this._oOwner;
+    const owner = this.owner;
     if (owner.bTokenHandling && !owner.oServiceData.securityToken) owner.refreshSecurityToken();
     if (owner.bTokenHandling) owner.oHeaders[TOKEN_HEADER] = owner.oServiceData.securityToken;
   }
 
   forget(): void {
-    delete this._oOwner.oServiceData.securityToken;
-    delete this._oOwner.oHeaders[TOKEN_HEADER];
+    delete this.owner.oServiceData.securityToken;
+    delete this.owner.oHeaders[TOKEN_HEADER];
   }
 
   /** Sends a request, and once more with a new token if the service rejects the old one. */
   send(request: ModelRequest, success?: SuccessCallback, error?: ErrorCallback): RequestHandle {
-    const owner = this._oOwner;
+    const owner = this.owner;
     const onError: ErrorCallback = (failure) => {
       if (request.bTokenReset || !this._needsNewToken(failure)) {
         owner._handleError(failure, request);
@@ -96,7 +96,7 @@ export class TokenExchange {
       }
       owner.resetSecurityToken();
       request.bTokenReset = true;
-      this._oWrites.catchUp(request);
+      this.writes.catchUp(request);
       this.send(request, success, error);
     };
 
@@ -107,7 +107,7 @@ export class TokenExchange {
 
   /** Gives a request that is about to leave the current token, if it needs one. */
   private _attachTo(request: ModelRequest): void {
-    const owner = this._oOwner;
+    const owner = this.owner;
     if (request.method === "GET" || !owner.bTokenHandling) return;
     owner.updateSecurityToken();
     if (owner.bTokenHandling) request.headers[TOKEN_HEADER] = owner.oServiceData.securityToken;
@@ -119,8 +119,8 @@ export class TokenExchange {
    */
   private _needsNewToken(failure: ODataError): boolean {
     if (!isTokenRejection(failure)) return false;
-    if (this._bInterrupted) this._oOwner.bTokenHandling = true;
-    this._bInterrupted = false;
-    return !!this._oOwner.bTokenHandling;
+    if (this.isInterrupted) this.owner.bTokenHandling = true;
+    this.isInterrupted = false;
+    return !!this.owner.bTokenHandling;
   }
 }

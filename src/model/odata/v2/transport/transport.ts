@@ -3,11 +3,10 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../../../kit/tim
 import type { ErrorCallback, SuccessCallback } from "../../../../platform/odata/types";
 import type ODataMetadata from "../../ODataMetadata";
 import type { Timeline } from "../../timeline";
-import { GroupSending } from "./groupSending";
-import type { CarriedWrites, RequestSteps } from "./interfaces";
+import { type CarriedWrites, GroupSending } from "./groupSending";
 import { changeSetsOf, type RequestGroup, type RequestQueue, UNNAMED } from "./queues";
 import type { Reloads } from "./reloads";
-import type { AbortHandle, BatchCallback, FailureCallback, ModelRequest } from "./requests";
+import type { AbortHandle, BatchCallback, FailureCallback, ModelRequest, RequestSteps } from "./requests";
 
 /** The queues, which applications may look into, and what decides when they leave. */
 interface QueueOwner extends RequestSteps {
@@ -34,33 +33,33 @@ export interface Filing {
 
 /** Collects requests in groups, and sends each group when it is due: at the end of the task, or once it is submitted. */
 export class Transport {
-  private readonly _oGroups: GroupSending;
+  private readonly groups: GroupSending;
 
   constructor(
-    private readonly _oOwner: QueueOwner,
-    private readonly _oWrites: CarriedWrites,
-    private readonly _oReloads: Reloads,
-    private readonly _oTimeline: Timeline,
+    private readonly owner: QueueOwner,
+    private readonly writes: CarriedWrites,
+    private readonly reloads: Reloads,
+    private readonly timeline: Timeline,
   ) {
-    this._oGroups = new GroupSending(_oOwner, _oWrites);
+    this.groups = new GroupSending(owner, writes);
   }
 
   isDeferred(batchGroupId: string | undefined): boolean {
-    return batchGroupId !== undefined && Object.hasOwn(this._oOwner.mDeferredBatchGroups, batchGroupId);
+    return batchGroupId !== undefined && Object.hasOwn(this.owner.mDeferredBatchGroups, batchGroupId);
   }
 
   /** Queues a request. Returns it, or the earlier change of its entity that has absorbed it. */
   file(request: ModelRequest, { batchGroupId, changeSetId, isDeferred, success, error }: Filing): ModelRequest {
-    const { mRequests, mDeferredRequests } = this._oOwner;
+    const { mRequests, mDeferredRequests } = this.owner;
     const ownQueue = (isDeferred ?? this.isDeferred(batchGroupId)) ? mDeferredRequests : mRequests;
-    const queue = (request.method === "GET" && this._oReloads.leavingQueue) || ownQueue;
-    return this._oOwner._pushToRequestQueue(queue, batchGroupId, changeSetId, request, success, error);
+    const queue = (request.method === "GET" && this.reloads.leavingQueue) || ownQueue;
+    return this.owner._pushToRequestQueue(queue, batchGroupId, changeSetId, request, success, error);
   }
 
   /** Runs a step once the metadata is loaded, in the order of these calls. If loading fails, the step never runs. */
   whenReady(step: () => void): void {
-    this._oOwner.oMetadata.loaded().then(
-      () => this._oOwner.bDestroyed || step(),
+    this.owner.oMetadata.loaded().then(
+      () => this.owner.bDestroyed || step(),
       () => {},
     );
   }
@@ -87,24 +86,24 @@ export class Transport {
 
   /** Sends the immediate queue when the requests of the present task are all in it. */
   sendSoon(): void {
-    this._oOwner.oRequestTimer ??= delayedCall(0, this, this._sendNow);
+    this.owner.oRequestTimer ??= delayedCall(0, this, this._sendNow);
   }
 
   /** Sends the immediate queue soon, or at once if there are no batches in which further requests could join it. */
   sendEdits(): void {
-    if (this._oOwner.bUseBatch) this.sendSoon();
+    if (this.owner.bUseBatch) this.sendSoon();
     else this._sendNow();
   }
 
   /** Sends one deferred group, or all of them. */
   sendDeferred(batchGroupId?: string, success?: BatchCallback, error?: ErrorCallback): AbortHandle[] {
-    const { mDeferredRequests } = this._oOwner;
-    return [this._oOwner._processRequestQueue(mDeferredRequests, batchGroupId, success, error)].flat();
+    const { mDeferredRequests } = this.owner;
+    return [this.owner._processRequestQueue(mDeferredRequests, batchGroupId, success, error)].flat();
   }
 
   cancelSending(): void {
-    clearDelayedCall(this._oOwner.oRequestTimer);
-    this._oOwner.oRequestTimer = undefined;
+    clearDelayedCall(this.owner.oRequestTimer);
+    this.owner.oRequestTimer = undefined;
   }
 
   /** Sends one group of a queue, or all of them. The callbacks run once per group that had something to send. */
@@ -114,19 +113,19 @@ export class Transport {
     success?: BatchCallback,
     error?: ErrorCallback,
   ): AbortHandle | AbortHandle[] {
-    const { mRequests, mDeferredRequests, bUseBatch } = this._oOwner;
+    const { mRequests, mDeferredRequests, bUseBatch } = this.owner;
     const groupsToSend = () => Object.entries(queue).filter(([id]) => !batchGroupId || id === batchGroupId);
     const waitingKeys = this._keysWrittenBy(Object.entries(mRequests));
     if (queue !== mDeferredRequests) this.cancelSending();
     else if (this._keysWrittenBy(groupsToSend()).some((key) => waitingKeys.includes(key))) this._sendNow();
 
-    if (bUseBatch) for (const [id, group] of groupsToSend()) this._oReloads.addTo(queue, id, group);
+    if (bUseBatch) for (const [id, group] of groupsToSend()) this.reloads.addTo(queue, id, group);
     const handles = groupsToSend().flatMap(([id]) => {
       const group = this._dequeue(queue, id);
       if (!group) return [];
       return bUseBatch
-        ? this._oGroups.sendInBatches(group, success, error)
-        : this._oGroups.sendSingly(group, success, error);
+        ? this.groups.sendInBatches(group, success, error)
+        : this.groups.sendSingly(group, success, error);
     });
     return handles.length === 1 ? handles[0] : handles;
   }
@@ -134,14 +133,14 @@ export class Transport {
   /** Sends the immediate queue early if a further write to the entity, in that group, would overtake a queued one. */
   keepWriteOrder(batchGroupId: string | undefined, key: string): void {
     if (this.isDeferred(batchGroupId)) return;
-    const groups = Object.entries(this._oOwner.mRequests);
+    const groups = Object.entries(this.owner.mRequests);
     const position = groups.findIndex(([id]) => id === (batchGroupId ?? UNNAMED));
     if (position >= 0 && this._keysWrittenBy(groups.slice(position + 1)).includes(key)) this._sendNow();
   }
 
   /** Finds the deferred group in which an entity has a place, among all of them or the one that is submitted. */
   findPlace(key: string, submitted?: string): string | undefined {
-    const groups = Object.entries(this._oOwner.mDeferredRequests);
+    const groups = Object.entries(this.owner.mDeferredRequests);
     return groups.find(([id, { map = {} }]) => {
       const waiting = getOwn(map, key);
       return waiting && !waiting._aborted && (!submitted || id === submitted);
@@ -150,24 +149,24 @@ export class Transport {
 
   /** Gives up an entity's place in a deferred group, so that its edits are submitted behind all that is queued by now. */
   withdrawPlace(batchGroupId: string | undefined, key: string): void {
-    const map = getOwn(this._oOwner.mDeferredRequests, batchGroupId ?? UNNAMED)?.map ?? {};
+    const map = getOwn(this.owner.mDeferredRequests, batchGroupId ?? UNNAMED)?.map ?? {};
     if (!getOwn(map, key)?.context) delete map[key];
   }
 
   private _sendNow(): void {
-    this._oOwner._processRequestQueue(this._oOwner.mRequests);
+    this.owner._processRequestQueue(this.owner.mRequests);
   }
 
   private _keysWrittenBy(groups: [string, RequestGroup][]): string[] {
     const records = groups.flatMap(([, group]) => changeSetsOf(group).flat());
-    return records.flatMap(({ request }) => this._oWrites.keyOf(request) ?? []);
+    return records.flatMap(({ request }) => this.writes.keyOf(request) ?? []);
   }
 
   /** Takes a group out of its queue, so that what callbacks and listeners queue meanwhile starts a new one. */
   private _dequeue(queue: RequestQueue, id: string): RequestGroup | undefined {
     const group = getOwn(queue, id);
     delete queue[id];
-    const now = this._oTimeline.tick();
+    const now = this.timeline.tick();
     for (const { request } of group ? changeSetsOf(group).flat() : []) request._dequeuedAt = now;
     return group;
   }
