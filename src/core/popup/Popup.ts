@@ -446,7 +446,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     );
     if (heir) heir._oPreviousFocus = this._oPreviousFocus;
     else if (this._bModal || containsOrEquals(root[0], document.activeElement)) {
-      Popup.applyFocusInfo(this._oPreviousFocus);
+      // A popup may go with its record while the user types in it, and the next key is not meant for another record.
+      Popup.applyFocusInfo(this._oPreviousFocus, this.bIsDestroyed);
     }
     if (this._bModal) dropFocusIn(contents.rootOf(this.oContent)[0]);
     this._oPreviousFocus = null;

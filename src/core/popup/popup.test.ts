@@ -248,6 +248,24 @@ describe("focus", () => {
     }
   });
 
+  it("leaves no key but Tab to what is nearest if the popup goes while somebody types in it", async () => {
+    const page = node("left: 0; top: 0", "<p><button>Far</button></p><p id='near'><button>Opener</button></p>");
+    page.querySelector("#near")!.insertAdjacentHTML("beforeend", "<button>Next</button><button>Last</button>");
+    const [, opener, next, last] = page.querySelectorAll("button");
+    const press = vi.fn<() => void>();
+    page.addEventListener("click", press);
+    const { popup, button } = popupOf({ modal: true });
+    opener.focus();
+    popup.open();
+    button.focus();
+    opener.remove();
+    popup.destroy();
+    await keys(" {Enter}");
+    expect(press).not.toHaveBeenCalled();
+    await keys("{Tab}");
+    expect([next, last]).toContain(document.activeElement);
+  });
+
   it("closes an auto-close family only when the focus leaves it and its areas", async () => {
     const area = node("left: 0; top: 0", "<button>Area</button>");
     const outside = node("left: 0; top: 50px");

@@ -40,16 +40,23 @@ export function getCurrentFocusInfo(): SavedFocus | null {
   }
 }
 
-export function applyFocusInfo(saved: SavedFocus | null | undefined): void {
+/** Puts the focus back, or close to there. If that comes `unasked`, only the Tab key goes on from what is nearest. */
+export function applyFocusInfo(saved: SavedFocus | null | undefined, unasked = false): void {
   if (!saved) return;
-  const control = getCore().byId(saved.sFocusId);
+  const core = getCore();
+  const control = core.byId(saved.sFocusId);
   const node = control && saved.findNode?.();
   const before = document.activeElement;
   if (node) focus(node);
   else if (control) control.applyFocusInfo(saved.oFocusInfo);
   else focus(domById(saved.sFocusId) ?? saved.oFocusedElement);
   const isBack = document.activeElement !== before || (before && owningControl(before)?.getId() === saved.sFocusId);
-  if (!isBack) focus(saved.findNearest?.());
+  if (isBack) return;
+  const nearest = saved.findNearest?.();
+  focus(nearest);
+  if (!nearest || !unasked) return;
+  nearest.blur();
+  core.oFocusHandler?._forget(owningControl(nearest));
 }
 
 /** Takes the focus out of `root`, and reports that at once, so that a field in there commits its text now. */
