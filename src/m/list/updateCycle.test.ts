@@ -70,6 +70,16 @@ describe("while a service is asked", () => {
     expect([list.getBusy(), shownRows(list)]).toEqual([false, ["E0", "E1"]]);
   });
 
+  it("the indicator doesn't cover rows in which the user is at work", () => {
+    const { list, binding } = waitingList();
+    binding.answer();
+    settle();
+    list.getItems()[0].focus();
+    binding.refresh();
+    vi.advanceTimersByTime(1000);
+    expect(list.getDomRef("listUl")).not.toHaveClass("qelUiLocalBusy");
+  });
+
   it("an aborted request ends the cycle, unless another takes its place", () => {
     const { list, events, binding } = waitingList();
     binding.abort();

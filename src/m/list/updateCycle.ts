@@ -80,10 +80,16 @@ export function announceEnd(list: ListBase, info = countItems(list)): void {
   list.fireUpdateFinished({ reason: list._sUpdateReason, ...info });
 }
 
-/** Makes the list busy, and blanks the no-data text once the busy indicator appears. */
+/**
+ * Makes the list busy, and blanks the no-data text once the busy indicator appears. If the user is at work in the rows by
+ * then, it doesn't appear, since it would swallow what is being typed.
+ */
 export function beginBusy(list: ListBase): void {
   list._bBusy = true;
-  list._sBusyTimer = delayedCall(list.getBusyIndicatorDelay(), list, () => list.$("nodata-text").text(""));
+  list._sBusyTimer = delayedCall(list.getBusyIndicatorDelay(), list, () => {
+    if (isUserIn(list)) list._hideBusyIndicator();
+    else list.$("nodata-text").text("");
+  });
   list.setBusy(true, "listUl");
 }
 
