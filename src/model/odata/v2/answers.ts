@@ -1,7 +1,7 @@
 import { log } from "../../../kit/log";
 import { deepCopy, isObject } from "../../../kit/objects";
 import { REQUEST_ABORTED } from "../../../platform/odata/client";
-import { getHeader, type HeaderMap } from "../../../platform/odata/headers";
+import type { HeaderMap } from "../../../platform/odata/headers";
 import type { Entry, ODataError, ODataResponse, PartResult } from "../../../platform/odata/types";
 import { memberOf, segmentsOf } from "../../paths";
 import type { Cache } from "../cache";
@@ -56,7 +56,7 @@ export class Answers implements AnswerReader {
 
     // What was sent goes in first, so that the service's own values have the last word.
     const isUndescribed = request.context && !hasContent;
-    const data = isUndescribed ? entryAtLocation(request, response) : readData(response);
+    const data = isUndescribed ? this._entryAtLocation(request, response) : readData(response);
     const change = changes.confirm(request, owner._getHeader("etag", response.headers) ?? findETag(data));
     if (change && !request.context) effects.changed[change.key] = true;
     const key = keyOf(data);
@@ -126,6 +126,13 @@ export class Answers implements AnswerReader {
     else if (status === 404) this.cache.missingPaths.add(pathOf(this.owner, request));
   }
 
+  /** Returns the entry that was sent, at its new address, for a service that answers a creation with nothing but that. */
+  private _entryAtLocation({ data }: ModelRequest, { headers }: ODataResponse): Entry {
+    const sent: Entry = isObject(data) ? deepCopy(data) : {};
+    const [uri, etag] = ["location", "etag"].map((name) => this.owner._getHeader(name, headers));
+    return { ...sent, __metadata: { type: sent.__metadata?.type, uri, etag } };
+  }
+
   private _reportMissingData({ request, fnError }: QueuedRequest, response: ODataResponse, effects: Effects): void {
     const message = `No data was retrieved by service: '${response.requestUri}'`;
     const acceptHeaders = this.owner.oHeaders.Accept;
@@ -154,13 +161,6 @@ function readData({ data, headers }: ODataResponse): unknown {
 function unwrap(data: unknown): unknown {
   const results = memberOf(data, "results");
   return results && !Array.isArray(results) && !keyOf(data) ? results : data;
-}
-
-/** Returns the entry that was sent, at its new address, for a service that answers a creation with nothing but that. */
-function entryAtLocation({ data }: ModelRequest, { headers }: ODataResponse): Entry {
-  const sent: Entry = isObject(data) ? deepCopy(data) : {};
-  const [uri, etag] = ["location", "etag"].map((name) => getHeader(headers, name));
-  return { ...sent, __metadata: { type: sent.__metadata?.type, uri, etag } };
 }
 
 /** Addresses a refused POST by the created entry's temporary key, so that its messages reach the form. */

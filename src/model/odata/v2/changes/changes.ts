@@ -127,7 +127,7 @@ export class Changes {
     const { requestUri, headers } = request;
     this.ledger.orders.set(context, { ...filing, requestUri, headers: { ...headers } });
     this.queue.track(key, this.transport.file({ ...request, key, context }, filing));
-    this.transport.sendEdits();
+    this.transport.sendPromptly();
   }
 
   /** Drops a created entry that is not saved yet. Ignores any other context. */

@@ -41,7 +41,7 @@ export class EditQueue {
     const queue = () => {
       // The request for a later edit takes this one along.
       if (this.edits.of(key).at(-1)?.madeAt === edit.madeAt) this._queueEdits(key);
-      this.transport.sendEdits();
+      this.transport.sendPromptly();
     };
 
     // An `update` is queued only after its caller has returned, and must stay ahead of this edit.

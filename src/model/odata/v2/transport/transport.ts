@@ -90,7 +90,7 @@ export class Transport {
   }
 
   /** Sends the immediate queue soon, or at once if there are no batches in which further requests could join it. */
-  sendEdits(): void {
+  sendPromptly(): void {
     if (this.owner.bUseBatch) this.sendSoon();
     else this._sendNow();
   }
@@ -147,7 +147,7 @@ export class Transport {
     })?.[0];
   }
 
-  /** Gives up an entity's place in a deferred group, so that its edits are submitted behind all that is queued by now. */
+  /** Gives up an entity's place in a deferred group, so that its next write goes behind all that is queued by now. */
   withdrawPlace(batchGroupId: string | undefined, key: string): void {
     const map = getOwn(this.owner.mDeferredRequests, batchGroupId ?? UNNAMED)?.map ?? {};
     if (!getOwn(map, key)?.context) delete map[key];
