@@ -1,5 +1,7 @@
-// Tells the object model what has the focus and what is pressed, so that an update of bound controls leaves those alone.
+// Tells the object model what has the focus, what is pressed and where popups are open, so that an update of bound controls
+// leaves those alone.
 
+import { isA } from "../../base/classes";
 import { type InUse, isMeantFor, reportFocusAndPress } from "../../base/managed/atWork";
 import { withAncestors } from "../../base/managed/children";
 import { holdRecords } from "../../base/managed/heldRecords";
@@ -7,6 +9,7 @@ import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { dropPress, dropTap } from "../../platform/gestures/press";
 import type Element from "../Element";
+import { shownPopups } from "../popup/stacking";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
 import { findPressed } from "./currentPress";
 
@@ -29,11 +32,20 @@ addEventListener(
 
 const ownerOf = (node: HTMLElement) => owners.get(node) ?? owningControl(node);
 
+/** Finds the open popups, and the controls at which they stand. These would otherwise close, or go on with a neighbour. */
+const findPopups = () =>
+  [...shownPopups].flatMap((popup) => {
+    const anchor = popup._getOfDom(popup._oPosition.of);
+    const owner = anchor instanceof HTMLElement && ownerOf(anchor);
+    const content = popup.getContent();
+    return [owner, isA(content, "qel.ui.core.Element") && content].flatMap((object) => (object ? [{ object }] : []));
+  });
+
 function findFocusAndPress(): InUse[] {
   const node = findUsersFocus();
   const focused = node && ownerOf(node);
   const pressed = findPressed();
-  const work: InUse[] = pressed ? [{ object: pressed }] : [];
+  const work: InUse[] = pressed ? [{ object: pressed }, ...findPopups()] : findPopups();
   return focused ? [...work, { object: focused, isIdle: !node?.matches(FIELDS) }] : work;
 }
 

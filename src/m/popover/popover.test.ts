@@ -9,10 +9,13 @@ import HTML from "../../core/html/HTML";
 import XMLView from "../../core/mvc/XMLView";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import VBox from "../flexBox/VBox";
+import Input from "../input/Input";
 import InstanceManager from "../instanceManager/InstanceManager";
 import NavContainer from "../navigation/NavContainer";
 import ObjectHeader from "../objectHeader/ObjectHeader";
 import Page from "../page/Page";
+import Text from "../text/Text";
 import Popover, { type Opener } from "./Popover";
 
 type Settings = SettingsOf<"qel.m.Popover">;
@@ -264,4 +267,28 @@ it("fires beforeClose once when a listener closes it again", async () => {
   const fired = eventsOf(popover);
   await next(popover.close(), "afterClose");
   expect(fired).toEqual(["beforeClose", "afterClose"]);
+});
+
+it("stays at the row in which it was opened while others come and go", async () => {
+  const model = new JSONModel([{ name: "Ann" }, { name: "Ben" }]);
+  const template = new Button({ text: "{name}" });
+  const box = render(new VBox({ items: { path: "/", template, templateShareable: false } }).setModel(model));
+  const opener = box.getItems()[1];
+  const popover = await open({ content: new Input() }, opener);
+  const fired = eventsOf(popover);
+  model.setData([{ name: "New" }, ...structuredClone(model.getData())]);
+  flush();
+  await new Promise(requestAnimationFrame);
+  expect([box.getItems().indexOf(opener), popover._getOpenByDomRef()?.textContent, fired]).toEqual([2, "Ben", []]);
+});
+
+it("stays with the record for which it was opened, although nobody has the focus in it yet", async () => {
+  const model = new JSONModel([{ name: "Ann" }, { name: "Ben" }]);
+  const name = new Text({ text: "{name}" });
+  const popover = owned(new Popover({ content: name }))
+    .setModel(model)
+    .bindElement("/1");
+  await next(popover.openBy(openerAt()), "afterOpen");
+  model.setData([{ name: "New" }, ...structuredClone(model.getData())]);
+  expect(name.getText()).toBe("Ben");
 });
