@@ -256,7 +256,9 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   }
 
   override destroyContent(): this {
-    const content = this.removeAllContent();
+    // What has already been taken out of the inner form goes on elsewhere.
+    const content = this._aElements?.filter((item) => item.getParent()) ?? [];
+    this.removeAllContent();
     this._changeForm(() => {
       for (const item of content) item.destroy();
       this.invalidate();

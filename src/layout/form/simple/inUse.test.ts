@@ -78,3 +78,16 @@ describe.each(LAYOUTS)("in the %s", (layout) => {
     }
   });
 });
+
+it("the user types on in a bound field while others come and go", async () => {
+  const model = new JSONModel([{ v: "a" }, { v: "b" }]);
+  const content = { path: "/", template: new Input({ value: "{v}" }), templateShareable: false };
+  const form = render(new SimpleForm({ content }).setModel(model));
+  await shown(form);
+  const [, field] = form.getContent() as Input[];
+  field.focus();
+  await keys("{End}x");
+  model.setData([{ v: "new" }, ...model.getData()]);
+  await keys("y{Enter}");
+  expect([form.getContent().indexOf(field), model.getData()]).toEqual([2, [{ v: "new" }, { v: "a" }, { v: "bxy" }]]);
+});
