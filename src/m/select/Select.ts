@@ -281,8 +281,10 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   /** @internal */
   _applyChoice(choice: ItemChoice): void {
+    const key = this.getSelectedKey();
     this.setSelection(choice ?? this.getDefaultSelectedItem());
-    if (isSetByModel(this, "selectedKey")) this._noteReportedSelection();
+    // A model that only repeats the key leaves a pick by arrow keys to be reported.
+    if (isSetByModel(this, "selectedKey") && this.getSelectedKey() !== key) this._noteReportedSelection();
     this._showSelectedText();
   }
 

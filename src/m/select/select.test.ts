@@ -216,6 +216,22 @@ it("a select fires no change for what its model does, nor for a pick after it wa
   expect([changes, model.getProperty("/key"), select.getList()?.getSelectedKey()]).toEqual([[], "b", "b"]);
 });
 
+it.each(["open", "closed"])(
+  "a pick by arrow keys in an %s select is reported although the data comes again",
+  async (state) => {
+    const model = new JSONModel({ key: "a", items: ["a", "b", "c"] });
+    const items = { path: "/items", template: owned(new Item({ key: "{}", text: "{}" })) };
+    const { select, changes } = setUp({ models: model, items, selectedKey: "{/key}" });
+    select.focus();
+    if (state === "open") await fullyOpen(select.open());
+    await keys("{ArrowDown}");
+    select.setModel(new JSONModel(structuredClone(model.getData())));
+    flush();
+    await keys("{ArrowDown}{Enter}");
+    expect([changes, select.getSelectedKey()]).toEqual([["c"], "c"]);
+  },
+);
+
 it.each([{}, { selectedKey: "{/key}" }])(
   "a select that nobody has set, with %o, shows the first of new items",
   (key) => {
