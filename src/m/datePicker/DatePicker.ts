@@ -197,7 +197,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   /** Binds a property. A date type in the binding of `value` also changes the field's format. */
   override _bindProperty(name: string, info: PropertyBindingInfo): void {
     super._bindProperty(name, info);
-    if (name === "value" && this._getBoundType()) this._showFormat();
+    if (name === "value" && this._getBoundType()) takeFromModel(this, () => this._showFormat());
   }
 
   /** Stores a text as the value. `origin` is the date that the text was made from. @internal */

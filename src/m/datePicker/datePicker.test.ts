@@ -101,6 +101,15 @@ describe("DatePicker", () => {
     expect([model.getProperty("/due"), picker.getValue()]).toEqual([january(9), "2015/01/09"]);
   });
 
+  it("keeps half-typed text when a copy of its record comes in a new model", async () => {
+    const value = { path: "/due", type: new DateType({ pattern: "yyyy/MM/dd" }) };
+    const picker = render(new DatePicker({ value }).setModel(new JSONModel({ due: january(5) })));
+    await type(picker, "2015/1");
+    picker.setModel(new JSONModel({ due: january(5) }));
+    await keys("/9{Enter}");
+    expect(picker.getModel()!.getProperty("/due")).toEqual(january(9));
+  });
+
   it.each([
     [undefined, (year: number, date: number) => new Date(year, 0, date)],
     [{ pattern: "yyyyMMdd" }, (year: number, date: number) => `${year}010${date}`],
