@@ -112,26 +112,26 @@ export default abstract class ClientModel
   }
 
   /** What a record consists of goes along with it, lists and their entries too. */
-  override _holdRecord(path: string): () => string | undefined {
+  override _holdRecord(path: string): (model: Model) => string | undefined {
     const name = lastSegmentOf(path);
     if (!name) return () => path;
     const parentPath = path.slice(0, -name.length - 1) || "/";
     const findParent = this._holdRecord(parentPath);
     const findName = this._holdName(parentPath, name);
-    return () => {
-      const parent = findParent();
-      const present = parent && findName(parent);
+    return (model) => {
+      const parent = findParent(model);
+      const present = parent && findName(model, parent);
       return present && withTrailingSlash(parent) + present;
     };
   }
 
   /** Returns a function that tells the present name of a parent's member. That of a list's entry is its position. */
-  private _holdName(parentPath: string, name: string): (parent: string) => string | undefined {
+  private _holdName(parentPath: string, name: string): (model: Model, parent: string) => string | undefined {
     const list = this._getObject(parentPath);
     if (!/^\d+$/.test(name) || !Array.isArray(list)) return () => name;
     const [before, index] = [list.slice(), Number(name)];
-    return (parent) => {
-      const present = this._getObject(parent);
+    return (model, parent) => {
+      const present = model instanceof ClientModel && model._getObject(parent);
       const after = Array.isArray(present) ? present : [];
       const place = after[index] === before[index] ? index : matchEntries(before, after)(index);
       return place < 0 ? undefined : String(place);

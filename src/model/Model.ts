@@ -153,11 +153,11 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   /**
-   * Notes which record is at a path. The result tells where it is later, if it is still there. In a service's model, the
-   * path names it.
+   * Notes which record is at a path. The result tells where it is later in this model or in its successor, if it is still
+   * there. In a service's model, the path names it.
    * @internal
    */
-  _holdRecord(path: string): () => string | undefined {
+  _holdRecord(path: string): (model: Model) => string | undefined {
     return () => path;
   }
 

@@ -20,7 +20,10 @@ export function setModel(object: ManagedObject, model: Model | null | undefined,
   if (model) object.oModels[key] = model;
   else delete object.oModels[key];
   object._oPropertiesToPropagate = undefined;
-  if (model && former && !object.mBoundObjects[key]) followEntries(object, key);
+  if (model && former) {
+    if (object.mBoundObjects[key]) dropOutdatedObjectBindings(object, key);
+    else followEntries(object, key);
+  }
   object.propagateProperties(modelName);
   if (model) object.updateBindingContext(false, true, modelName);
   object.updateBindings(false, modelName);

@@ -77,3 +77,20 @@ it("a form in which nobody is at work shows whatever is at its path", () => {
   change((trees) => [{ id: 9, name: "New" }, ...trees]);
   expect(name.getValue()).toBe("Ash");
 });
+
+it("a form goes along with its record to another model, also when that comes later once more", async () => {
+  const { model, form, name, change } = showForm((shown, path) => shown.bindElement(path));
+  await click(name.getFocusDomRef());
+  await keys("{Control>}a{/Control}Be");
+  change((trees) => [{ id: 9, name: "New" }, ...trees]);
+  const second = new JSONModel({ trees: structuredClone(model.getData().trees).toReversed() });
+  form.setModel(second);
+  await keys("ech");
+  second.setData({ trees: structuredClone(second.getData().trees).slice(1) });
+  await keys("{Tab}");
+  expect(second.getData().trees.map((tree) => tree.name)).toEqual(["Beech", "Ash", "New"]);
+
+  document.activeElement?.dispatchEvent(new FocusEvent("blur"));
+  form.setModel(new JSONModel(structuredClone(second.getData())));
+  expect(name.getValue()).toBe("Beech");
+});

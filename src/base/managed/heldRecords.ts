@@ -16,7 +16,7 @@ interface Hold {
   modelName: string | undefined;
   context: Context;
   /** Tells where the record is now, if it is still there. */
-  findPath: () => string | undefined;
+  findPath: (model: Model) => string | undefined;
 }
 
 let holds: Hold[] = [];
@@ -53,15 +53,39 @@ export function followingRecords(model: Model, checkBindings: () => void): void 
 
 function follow({ object, modelName, context, findPath }: Hold): boolean {
   if (object.getBindingContext(modelName) !== context) return true;
-  const path = findPath();
+  const model = context.getModel();
+  const path = findPath(model);
   if (path === undefined) return false;
-  if (path !== context.getPath()) movingAlong(() => moveTo(object, context.getModel().getContext(path), modelName));
+  if (path !== context.getPath()) movingAlong(() => moveTo(object, model.getContext(path), modelName));
   return true;
 }
 
 function moveTo(object: ManagedObject, context: Context, modelName: string | undefined): void {
-  const binding = object.mBoundObjects[toModelKey(modelName)]?.binding;
-  if (!binding) return void object.setBindingContext(context, modelName);
-  binding.oElementContext = context;
+  const info = object.mBoundObjects[toModelKey(modelName)];
+  if (!info?.binding) return void object.setBindingContext(context, modelName);
+  info.sBindingPath = context.getPath();
+  info.binding.oElementContext = context;
   object.setElementBindingContext(context, modelName);
+}
+
+/** Binds an object to the model that has replaced its present one. If it is in use, it goes on with the same record there. */
+export function followToModel(
+  object: ManagedObject,
+  modelName: string | undefined,
+  model: Model,
+  bind: () => void,
+): void {
+  const hold = holds.find((other) => other.object === object && other.modelName === modelName);
+  const info = object.mBoundObjects[toModelKey(modelName)];
+  if (!hold || !info) return bind();
+
+  const path = hold.findPath(model);
+  if (path === undefined) {
+    bind();
+    interruptWork(object);
+  } else {
+    info.sBindingPath = path;
+    movingAlong(bind);
+  }
+  holdRecords();
 }

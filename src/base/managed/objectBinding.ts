@@ -1,5 +1,6 @@
 import type ManagedObject from "../ManagedObject";
 import { extractModelName, type ObjectBindingInfo, type ObjectBindingSpec } from "./bindingInfo";
+import { followToModel } from "./heldRecords";
 import { movingAlong } from "./movedRecords";
 import { toModelKey, toModelName } from "./modelNames";
 import { storeContext } from "./propagation";
@@ -91,7 +92,8 @@ function moveToPresentModel(object: ManagedObject, modelName: string | undefined
   const key = toModelKey(modelName);
   const oldContext = object.mElementBindingContexts[key];
   releaseObjectBinding(info);
-  if (object.getModel(modelName)) object._bindObject(modelName, info);
+  const model = object.getModel(modelName);
+  if (model) followToModel(object, modelName, model, () => object._bindObject(modelName, info));
 
   // A service answers later, and the old model's context must not be handed out until then.
   if (oldContext && object.mElementBindingContexts[key] === oldContext) {
