@@ -2,6 +2,7 @@
 
 import type Control from "../../src/core/Control";
 import { getCore } from "../../src/kit/core";
+import Device from "../../src/kit/Device";
 import { owningControl } from "../../src/kit/dom";
 import type ListBinding from "../../src/model/ListBinding";
 import { runTimers } from "../sweeps/clock";
@@ -130,9 +131,14 @@ class Session {
     } while (this.source.answer());
   }
 
+  /** A phone has no mouse. */
+  private deviceFor(device: Deed["device"]): Deed["device"] {
+    return device === "mouse" && Device.system.phone ? "finger" : device;
+  }
+
   /** Leaves a field by a press on the heading, or by a key if the field's own list lies over that. */
   private leaveByPress(): Act[] {
-    const person = new Person(HEADING, { device: "mouse", language: "", hands: this.hands });
+    const person = new Person(HEADING, { device: this.deviceFor("mouse"), language: "", hands: this.hands });
     const [down, up] = person.pressAlone(HEADING);
     const run = async () =>
       (await down.run()) !== false || (person.isUnderList(HEADING) && (await person.key("Tab").run()) !== false);
@@ -165,7 +171,7 @@ class Session {
     const choice = this.choices.all[deed.choice % this.choices.all.length];
     if (!record || !choice) return;
     const person = new Person(record.name, {
-      device: deed.device,
+      device: this.deviceFor(deed.device),
       language: this.plan.language,
       hands: this.hands,
     });
@@ -239,6 +245,8 @@ class Session {
         return false;
       }
     }
+    // A list whose choice went between press and release is still open.
+    if (needsChoice && !wasThere) for (const step of this.leaveByPress()) await this.act(step);
     return acts.length > 0 ? wasThere : undefined;
   }
 

@@ -2,6 +2,7 @@ import { expect, it, vi } from "vitest";
 import { click, keys, mouse } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
+import DatePicker from "../../m/datePicker/DatePicker";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
 import JSONModel from "../../model/json/JSONModel";
@@ -59,6 +60,17 @@ it.each(WAYS)("in a form with %s whose record has gone, keys and presses reach n
   await keys("yz{Tab}");
   flush();
   expect([model.getProperty("/trees/1/name"), name.getValue()]).toEqual(["New", "New"]);
+});
+
+it("the calendar of a form whose record has gone closes, so that no day goes to another", async () => {
+  const model = new JSONModel([{ day: "2026-03-10" }, { day: "2026-03-11" }]);
+  const field = new DatePicker({ value: "{day}", valueFormat: "yyyy-MM-dd" });
+  render(field.setModel(model).bindElement("/1"));
+  await click(field.getDomRef("icon"));
+  expect(field._oPopup?.isOpen()).toBe(true);
+  model.setData([{ day: "2026-03-10" }]);
+  model.setData([{ day: "2026-03-10" }, { day: "2026-03-12" }]);
+  expect(field._oPopup?.isOpen()).toBe(false);
 });
 
 it("a form for an entry of a record's own list goes along with both", async () => {

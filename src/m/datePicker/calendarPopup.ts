@@ -1,6 +1,7 @@
 // A date picker's popup. It is made, and the unified library loaded, only when it opens for the first time.
 
 import type Event from "../../base/Event";
+import { closePicker, openPicker } from "../../base/managed/atWork";
 import type Popup from "../../core/popup/Popup";
 import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
@@ -29,6 +30,7 @@ export function _open(picker: DatePicker): void {
 
   const edge = picker.getTextAlign() === "End" ? "end" : "begin";
   popup.setAutoCloseAreas([picker.getDomRef()]);
+  openPicker(picker, popup);
   popup.open(0, `${edge} top`, `${edge} bottom-4`, picker, null, "fit", true);
 }
 
@@ -56,7 +58,7 @@ export function reposition(picker: DatePicker): void {
 function createPopup(picker: DatePicker): Popup {
   const popup = new (load("qel/ui/core/Popup"))();
   popup.setAutoClose(true).setDurations(0, 0);
-  return popup.attachOpened(() => _handleOpened(picker));
+  return popup.attachOpened(() => _handleOpened(picker)).attachClosed(() => closePicker(picker));
 }
 
 function createCalendar(picker: DatePicker): Calendar {
