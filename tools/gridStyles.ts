@@ -8,7 +8,7 @@ import {
   SPACINGS,
 } from "../src/layout/grid/ranges.ts";
 
-/** A browser without calc() gets the spacing as a share of a grid of this width. */
+/** Widths of a grid in its ranges, for browsers without calc(). */
 const TYPICAL_WIDTHS: Record<Size, number> = { L: 1024, M: 600, S: 320 };
 const PIXELS_PER_REM = 16;
 
@@ -19,32 +19,36 @@ const percent = (value: number) => `${Math.floor(value * 1000) / 1000}%`;
 
 const share = (columns: number) => (100 * columns) / COLUMNS;
 
-/** Declares a length of some columns, plus or minus a part of the spacing. */
-function length(property: string, columns: number, rem: number, size: Size): string {
-  if (rem === 0) return `${property}:${percent(share(columns))}`;
-  const estimate = Math.max(share(columns) + (100 * rem * PIXELS_PER_REM) / TYPICAL_WIDTHS[size], 0);
-  const exact = `calc(${percent(share(columns))} ${rem < 0 ? "-" : "+"} ${Math.abs(rem)}rem)`;
-  return `${property}:${percent(estimate)};${property}:${exact}`;
+/** Writes the rule of a cell with a count, in a grid whose root has the range's class and `rootClass`. */
+function rule(size: Size, rootClass: string, cell: string, declaration: string): string {
+  return `.${rangeClass(RANGE_NAMES[size])}.${rootClass}>.qelUiRespGrid${cell}{${declaration}}`;
 }
 
-function spansAndIndents(size: Size, spacing: number): string[] {
-  const cell = `.${rangeClass(RANGE_NAMES[size])}.qelUiRespGridHSpace${spacingName(spacing)}>.qelUiRespGrid`;
-  return [
-    ...upTo(COLUMNS).map((n) => `${cell}Span${size}${n}{${length("width", n, -spacing, size)}}`),
-    ...upTo(COLUMNS - 1).map((n) => `${cell}Indent${size}${n}{${length("margin-left", n, spacing / 2, size)}}`),
-  ];
-}
-
-function moves(size: Size): string[] {
-  const cell = `.${rangeClass(RANGE_NAMES[size])}>.qelUiRespGrid`;
-  return upTo(COLUMNS - 1).flatMap((n) => [
-    `${cell}Fwd${size}${n}{left:${percent(share(n))}}`,
-    `${cell}Bwd${size}${n}{right:${percent(share(n))}}`,
-  ]);
-}
-
-/** The grid's rule for each span, indent and move. They are not minified again, which would drop the fallbacks. */
+/** The grid's rule for each span, indent and move. The root's class for the spacing sets `--grid-space`. */
 export function gridStyles(): string {
-  const rulesOf = (size: Size) => [...SPACINGS.flatMap((spacing) => spansAndIndents(size, spacing)), ...moves(size)];
-  return SIZES.flatMap(rulesOf).join("");
+  const rulesOf = (size: Size, count: number) => {
+    const width = percent(share(count));
+    const cell = (name: string, declaration: string) =>
+      rule(size, "qelUiRespGrid", `${name}${size}${count}`, declaration);
+    const span = cell("Span", `width:calc(${width} - var(--grid-space))`);
+    if (count === COLUMNS) return [span];
+    const indent = cell("Indent", `margin-left:calc(${width} + var(--grid-space)/2)`);
+    return [span, indent, cell("Fwd", `left:${width}`), cell("Bwd", `right:${width}`)];
+  };
+  return SIZES.flatMap((size) => upTo(COLUMNS).flatMap((count) => rulesOf(size, count))).join("");
+}
+
+/** The spans and indents for browsers without calc(), which take the spacing as a share of a typical width. */
+export function gridStylesWithoutCalc(): string {
+  const rulesOf = (size: Size, spacing: number, count: number) => {
+    const width = (rem: number) =>
+      percent(Math.max(share(count) + (100 * rem * PIXELS_PER_REM) / TYPICAL_WIDTHS[size], 0));
+    const cell = (name: string, declaration: string) =>
+      rule(size, `qelUiRespGridHSpace${spacingName(spacing)}`, `${name}${size}${count}`, declaration);
+    const span = cell("Span", `width:${width(-spacing)}`);
+    return count === COLUMNS ? [span] : [span, cell("Indent", `margin-left:${width(spacing / 2)}`)];
+  };
+  return SIZES.flatMap((size) =>
+    SPACINGS.flatMap((spacing) => upTo(COLUMNS).flatMap((count) => rulesOf(size, spacing, count))),
+  ).join("");
 }

@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { transform } from "lightningcss";
 import rtlcss from "rtlcss";
 import { inRoot, type Output, readText, shippedFiles } from "./files.ts";
-import { gridStyles } from "./gridStyles.ts";
+import { gridStyles, gridStylesWithoutCalc } from "./gridStyles.ts";
 import { LIBRARIES } from "./modules.ts";
 
 const THEMES = ["base", "qel_frostline"];
@@ -97,5 +97,9 @@ export function buildThemes(): Output {
 /** Sheets that belong to no library; the code that needs one links it. */
 export function buildLooseSheets(): Output {
   const file = "src/platform/reelpick/reelpick-core.css";
-  return { "qel/ui/thirdparty/reelpick/css/reelpick-core.css": compileSheet(file, readText(file)) };
+  return {
+    "qel/ui/thirdparty/reelpick/css/reelpick-core.css": compileSheet(file, readText(file)),
+    "qel/ui/layout/gridWithoutCalc.css": gridStylesWithoutCalc(),
+    "qel/ui/layout/gridWithoutCalc-RTL.css": rtlcss.process(gridStylesWithoutCalc()),
+  };
 }

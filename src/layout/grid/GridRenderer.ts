@@ -1,5 +1,8 @@
 import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
+import { includeStyleSheet } from "../../kit/includes";
+import { getModulePath } from "../../kit/modulePaths";
 import { cellClasses, cellDefaultsOf } from "./cellClasses";
 import type Grid from "./Grid";
 import { rangeClass, spacingName, SPACINGS } from "./ranges";
@@ -14,8 +17,16 @@ const NATURAL_WIDTHS = ["", "100%", "auto", "inherit"];
 
 const served = (spacing: number) => (SPACINGS.includes(spacing) ? spacing : 1);
 
+/** The library's own sheet computes the cells' widths. */
+function linkSheetOfOldBrowsers(): void {
+  if (CSS.supports("width", "calc(1px)")) return;
+  const file = `gridWithoutCalc${isPageRTL() ? "-RTL" : ""}.css`;
+  includeStyleSheet(getModulePath("qel.ui.layout", `/${file}`), "qelUiRespGridWithoutCalc");
+}
+
 const GridRenderer = {
   render(rm: RenderWriter, grid: Grid): void {
+    linkSheetOfOldBrowsers();
     rm.write("<div").writeControlData(grid);
     writeRootClasses(rm, grid);
     writeWidth(rm, grid);

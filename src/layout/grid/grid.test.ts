@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
@@ -111,6 +111,13 @@ describe("a grid", () => {
     element.style.width = "599px";
     await expect.poll(() => grid.$().hasClass("qelUiRespGridMedia-Std-Phone")).toBe(true);
     expect(changed).toHaveBeenCalledOnce();
+  });
+
+  it("goes by the shares of a typical width in a browser without calc()", async () => {
+    vi.spyOn(CSS, "supports").mockReturnValue(false);
+    const grid = render(new Grid({ containerQuery: true, content: cell({ span: "S6" }) }), "width: 416px");
+    onTestFinished(() => document.getElementById("qelUiRespGridWithoutCalc")!.remove());
+    await expect.poll(() => placesIn(grid)[0][2]).toBe(180);
   });
 
   it("asks the members that an owner has replaced", () => {
