@@ -92,6 +92,9 @@ export function isSetByModel(object: ManagedObject, name: string): boolean {
   return findPropertyBindingInfo(object, name)?.skipModelUpdate ?? false;
 }
 
+/** Tells a setter that the value from the model is for the record on which the object is already. */
+export const staysOnRecord = (object: ManagedObject): boolean => isMovingAlong() || !isArriving(object);
+
 /** Runs `change` without writing the property's new value to the model, even if the binding is two-way. */
 export function withoutWriteBack(object: ManagedObject, name: string, change: () => void): void {
   const info = findPropertyBindingInfo(object, name);

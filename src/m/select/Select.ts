@@ -2,7 +2,7 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import type Event from "../../base/Event";
 import { cloneForwardedChildren } from "../../base/managed/forwardedClone";
 import { invalidateUnlessSuppressed } from "../../base/managed/tree";
-import { isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
+import { isSetByModel, staysOnRecord, reapplyModelValue } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -281,10 +281,11 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
 
   /** @internal */
   _applyChoice(choice: ItemChoice): void {
-    const key = this.getSelectedKey();
+    const former = this.getSelectedKey();
     this.setSelection(choice ?? this.getDefaultSelectedItem());
     // A model that only repeats the key leaves a pick by arrow keys to be reported.
-    if (isSetByModel(this, "selectedKey") && this.getSelectedKey() !== key) this._noteReportedSelection();
+    const isRepeated = this.getSelectedKey() === former && staysOnRecord(this);
+    if (isSetByModel(this, "selectedKey") && !isRepeated) this._noteReportedSelection();
     this._showSelectedText();
   }
 

@@ -1,5 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
-import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
+import { isSetByModel, staysOnRecord, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import { isPageRTL } from "../../kit/core";
@@ -102,12 +102,15 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
   /** Snaps and clamps the value. The very first one is stored as it is, since the settings may bring the range later. */
   override setValue(value: Optional<number>): this {
     const isFromModel = isSetByModel(this, "value");
+    const former = this.getValue();
     if (this._bValidating) this._setValue(isFromModel ? (value ?? 0) : value);
     else this.setProperty("value", value, true);
     this._bValidating = true;
+    const isRepeated = this.getValue() === former && staysOnRecord(this);
+    if (!isFromModel || isRepeated) return this;
     // Neither Escape nor a drag that is broken off must bring back the value of a former record.
-    if (isFromModel) this._noteFocusValue();
-    if (isFromModel) this._fInitialValue = this.getValue();
+    this._noteFocusValue();
+    this._fInitialValue = this.getValue();
     return this;
   }
 

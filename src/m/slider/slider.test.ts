@@ -75,6 +75,20 @@ describe("pointer", () => {
     expect(model.getData()).toEqual([{ value: 30 }]);
   });
 
+  it("reports a drag although the data comes again meanwhile, which Escape still undoes", async () => {
+    const { slider, fired } = create({ value: "{value}" });
+    const model = new JSONModel([{ value: 20 }, { value: 30 }]);
+    slider.setModel(model).bindElement("/1");
+    const { x, y } = centreOf(slider.getFocusDomRef());
+    await mouse.down({ x, y });
+    await mouse.move({ x: x + 40, y });
+    slider.setModel(new JSONModel(structuredClone(model.getData()).toReversed()));
+    await mouse.up();
+    expect(fired).toEqual(["live 50", "change 50"]);
+    await keys("{Escape}");
+    expect(slider.getModel()!.getProperty("/0/value")).toBe(30);
+  });
+
   it("rises with a finger that moves left on a right-to-left page", async () => {
     const frame = await bootFrame({ device: "phone", config: { rtl: "true", libs: "qel.m" } });
     const slider = new (frame.load("qel/m/Slider"))({ width: "232px", value: 20 }).placeAt("content");
