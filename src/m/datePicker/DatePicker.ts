@@ -352,9 +352,14 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._writeField(text);
   }
 
-  /** Shows what the user has committed. A rejected entry stays only as long as the bound record does. @internal */
+  /** Shows what the user has committed. @internal */
   protected _showEntry(text: string): void {
     this._showText(text);
+    this._holdRejectedEntry();
+  }
+
+  /** Keeps a rejected entry for as long as the bound record stays. Call it again once that is stored in `value`. @internal */
+  protected _holdRejectedEntry(): void {
     if (!this._bValid) this._oText.open();
   }
 
@@ -400,6 +405,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._origin = valid ? "dateValue" : "value";
     if (valid) this.setProperty("dateValue", date, true);
     storeTextOf(this, date, value);
+    this._holdRejectedEntry();
     this._lastValue = value;
     this.fireChangeEvent(value, { valid });
     if (calendarPopup.isOpen(this)) this._showInCalendar(date);

@@ -231,6 +231,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     this._origin = this._bValid ? "dateValue" : "value";
     this.setProperty("value", text, true);
     if (this._bValid) this._storeDates(dates);
+    else this._holdRejectedEntry();
     this._lastValue = text;
     if (isOpen(this)) this._followInCalendar();
     this._fireChange(this._bValid);

@@ -101,6 +101,19 @@ describe("DatePicker", () => {
     expect([model.getProperty("/due"), picker.getValue()]).toEqual([january(9), "2015/01/09"]);
   });
 
+  it.each([DatePicker, DateRangeSelection] as (typeof DatePicker)[])(
+    "keeps rejected text for a bound date, but not for another record",
+    async (Picker) => {
+      const data = [{ due: january(5) }, { due: january(6) }];
+      const picker = render(new Picker({ dateValue: "{due}" }).setModel(new JSONModel(data)).bindElement("/0"));
+      await type(picker, "soon{Enter}");
+      picker.setModel(new JSONModel(structuredClone(data)));
+      expect(text(picker)).toBe("soon");
+      picker.bindElement("/1");
+      expect(text(picker)).toBe("Jan 6, 2015");
+    },
+  );
+
   it("keeps half-typed text when a copy of its record comes in a new model", async () => {
     const value = { path: "/due", type: new DateType({ pattern: "yyyy/MM/dd" }) };
     const picker = render(new DatePicker({ value }).setModel(new JSONModel({ due: january(5) })));
