@@ -39,11 +39,11 @@ function followEntries(object: ManagedObject, key: string): void {
 /** Moves the object's bindings over to the models now in effect, and creates those that waited for one. */
 export function updateBindings(object: ManagedObject, allModels: boolean, modelName?: string): void {
   const key = allModels ? undefined : toModelKey(modelName);
+  dropOutdatedObjectBindings(object, key);
   for (const name in object.mBindingInfos) {
     const info = object.mBindingInfos[name];
     if (info) updateBinding(object, name, info, key);
   }
-  dropOutdatedObjectBindings(object, key);
 }
 
 function updateBinding(object: ManagedObject, name: string, info: BindingInfo, key: string | undefined): void {
@@ -102,7 +102,8 @@ function moveBindings(object: ManagedObject, modelName: string | undefined): voi
   const key = toModelKey(modelName);
   for (const name in object.mBindingInfos) {
     const info = object.mBindingInfos[name];
-    if (!info?.binding) continue;
+    // One on a former model is about to be made anew.
+    if (!info?.binding || isOutdated(object, info, key)) continue;
 
     if (!isAggregationBinding(info)) movePropertyBinding(object, name, info, key, object.getBindingContext(modelName));
     else if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));

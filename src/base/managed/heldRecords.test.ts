@@ -106,3 +106,18 @@ it("a form goes along with its record to another model, also when that comes lat
   form.setModel(new JSONModel(structuredClone(second.getData())));
   expect(name.getValue()).toBe("Beech");
 });
+
+it("a field with a context of its own goes along with its record into a new model", async () => {
+  const field = render(new Input({ value: "{name}" }).setModel(new JSONModel(NAMES.map((name) => ({ name })))));
+  await click(field.bindElement("/1").getFocusDomRef());
+  await keys("{Home}x");
+  field.setModel(
+    new JSONModel(
+      NAMES.toReversed()
+        .map((name) => ({ name }))
+        .slice(1),
+    ),
+  );
+  await keys("y{Tab}");
+  expect(field.getModel()!.getProperty("/0/name")).toBe("xyBirch");
+});

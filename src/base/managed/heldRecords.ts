@@ -85,7 +85,11 @@ export function followToModel(
     interruptWork(object);
   } else {
     info.sBindingPath = path;
-    movingAlong(bind);
+    movingAlong(() => {
+      bind();
+      object.updateBindings(false, modelName);
+      object.updateBindingContext(true, true, modelName);
+    });
   }
   holdRecords();
 }

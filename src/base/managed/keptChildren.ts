@@ -102,12 +102,15 @@ export class Rebuild {
 
   /** Takes the children that stay out of the aggregation, without telling their parent, to which they will return. */
   takeOutKept(): ManagedObject[] {
+    const { model } = this._oInfo;
     const children = [...this._oKept.values()];
     for (const child of children) {
       const { oParent: parent, sParentAggregationName: name = "" } = child;
       const content = parent?.mAggregations[name];
       if (Array.isArray(content)) content.splice(content.indexOf(child), 1);
       child.setParent(null);
+      // An inner control that holds the children must not give the former model back to them.
+      if (parent?.getModel(model) !== this._oOwner.getModel(model)) this._oOwner.propagateProperties(model);
     }
     return children;
   }

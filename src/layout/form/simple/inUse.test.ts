@@ -88,6 +88,9 @@ it("the user types on in a bound field while others come and go", async () => {
   field.focus();
   await keys("{End}x");
   model.setData([{ v: "new" }, ...model.getData()]);
-  await keys("y{Enter}");
-  expect([form.getContent().indexOf(field), model.getData()]).toEqual([2, [{ v: "new" }, { v: "a" }, { v: "bxy" }]]);
+  await keys("y");
+  const copy = new JSONModel(structuredClone(model.getData()).toReversed());
+  form.setModel(copy);
+  await keys("z{Enter}");
+  expect([form.getContent().indexOf(field), copy.getData()]).toEqual([0, [{ v: "bxyz" }, { v: "a" }, { v: "new" }]]);
 });
