@@ -25,7 +25,8 @@ export function followModel(
   const text = findFieldText(object, name);
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
-  if (text && info.isArriving && keepsRefusedEntry(text, name)) return;
+  const isRepeated = info.isArriving || info.modelValue === formerValue;
+  if (text && isRepeated && keepsRefusedEntry(text, name)) return;
 
   // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
   if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
@@ -39,7 +40,7 @@ export function followModel(
   if (messages?.length) object.updateMessages(name, messages);
 }
 
-/** Returns whether the property holds an entry that was refused for the very record at which its binding arrives. */
+/** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
 function keepsRefusedEntry(text: FieldText, name: string): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
   // An application that answers the user may mean to drop it.

@@ -7,6 +7,7 @@ import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
+import Float from "../../model/type/Float";
 import ComboBox from "../comboBox/ComboBox";
 import MultiComboBox from "../comboBox/MultiComboBox";
 import DatePicker from "../datePicker/DatePicker";
@@ -184,3 +185,14 @@ it.each([FirstODataModel, ODataModel])(
     expect([textOf(field), model.getProperty("/Products(6)/Name")]).toEqual(["Saws!", "Saws!"]);
   },
 );
+
+it("a refused entry outlasts every refresh, until its own value changes", async () => {
+  const model = new JSONModel({ price: 7 });
+  const field = render(new Input({ value: { path: "/price", type: new Float() } }).setModel(model));
+  await click(field.getFocusDomRef());
+  await keys("{Control>}a{/Control}12O{Tab}");
+  model.refresh(true);
+  expect([textOf(field), model.getProperty("/price")]).toEqual(["12O", 7]);
+  model.setProperty("/price", 8);
+  expect(textOf(field)).toBe("8");
+});
