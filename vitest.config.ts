@@ -8,21 +8,21 @@ import { builtFramework } from "./tools/testServer.ts";
 
 const viewport = { width: 1024, height: 768 };
 /** Gallery scenes are made by the test page's own framework, so the page itself has to be a phone's. */
-function phone(name: "phone" | "iphone", ...sweeps: string[]) {
+function phone(name: "phone" | "iphone", ...files: string[]) {
   const { userAgent, ...size } = DEVICES[name];
   const contextOptions = { viewport: size, userAgent, hasTouch: true };
   const provider = playwright({ launchOptions: launchOptions(), contextOptions });
   return {
     browser: "chromium" as const,
     name,
-    include: sweeps.map((sweep) => `test/sweeps/${sweep}.test.ts`),
+    include: files.map((file) => `test/${file}.test.ts`),
     viewport: size,
     provider,
   };
 }
 
 /** Takes long, and finds on one phone what it finds on the other. */
-const doubleTapsAgain = process.env.VITE_PLACES ? ["doubleTaps"] : [];
+const doubleTapsAgain = process.env.VITE_PLACES ? ["sweeps/doubleTaps"] : [];
 
 export default defineConfig({
   test: {
@@ -42,9 +42,12 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({ launchOptions: launchOptions(), contextOptions: { viewport } }),
             instances: [
-              { browser: "chromium", exclude: ["test/sweeps/{fingers,doubleTaps}.test.ts"] },
-              phone("phone", "keptPlace", "sameLook", "fingers", "doubleTaps"),
-              phone("iphone", "fingers", ...doubleTapsAgain),
+              {
+                browser: "chromium",
+                exclude: ["test/sweeps/{fingers,doubleTaps}.test.ts", "test/robot/phone.test.ts"],
+              },
+              phone("phone", "sweeps/{keptPlace,sameLook,fingers,doubleTaps}", "robot/phone"),
+              phone("iphone", "sweeps/fingers", ...doubleTapsAgain),
             ],
             viewport,
             commands: inputCommands,

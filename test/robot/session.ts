@@ -131,9 +131,9 @@ class Session {
     } while (this.source.answer());
   }
 
-  /** A phone has no mouse. */
+  /** A phone has neither a mouse nor a key that moves the focus. */
   private deviceFor(device: Deed["device"]): Deed["device"] {
-    return device === "mouse" && Device.system.phone ? "finger" : device;
+    return Device.system.phone ? "finger" : device;
   }
 
   /** Leaves a field by a press on the heading, or by a key if the field's own list lies over that. */

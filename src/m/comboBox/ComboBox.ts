@@ -4,6 +4,7 @@ import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
 import Device from "../../kit/Device";
+import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
@@ -364,6 +365,10 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   // Focus
 
+  override _isPartOfField(node: Element): boolean {
+    return [this, this.getPicker()].some((part) => containsOrEquals(part?.getDomRef(), node));
+  }
+
   override onfocusin(event: ControlEvent): void {
     this.$().addClass("qelMComboBoxFocused");
     if (this.isOpenArea(event.target)) {
@@ -371,6 +376,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
       if (Device.system.desktop) this.focus();
       return;
     }
+    this._watchOutsideTaps();
     this._selectTextLaterOnDesktop(() => this._selectAllIfFocused());
     if (!this.isOpen() && !this.bCanNotOpenMessage) this.openValueStateMessage();
     this.bCanNotOpenMessage = false;

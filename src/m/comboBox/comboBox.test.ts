@@ -6,6 +6,8 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
+import IconTabBar from "../iconTabBar/IconTabBar";
+import IconTabFilter from "../iconTabBar/IconTabFilter";
 import ComboBox from "./ComboBox";
 
 const item = (text: string) => new Item({ text, key: text.toLowerCase(), enabled: text !== "Cherry" });
@@ -53,6 +55,17 @@ describe("typing into a combo box", () => {
     expect(fieldOf(box)).toBe("Hauptstraß[e]");
     await keys("e{Enter}");
     expect([box.getValue(), box.getSelectedKey()]).toEqual(["Hauptstraße", "hauptstraße"]);
+  });
+
+  it("commits when a finger taps another tab, which takes the field away", async () => {
+    const fired: string[] = [];
+    const box = new ComboBox({ change: (event) => void fired.push(event.getParameter("value")) });
+    const items = [new IconTabFilter({ text: "One", content: box }), new IconTabFilter({ text: "Two" })];
+    render(new IconTabBar({ expandable: false, items }));
+    await click(box);
+    await keys("new");
+    await tap(items[1].getDomRef());
+    expect(fired).toEqual(["new"]);
   });
 
   it("does not complete after Backspace, and drops the selection for a text of its own", async () => {

@@ -438,8 +438,13 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   onfocusin(_event?: ControlEvent): void {
     this.$().addClass("qelMFocus");
-    (this._oOutsideTaps ??= new OutsideTaps(this)).watch();
+    this._watchOutsideTaps();
     this.openValueStateMessage();
+  }
+
+  /** Commits the text as soon as a finger taps anything else, which may take the field away. @internal */
+  protected _watchOutsideTaps(): void {
+    (this._oOutsideTaps ??= new OutsideTaps(this)).watch();
   }
 
   onfocusout(event?: DomEvent): void {
