@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { commands } from "vitest/browser";
-import { click, finger, keys } from "../../../test/support/input";
+import { click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import HBox from "../../m/flexBox/HBox";
@@ -101,4 +101,19 @@ describe("text that is being typed into a bound child", () => {
     await keys("way{Enter}");
     expect(model.getData()).toEqual([{ id: 1, name: "line 1half" }, lines()[2]]);
   });
+});
+
+it("a press on the icon that a bound field has made for itself counts, although the row moves", async () => {
+  const model = new JSONModel(lines());
+  const asked: unknown[] = [];
+  const template = new Input({
+    showValueHelp: true,
+    valueHelpRequest: (event) => asked.push(event.getSource().getBindingContext()?.getProperty("id")),
+  });
+  const box = render(new VBox({ items: { path: "/", template: owned(template) } }).setModel(model));
+  await mouse.down(box.$().find(".qelMInputValHelpInner")[2]);
+  model.setData(copies(lines()).slice(1));
+  flush();
+  await mouse.up();
+  expect(asked).toEqual([3]);
 });

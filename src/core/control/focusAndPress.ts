@@ -41,12 +41,19 @@ const findPopups = () =>
     return [owner, isA(content, "qel.ui.core.Element") && content].flatMap((object) => (object ? [{ object }] : []));
   });
 
+/** Some controls make parts for themselves that know no parent, such as a field's icon. Whoever works there works in those. */
+function ownerOfPart(part: Element): Element {
+  const top = withAncestors(part).at(-1);
+  const around = isA(top, "qel.ui.core.Element") && owningControl(top.getDomRef()?.parentElement);
+  return around ? ownerOfPart(around) : part;
+}
+
 function findFocusAndPress(): InUse[] {
   const node = findUsersFocus();
   const focused = node && ownerOf(node);
   const pressed = findPressed();
-  const work: InUse[] = pressed ? [{ object: pressed }, ...findPopups()] : findPopups();
-  return focused ? [...work, { object: focused, isIdle: !node?.matches(FIELDS) }] : work;
+  const work: InUse[] = pressed ? [{ object: ownerOfPart(pressed) }, ...findPopups()] : findPopups();
+  return focused ? [...work, { object: ownerOfPart(focused), isIdle: !node?.matches(FIELDS) }] : work;
 }
 
 reportFocusAndPress({
