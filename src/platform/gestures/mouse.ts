@@ -48,9 +48,9 @@ function onUp(event: MouseEvent): void {
   if (!released || event.button !== PRIMARY_BUTTON) return;
   press = undefined;
   const sharedTarget = released.hasMoved ? targetAfterMove(released, event) : undefined;
-  const hasPressed = released.isAtRest || (!released.servesScrolling() && !!sharedTarget && !isDrag);
+  const hasPressed = released.isAtRest || (!released.isNoTap && !!sharedTarget && !isDrag);
   if (!hasPressed) setMark(event, NO_PRESS);
-  if (released.servesScrolling()) cancelClick();
+  if (released.isNoTap) cancelClick();
   const taps = hasPressed && released.mayTap(event);
   const { isReplaced } = released;
   emitTouch("touchend", released, event, (end) => released.end(end));

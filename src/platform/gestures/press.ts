@@ -52,13 +52,14 @@ export function beginPress(start: Event, position: Position): Press {
   return (latest = new Press(start, position));
 }
 
-/** Keeps the present press from acting any more, because what was pressed stands for something else now. */
-export function dropPress(): void {
-  latest?.drop();
+/** What is pressed has gone, such as a button with its row. Wherever the release comes, it is no tap. */
+export function dropTap(): void {
+  latest?.dropTap();
 }
 
-/** Keeps the present press from being a tap, because what was pressed has gone. */
-export function dropTap(): void {
+/** What is pressed stays but stands for something else now, such as a slider in a form. A drag of it ends, too. */
+export function dropPress(): void {
+  latest?.cancelDrag();
   latest?.dropTap();
 }
 
@@ -81,7 +82,7 @@ export function followPress(follower: Follower): Hold {
 export class Press {
   /** Whether the pointer has ever left the place where the press began. */
   hasMoved = false;
-  /** Whether what was pressed has gone or stands for something else now, so that the release acts on nothing. */
+  /** Whether what was pressed has gone or stands for something else now. */
   hasLostTarget = false;
   private hasSwiped = false;
   private readonly origin: Position;
@@ -119,9 +120,14 @@ export class Press {
     return this.target.closest(CONTROL_ROOT)?.id !== this.controlId;
   }
 
-  /** Whether the pointer has stayed where it went down, and has not merely stopped content that was gliding. */
+  /** Whether the press is no tap even at rest: it has stopped content that was gliding, or what was pressed has gone. */
+  get isNoTap(): boolean {
+    return Boolean(getMark(this.start, NO_TAP));
+  }
+
+  /** Whether the pointer has stayed where it went down, so that its release may be a tap. */
   get isAtRest(): boolean {
-    return !this.hasMoved && !this.servesScrolling();
+    return !this.hasMoved && !this.isNoTap;
   }
 
   /** Whether a follower is being dragged. */
@@ -191,16 +197,10 @@ export class Press {
     this.cancelDrag();
   }
 
-  private cancelDrag(): void {
+  cancelDrag(): void {
     const { holder } = this;
     this.giveTo(undefined);
     holder?.cancel?.();
-  }
-
-  /** Makes the press one that is no tap either. */
-  drop(): void {
-    this.cancelDrag();
-    this.dropTap();
   }
 
   dropTap(): void {
@@ -208,13 +208,9 @@ export class Press {
     setMark(this.start, NO_TAP);
   }
 
-  servesScrolling(): boolean {
-    return Boolean(getMark(this.start, NO_TAP));
-  }
-
   /** Returns whether a release at the time of `event` comes soon enough, and after no other gesture. */
   mayTap(event: Event): boolean {
-    return !this.hasSwiped && !this.servesScrolling() && event.timeStamp - this.start.timeStamp < TAP_HOLD_THRESHOLD;
+    return !this.hasSwiped && !this.isNoTap && event.timeStamp - this.start.timeStamp < TAP_HOLD_THRESHOLD;
   }
 
   tap(release: Event, position: Position, target = this.target): DomEvent {

@@ -1,8 +1,9 @@
-// The second tap of a double tap belongs to the first: it reaches only what was in its place when the first one began.
+// Somebody double-taps the delete icon of a row. The first tap removes that row, and the next one moves up under the finger.
+// Its icon must not get the second tap, which only reaches what was in its place when the first one began.
 
 import { swallow } from "./dispatch";
-import { NATIVE_FIELDS } from "./touchToMouse";
 import { TAP_TOLERANCE } from "./press";
+import { NATIVE_FIELDS } from "./touchToMouse";
 
 /** Notes what a node stands for. The result tells whether another node stands for the same thing later. */
 export type Recognise = (node: Element) => (later: Element) => boolean;
@@ -12,11 +13,9 @@ const DOUBLE_TAP_MS = 500;
 const STEP_MS = 50;
 /** How far from the first tap the second one may land. */
 const REACH = 30;
-/**
- * What lies beside the first tap is looked at this far from it. It counts as seen this far around that point, which is as far
- * as the second tap may land on it.
- */
+/** The first tap also notes what lies this far to each side of it, say a button beside the pressed one. */
 const SIDE_DISTANCE = 20;
+/** How far from such a point the second tap may land on what was seen there. */
 const SIDE_REACH = 22;
 const SIDES = [
   [-SIDE_DISTANCE, 0],
@@ -24,6 +23,12 @@ const SIDES = [
   [0, -SIDE_DISTANCE],
   [0, SIDE_DISTANCE],
 ];
+
+/**
+ * While the root has this attribute, frames leave presses to what holds them, since the page cannot see the ones that a
+ * frame gets.
+ */
+const SHIELDED = "data-qel-ui-shielded";
 
 const PRESSABLE = `${NATIVE_FIELDS}, a[href], button, summary, label, [tabindex], [role=button], [role=option]`;
 const STOPPED_EVENTS = [
@@ -42,12 +47,6 @@ interface Thing {
   seenAt?: Point;
   isSame: (later: Element) => boolean;
 }
-
-/**
- * While the root has this attribute, frames leave presses to what holds them, since the page cannot see the ones that a
- * frame gets.
- */
-const SHIELDED = "data-qel-ui-shielded";
 
 interface FirstTap extends Point {
   things: Thing[];
@@ -68,8 +67,8 @@ export function recogniseBy(given: Recognise): void {
 }
 
 /**
- * Reports that something has opened, closed, moved on to another page or is being removed. If a press has led to that, the second tap of a
- * double tap does nothing, even if what was pressed is still there.
+ * Reports that something has opened or closed, is being removed, or has moved on to another page. If a press has led to that,
+ * the second tap of a double tap does nothing, even if what was pressed is still there.
  */
 export function leaveSecondTapOut(): void {
   if (!firstTap) return;
@@ -84,10 +83,38 @@ export function forgetFirstTap(): void {
   firstTap = undefined;
 }
 
-/** What a press at the node is meant for: a button rather than the icon on it. */
-const pressableAt = (node: Element) => node.closest(PRESSABLE) ?? node;
+export function guardSecondTaps(): void {
+  window.addEventListener("pointerdown", onDown, true);
+  window.addEventListener("pointerup", onUp, true);
+  window.addEventListener("pointercancel", forgetFirstTap, true);
+  for (const type of STOPPED_EVENTS) window.addEventListener(type, stop, { capture: true, passive: false });
+}
 
-const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
+function onDown(event: PointerEvent): void {
+  if (!event.isTrusted || !event.isPrimary) return;
+  isRefused = event.button === 0 && isMisplaced(event);
+  if (isRefused) event.stopImmediatePropagation();
+  if (isRefused || event.button !== 0) return;
+  const { clientX: x, clientY: y, target } = event;
+  forgetFirstTap();
+  if (target instanceof Element) firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false };
+}
+
+function isMisplaced(event: PointerEvent): boolean {
+  const { clientX: x, clientY: y, target } = event;
+  if (!firstTap || !(target instanceof Element)) return false;
+  if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
+  const node = pressableAt(target);
+  if (!wasThere(firstTap, node, { x, y })) return true;
+  // In a text, a double tap selects a word.
+  return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
+}
+
+/** Returns whether the point showed the same thing at the first tap. */
+function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
+  const isNear = (seenAt: Point) => Math.hypot(seenAt.x - point.x, seenAt.y - point.y) <= SIDE_REACH;
+  return things.some(({ box, seenAt, isSame }) => contains(box, point) && (!seenAt || isNear(seenAt)) && isSame(node));
+}
 
 /** Notes what is pressed and what lies beside it. On a long page each look costs milliseconds, so it takes few. */
 function lookAround(pressed: Element, { x, y }: Point): Thing[] {
@@ -108,32 +135,10 @@ function lookAround(pressed: Element, { x, y }: Point): Thing[] {
   return things;
 }
 
-/** Returns whether the point showed the same thing at the first tap. */
-function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
-  const isNear = (seenAt: Point) => Math.hypot(seenAt.x - point.x, seenAt.y - point.y) <= SIDE_REACH;
-  return things.some(({ box, seenAt, isSame }) => contains(box, point) && (!seenAt || isNear(seenAt)) && isSame(node));
-}
+/** What a press at the node is meant for: a button rather than the icon on it. */
+const pressableAt = (node: Element) => node.closest(PRESSABLE) ?? node;
 
-function isMisplaced(event: PointerEvent): boolean {
-  const { clientX: x, clientY: y, target } = event;
-  if (!firstTap || !(target instanceof Element)) return false;
-  if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
-  const node = pressableAt(target);
-  if (!wasThere(firstTap, node, { x, y })) return true;
-  // In a text, a double tap selects a word.
-  return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
-}
-
-function onDown(event: PointerEvent): void {
-  if (!event.isTrusted || !event.isPrimary) return;
-  const isByMainButton = event.button === 0;
-  isRefused = isByMainButton && isMisplaced(event);
-  if (isRefused) event.stopImmediatePropagation();
-  if (isRefused || !isByMainButton) return;
-  const { clientX: x, clientY: y, target } = event;
-  forgetFirstTap();
-  if (target instanceof Element) firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false };
-}
+const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
 
 /** Starts the time once the effects of the press are there to be seen, since opening a popup may take long. */
 function onUp(event: PointerEvent): void {
@@ -164,11 +169,4 @@ function stop(event: Event): void {
   } else {
     swallow(event);
   }
-}
-
-export function guardSecondTaps(): void {
-  window.addEventListener("pointerdown", onDown, true);
-  window.addEventListener("pointerup", onUp, true);
-  window.addEventListener("pointercancel", forgetFirstTap, true);
-  for (const type of STOPPED_EVENTS) window.addEventListener(type, stop, { capture: true, passive: false });
 }

@@ -34,13 +34,17 @@ function track(event: TouchEvent): (() => void) | undefined {
   }
   const { press } = finger;
   if (event.type !== "touchmove") finger = undefined;
-  if (event.type === "touchcancel") press.cancel();
-  else press.moveTo(touch, event, event.type === "touchmove" ? createEvent(event) : undefined);
-  if (event.type === "touchend") {
-    if (!press.isAtRest) setMark(event, NO_PRESS);
-    press.end(createEvent(event));
-  }
-  if (event.type !== "touchend" || press.hasMoved) return undefined;
+  if (event.type === "touchend") return release(press, event, touch);
+  if (event.type === "touchmove") press.moveTo(touch, event, createEvent(event));
+  else press.cancel();
+  return undefined;
+}
+
+function release(press: Press, event: TouchEvent, touch: Touch): (() => void) | undefined {
+  press.moveTo(touch, event);
+  if (!press.isAtRest) setMark(event, NO_PRESS);
+  press.end(createEvent(event));
+  if (press.hasMoved) return undefined;
   if (press.hasLostTarget) return () => tapNothing(event);
   if (!press.mayTap(event)) return undefined;
   const id = press.target.closest("[id]")?.id;
