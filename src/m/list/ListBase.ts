@@ -19,13 +19,8 @@ import { libraryText } from "../shared/texts";
 import { dropStalePaths, showBoundSelection } from "./boundSelection";
 import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
-import {
-  destroyItemNavigation,
-  followRenderedRow,
-  keyboardMethods,
-  type KeyboardMethods,
-  recoverFocus,
-} from "./keyboard";
+import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
+import { recoverFocus } from "./rowGap";
 import * as selection from "./selection";
 import * as swipe from "./swipe";
 import * as updateCycle from "./updateCycle";

@@ -1,15 +1,15 @@
 import { isA } from "../../base/classes";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
-import { findUsersFocus, focusReturnsTo, isUnfocused, redirectFocus } from "../../core/rendering/keptFocus";
+import { findUsersFocus } from "../../core/rendering/keptFocus";
 import { domById, focus, isFocusable, owningControl } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { isAndroidBefore } from "../../kit/oldBrowsers";
 import type ListBinding from "../../model/ListBinding";
 import { $ } from "../../platform/dom";
-import { clamp } from "../../platform/numbers";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
+import { handleKeyInGap } from "./rowGap";
 
 export type KeyboardMethods = typeof keyboardMethods;
 
@@ -102,7 +102,8 @@ export const keyboardMethods = {
 function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
   const root = list.getNavigationRoot();
   list._bItemNavigationInvalidated = !root || Boolean(onlyIfFocused && !root.contains(document.activeElement));
-  if (!root || list._bItemNavigationInvalidated || isOldAndroid()) return;
+  // Lists have no keyboard navigation there.
+  if (!root || list._bItemNavigationInvalidated || isAndroidBefore(4.1)) return;
 
   list._oItemNavigation ??= createItemNavigation(list);
   list._oItemNavigation.setRootDomRef(root);
@@ -112,48 +113,6 @@ function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
 /** Returns whether the user's keys reach the list's items, or will do so after a rendering. */
 export const isUserIn = (list: ListBase): boolean =>
   !!list.getItemsContainerDomRef()?.contains(findUsersFocus() ?? null);
-
-/** For each list, the position of the row that had the focus before the last rebuild. */
-const focusedRows = new WeakMap<ListBase, number>();
-
-/** Runs `rebuild`, which may remove the focused row. */
-export function watchingFocusedRow(list: ListBase, rebuild: () => void): void {
-  const focused = findUsersFocus() ?? null;
-  const index = list.getItems().findIndex((item) => item.getDomRef()?.contains(focused));
-  if (index >= 0) focusedRows.set(list, index);
-  rebuild();
-}
-
-/**
- * Focuses the list itself if the entry with the focus has gone. A key that was meant for it then reaches no other, and
- * the arrow keys go on from its place.
- */
-export function recoverFocus(list: ListBase): void {
-  const index = focusedRows.get(list);
-  focusedRows.delete(list);
-  if (index !== undefined && isUnfocused() && !focusReturnsTo(list.getDomRef())) focusGap(list, index);
-}
-
-/** For each list that has the focus in place of a row, the position of that row. */
-const gaps = new WeakMap<ListBase, number>();
-
-/** Focuses the list in place of a row that has gone, or is not rendered yet. */
-export function focusGap(list: ListBase, index: number): void {
-  redirectFocus(list.getDomRef());
-  gaps.set(list, index);
-}
-
-/** Handles the keys that reach the list itself, as if the focus stood between two rows. */
-function handleKeyInGap(list: ListBase, event: ControlEvent): void {
-  const steps: (number | undefined)[] = [KeyCodes.ARROW_UP, KeyCodes.ARROW_DOWN];
-  const step = steps.indexOf(event.which);
-  const gap = gaps.get(list);
-  if (event.target !== list.getDomRef() || step < 0 || gap === undefined) return;
-  list._startItemNavigation();
-  const last = (list._oItemNavigation?.getItemDomRefs().length ?? 0) - 1;
-  list._oItemNavigation?.focusItem(clamp(gap - 1 + step, 0, last), event);
-  event.preventDefault();
-}
 
 const justRestarted = new WeakSet<ListBase>();
 
@@ -172,11 +131,6 @@ export function followRenderedRow(list: ListBase): void {
     justRestarted.delete(list);
     if (list._bItemNavigationInvalidated) list._startItemNavigation(true);
   });
-}
-
-/** Returns whether this is Android before 4.1, where lists have no keyboard navigation. */
-function isOldAndroid(): boolean {
-  return isAndroidBefore(4.1);
 }
 
 function createItemNavigation(list: ListBase): ItemNavigation {

@@ -4,9 +4,10 @@ import { charToUpperCase } from "../../kit/strings";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import { hideBoundSelection } from "./boundSelection";
 import type ListItemBase from "./items/ListItemBase";
-import { isUserIn, watchingFocusedRow } from "./keyboard";
+import { isUserIn } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
 import { RequestWatch } from "./requestWatch";
+import { noteFocusedRow } from "./rowGap";
 
 const requestWatches = new WeakMap<ListBase, RequestWatch>();
 
@@ -35,7 +36,8 @@ export function rebuildItems(list: ListBase, reason?: string): void {
 
   // A list that is rendered while busy swallows the user's keys until the cycle ends.
   if (isUserIn(list)) list._hideBusyIndicator();
-  watchingFocusedRow(list, () => list.updateAggregation("items"));
+  noteFocusedRow(list);
+  list.updateAggregation("items");
   // The cycle ends with a rendering, also when the items stay as they are.
   list.invalidate();
 }

@@ -22,7 +22,7 @@ import { libraryText } from "../../shared/texts";
 import type CustomListItem from "../items/CustomListItem";
 import type ListItemBase from "../items/ListItemBase";
 import type { default as ListBase, GrowingInfo } from "../ListBase";
-import { focusGap } from "../keyboard";
+import { focusGap } from "../rowGap";
 import * as swipe from "../swipe";
 import { createLoadingRow, createTrigger } from "./actionRows";
 import { type Entry, keepAround, type KeptRows, ShownRows } from "./shownRows";
@@ -72,8 +72,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   private readonly _oResizes = new ResizeObserver(() => delayedCall(0, this, this._offerTriggerIfNeeded));
   /** The position of the first item of the page that was last asked for. */
   private _iPageStart = 0;
-  private _showsTrigger = false;
-  private _showsLoading = false;
+  /** Whether the loading row stands below the items, and not the trigger. Undefined before the first rendering. */
+  private _bShowsLoading?: boolean;
 
   constructor(list: ListBase) {
     super();
@@ -436,7 +436,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     const list = this._oList;
     this._holdScrollDelegate((list.getGrowingScrollToLoad() && getScrollDelegate(list)) || null);
     this._updateTrigger();
-    if (this._showsLoading && !this._bLoading) this._showIdleRow();
+    if (this._bShowsLoading && !this._bLoading) this._showIdleRow();
   }
 
   /** Changes the trigger's text in place. An empty text stands for the default. */
@@ -451,8 +451,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
   }
 
   private _chooseRow(loading: boolean): CustomListItem {
-    this._showsLoading = loading;
-    this._showsTrigger = !loading;
+    this._bShowsLoading = loading;
     return loading ? this._getLoading() : this._getTrigger();
   }
 
@@ -482,7 +481,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
 
   /** Makes sure that the trigger list shows the loading row, or else the trigger. */
   _checkTriggerType(loading: boolean): void {
-    if (loading ? this._showsTrigger : this._showsLoading) this._switchTriggerWithLoadingIndicator(loading);
+    if (this._bShowsLoading === !loading) this._switchTriggerWithLoadingIndicator(loading);
   }
 
   _switchTriggerWithLoadingIndicator(loading: boolean): void {
