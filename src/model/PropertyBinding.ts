@@ -29,6 +29,8 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
   sMode?: BindingMode;
   /** While someone types, the value that the whole entry replaces. An earlier key may have changed the present one. @internal */
   _oReplaced?: { value: unknown };
+  /** While a typed entry is stored, the value over which the typing began. A later one has not been seen. @internal */
+  _oSeen?: { value: unknown };
 
   /** Returns the value as the model holds it. */
   abstract getValue(): unknown;

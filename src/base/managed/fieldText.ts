@@ -33,6 +33,8 @@ export class FieldText {
   private isRefused = false;
   /** For each property that holds what its model has not got, and for each target: the records behind its binding. */
   private readonly records = new Map<string, RecordNote[]>();
+  /** What the bindings had when the user began to type. */
+  private seen: ReadonlyMap<PropertyBinding, unknown> = new Map();
   /** For each property that is stored with every key: what that has done to its models. */
   private readonly unfinished = new Map<string, UnfinishedText>();
 
@@ -65,7 +67,11 @@ export class FieldText {
 
   /** Notes that the model has not got what the user has entered, because it is refused or still being typed. */
   open(): void {
-    if (!this.isOpen()) this._noteRecords(noteRecord);
+    if (!this.isOpen()) {
+      this._noteRecords(noteRecord);
+      const parts = this.properties.flatMap((property) => partsOf(this.object, property));
+      this.seen = new Map(parts.map((part) => [part, part.getValue()]));
+    }
     openEntry(this);
   }
 
@@ -129,7 +135,12 @@ export class FieldText {
   commit(set: () => void): void {
     const refused = [...this.unfinished].filter(([, { isRefused }]) => isRefused).map(([property]) => property);
     this.unfinished.clear();
-    set();
+    for (const [part, value] of this.seen) part._oSeen = { value };
+    try {
+      set();
+    } finally {
+      for (const part of this.seen.keys()) part._oSeen = undefined;
+    }
     for (const property of refused) {
       // An equal text was not written again.
       const value = this.object.getProperty(property);

@@ -70,12 +70,15 @@ describe("while a service is asked", () => {
     expect([list.getBusy(), shownRows(list)]).toEqual([false, ["E0", "E1"]]);
   });
 
-  it("the indicator doesn't cover rows in which the user is at work", () => {
+  it.each(["before", "after"])("the indicator doesn't cover rows that the user has entered %s the request", (when) => {
     const { list, binding } = waitingList();
     binding.answer();
     settle();
-    list.getItems()[0].focus();
+    if (when === "before") list.getItems()[0].focus();
     binding.refresh();
+    if (when === "after") list.getItems()[0].focus();
+    else list.invalidate();
+    settle();
     vi.advanceTimersByTime(1000);
     expect(list.getDomRef("listUl")).not.toHaveClass("qelUiLocalBusy");
   });

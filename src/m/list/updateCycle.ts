@@ -83,10 +83,11 @@ export function announceEnd(list: ListBase, info = countItems(list)): void {
 }
 
 /**
- * Makes the list busy, and blanks the no-data text once the busy indicator appears. If the user is at work in the rows by
- * then, it doesn't appear, since it would swallow what is being typed.
+ * Makes the list busy, and blanks the no-data text once the busy indicator appears. It doesn't cover rows in which the user
+ * is at work, since it would swallow what is being typed.
  */
 export function beginBusy(list: ListBase): void {
+  if (isUserIn(list)) return;
   list._bBusy = true;
   list._sBusyTimer = delayedCall(list.getBusyIndicatorDelay(), list, () => {
     if (isUserIn(list)) list._hideBusyIndicator();

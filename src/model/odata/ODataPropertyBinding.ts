@@ -9,6 +9,7 @@ import type ODataMetadata from "./ODataMetadata";
 export interface ODataPropertySource extends WritableModel {
   oMetadata?: ODataMetadata | null;
   _getObject(path?: string, context?: Context | null): unknown;
+  _oSeen?: { value: unknown };
 }
 
 /** Binds one value in the cache of an OData model. */
@@ -31,6 +32,16 @@ export default class ODataPropertyBinding extends declareClass(
     const hasEntryChanged = isEntity(value) && !equal(value, this._oReportedEntry);
     if (hasEntryChanged) this._oReportedEntry = deepCopy(value);
     super.checkUpdate(force || hasEntryChanged);
+  }
+
+  /** Lets the model know over which value the user has typed, so that a later one counts as a conflict. */
+  override setValue(value: unknown): void {
+    this.oModel._oSeen = this._oSeen;
+    try {
+      super.setValue(value);
+    } finally {
+      this.oModel._oSeen = undefined;
+    }
   }
 
   override _getValue(): unknown {

@@ -1,7 +1,8 @@
 import { describe, expect, it } from "vitest";
 import type { ServiceOptions } from "../../../test/services/odata/protocol";
 import { linesOf, MODES, requestsOf, startService, until } from "../../../test/support/odata";
-import { logged, owned } from "../../../test/support/stage";
+import { click, keys } from "../../../test/support/input";
+import { logged, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import { sjax } from "../../kit/http";
 import Input from "../../m/input/Input";
@@ -204,6 +205,40 @@ describe.each([
       expect(field.getValue()).toBe("Theirs");
     },
   );
+
+  it.each(MODES)("reports a conflict over a value that arrived during the typing, $mode", async (settings) => {
+    expectFailures();
+    const { service, model, idle, save } = await open(settings, { etags: true });
+    const field = render(nameField().setModel(model).bindElement("/Products(1)"));
+    await idle();
+    await click(field.getDomRef("inner"));
+    await keys("Mine");
+    service.change("Products(1)", { Name: "Theirs" });
+    model.refresh();
+    await idle();
+    await keys("{Enter}");
+    await save();
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
+
+  it.each(MODES)("reports a conflict although the entity had no ETag when it was edited, $mode", async (settings) => {
+    expectFailures();
+    const { service, model, idle, save } = await open(settings, { etags: "header" });
+    const entry = {
+      __metadata: { uri: `${service.url}/Products(1)`, type: "my.shop.Product" },
+      ID: 1,
+      Name: "Product 1",
+    };
+    const headers = { "Content-Type": "application/json" };
+    service.fault({ match: "$top", status: 200, headers, body: JSON.stringify({ d: { results: [entry] } }) });
+    listOf("/Products").setModel(model);
+    await idle();
+    model.setProperty("/Products(1)/Name", "Mine");
+    service.change("Products(1)", { Name: "Theirs" });
+    await new Promise((done) => model.createBindingContext("/Products(1)", null, {}, done, true));
+    await save();
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
 
   it.each(MODES)(
     "saves an edit at the second try if somebody else has changed other fields, $mode",

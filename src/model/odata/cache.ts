@@ -11,7 +11,7 @@ interface CacheOwner {
 }
 
 /** An ETag that no entity has, for a value that was never seen with one. */
-const NO_STATE = 'W/""';
+export const NO_STATE = 'W/""';
 
 /** What the service has said: each entity once, without any edits, and how far its values and its ETag hold. */
 export class Cache {

@@ -1,13 +1,13 @@
 import { equal } from "../../kit/objects";
 import type { Entry } from "../../platform/odata/types";
 import { memberOf } from "../paths";
-import type { Cache } from "./cache";
+import { type Cache, NO_STATE } from "./cache";
 
 /** A value that the user or a caller has given to a property. The names lead to it from its entity. */
 export interface GivenValue {
   readonly names: readonly string[];
   readonly value: unknown;
-  /** What it replaces: the service's value as it was known then, or as the model itself has saved it since. */
+  /** What it replaces: the service's value as the user saw it then, or as the model itself has saved it since. */
   base?: unknown;
 }
 
@@ -27,6 +27,28 @@ export function compareWithService(
   };
   if (given.some(isReplaced)) return "changed";
   return !cache.eTagOf(key) || given.every(({ names }) => cache.isCovered(key, names[0])) ? "unchanged" : "unknown";
+}
+
+/** Returns the ETag for a new edit, with which the service takes it only if the property still has the value it replaces. */
+export function eTagForEdit(cache: Cache, key: string, entry: Entry | undefined, edit: GivenValue): string | undefined {
+  if (compareWithService(cache, key, entry, [edit]) === "changed") return cache.eTagOf(key) && NO_STATE;
+  return cache.eTagBehind(key, edit.names.slice(0, 1));
+}
+
+/**
+ * Returns the ETag for edits that were made over the ETag `held`. They take the present one over only if they hold for
+ * that state too. Else the service will report the conflict, even if the entity had no ETag at the time.
+ */
+export function eTagForEdits(
+  cache: Cache,
+  key: string,
+  entry: Entry | undefined,
+  edits: readonly GivenValue[],
+  held: string | undefined,
+): string | undefined {
+  const present = cache.eTagOf(key);
+  if (compareWithService(cache, key, entry, edits) === "unchanged") return present;
+  return held ?? (present && NO_STATE);
 }
 
 export function valueAt(entry: Entry | undefined, names: readonly string[]): unknown {

@@ -57,6 +57,8 @@ export abstract class ServiceModel extends Model {
   bTokenHandling?: boolean;
   bUseBatch?: boolean;
   bRefreshAfterChange?: boolean;
+  /** While `setProperty` stores what was typed: the value over which that was done. @internal */
+  _oSeen?: { value: unknown };
   /** @internal */
   readonly _oTimeline = new Timeline();
   /** @internal */

@@ -2,7 +2,7 @@ import { deepCopy, equal, setOwn } from "../../../kit/objects";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { memberOf } from "../../paths";
-import { compareWithService, type GivenValue, valueAt } from "../conflicts";
+import { compareWithService, eTagForEdit, eTagForEdits, type GivenValue, valueAt } from "../conflicts";
 import { asLink } from "../entityCache";
 import type ODataModel from "./ODataModel";
 
@@ -62,11 +62,14 @@ export class Edits {
     if (inner.length > 0 && !isEntry(inner.slice(0, -1).reduce(memberOf, current))) return false;
 
     const earlier = this.of(key).findLast((edit) => edit.names.join("/") === names.join("/"));
-    const base = earlier ? earlier.base : valueAt(this._getSaved(key), names);
+    const saved = this._getSaved(key);
+    const { value: seen } = this._oModel._oSeen ?? { value: valueAt(saved, names) };
+    const added = { names, value, base: earlier ? earlier.base : seen };
     const others = this.of(key).filter((edit) => edit !== earlier || edit.submittedBy);
-    this._replace(key, [...others, { names, value, base }]);
+    this._replace(key, [...others, added]);
     const edited = this._mEntries.get(key);
-    if (edited && edited.eTag === this._cachedETagOf(key)) edited.eTag = this._oModel._oCache.eTagBehind(key, [name]);
+    if (edited && edited.eTag === this._cachedETagOf(key))
+      edited.eTag = eTagForEdit(this._oModel._oCache, key, saved, added);
     return true;
   }
 
@@ -183,10 +186,9 @@ export class Edits {
     for (const { names, value } of edited.edits) applyEdit(entry, names, value);
   }
 
-  /** Takes the present ETag over, unless somebody else has changed an edited property. The service then tells the user. */
   private _followETag(key: string): void {
     const edited = this._mEntries.get(key);
-    if (edited && this._compare(key) === "unchanged") edited.eTag = this._cachedETagOf(key);
+    if (edited) edited.eTag = eTagForEdits(this._oModel._oCache, key, this._getSaved(key), edited.edits, edited.eTag);
   }
 
   private _compare(key: string): ReturnType<typeof compareWithService> {

@@ -2,7 +2,7 @@ import { deepCopy, equal, getOwn, isObject } from "../../../../kit/objects";
 import type { Entry } from "../../../../platform/odata/types";
 import { memberOf, segmentsOf } from "../../../paths";
 import type { Cache } from "../../cache";
-import { compareWithService, type GivenValue, valueAt } from "../../conflicts";
+import { eTagForEdit, eTagForEdits, type GivenValue, valueAt } from "../../conflicts";
 import type { EntityCache } from "../../entityCache";
 import { keyOf } from "../../keys";
 import type { Change, ChangeLedger } from "./ledger";
@@ -26,6 +26,7 @@ interface PathReader {
 /** The model around the edits, whose readers see the edited copies in place of the cached entries. */
 interface CopyHolder {
   mChangedEntities: EntityCache;
+  _oSeen?: { value: unknown };
 }
 
 /** What the user has given to properties. A pending copy is its cached entry with these edits laid over it, oldest first. */
@@ -67,11 +68,13 @@ export class Edits {
   add(key: string, edit: Edit): void {
     const edits = this.of(key);
     const replaced = edits.find(({ names }) => equal(names, edit.names));
-    const added = { ...edit, base: replaced ? replaced.base : valueAt(this.cache.get(key), edit.names) };
+    const cached = this.cache.get(key);
+    const { value: seen } = this.holder._oSeen ?? { value: valueAt(cached, edit.names) };
+    const added = { ...edit, base: replaced ? replaced.base : seen };
     const copy = this._copyOf(key);
     write(copy, added);
     if (copy.__metadata?.etag === this.cache.eTagOf(key)) {
-      copy.__metadata = { ...copy.__metadata, etag: this.cache.eTagBehind(key, edit.names.slice(0, 1)) };
+      copy.__metadata = { ...copy.__metadata, etag: eTagForEdit(this.cache, key, cached, added) };
     }
     this.byCopy.set(copy, [...edits.filter((other) => other !== replaced), added]);
   }
@@ -89,17 +92,15 @@ export class Edits {
     else delete this.holder.mChangedEntities[key];
   }
 
-  /**
-   * Lets a pending copy follow its cached entry in all that was not edited. It takes the new ETag over only if the edits
-   * hold for that state too. Else it keeps the one over which they were made, and the service will report the conflict.
-   */
+  /** Lets a pending copy follow its cached entry in all that was not edited. */
   follow(key: string): void {
     const [copy, cached] = [this.getCopy(key), this.cache.get(key)];
     if (!copy || !cached) return;
     const edits = this.of(key);
     const fresh = deepCopy(cached);
     for (const edit of edits) write(fresh, edit);
-    if (compareWithService(this.cache, key, cached, edits) !== "unchanged") fresh.__metadata = copy.__metadata;
+    const eTag = eTagForEdits(this.cache, key, cached, edits, copy.__metadata?.etag);
+    if (eTag !== cached.__metadata?.etag) fresh.__metadata = { ...copy.__metadata, etag: eTag };
     this.byCopy.set((this.holder.mChangedEntities[key] = fresh), edits);
   }
 
