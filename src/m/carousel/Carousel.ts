@@ -13,6 +13,8 @@ import { lacksTransitions } from "../../kit/oldBrowsers";
 import { delayedCall } from "../../kit/timers";
 import { $, createEvent, type ElementSet } from "../../platform/dom";
 import { clamp } from "../../platform/numbers";
+import type { EntryTracker } from "../../model/entryMatching";
+import type ListBinding from "../../model/ListBinding";
 import { PlacementType } from "../enums";
 import type ScrollContainer from "../scrollContainer/ScrollContainer";
 import { isEditable } from "../shared/editing";
@@ -97,6 +99,8 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   private _oArrowLeft?: ImageControl;
   private _oArrowRight?: ImageControl;
   private _fnAdjustAfterResize?: () => void;
+  /** Tells where the entries of the last update of the pages are now. */
+  private _fnFindEntries?: (binding: ListBinding) => EntryTracker;
   private _sResizeListenerId?: string | null;
 
   /** The page that was on display when the focus first arrived. Escape leads back to it. */
@@ -341,6 +345,19 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     const count = this.getPages().length;
     const wanted = (this._getCurrentPageNumber() ?? 0) + step;
     this._changePage((this.getLoop() ? (wanted + count) % count : wanted) + 1);
+  }
+
+  /** Makes the bound pages anew. They get their ids by position, so the one on display is found by its entry. */
+  updatePages(): void {
+    const binding = this.getBinding<ListBinding>("pages");
+    const model = this.getBindingInfo("pages")?.model;
+    const pathOf = (page: Control | undefined) => page?.getBindingContext(model)?.getPath();
+    const formerPath = pathOf(this.getPages()[this._getCurrentPageNumber() ?? -1]);
+    const path = binding && formerPath && this._fnFindEntries?.(binding)(formerPath);
+    this.updateAggregation("pages");
+    const page = path && this.getPages().find((each) => pathOf(each) === path);
+    if (page) this.setAssociation("activePage", page.getId(), true);
+    this._fnFindEntries = binding?._holdEntries();
   }
 
   private _getPageNumber(id: string | null): number | undefined {

@@ -7,6 +7,7 @@ import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
 import HTML from "../../core/html/HTML";
 import { owningControl } from "../../kit/dom";
+import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
@@ -277,6 +278,26 @@ describe("focus", () => {
     expect(scroller().scrollTop).toBe(10);
     await keys("b");
     expect(field.getValue()).toBe("abc");
+  });
+
+  test("the page on display stays when entries come in front, also as copies or in another model", async () => {
+    const model = new JSONModel([{ name: "a" }, { name: "b" }]);
+    const pages = { path: "/", template: new Text({ text: "{name}" }), templateShareable: false };
+    const carousel = render(new Carousel({ pages, width: "400px", height: "200px" }).setModel(model));
+    carousel.setActivePage(carousel.getPages()[1]);
+    const shown = () => {
+      flush();
+      return carousel
+        .getPages()
+        .find((page) => page.getId() === carousel.getActivePage())
+        ?.prop("text");
+    };
+    model.setData([{ name: "c" }, ...model.getData()]);
+    expect(shown()).toBe("b");
+    model.setData(structuredClone([{ name: "d" }, ...model.getData()]));
+    expect(shown()).toBe("b");
+    carousel.setModel(new JSONModel(structuredClone(model.getData()).slice(1)));
+    expect(shown()).toBe("b");
   });
 
   test.for([0, 1])("Tab passes through page %i only", async (number) => {
