@@ -110,6 +110,31 @@ describe.each([
     expect(idsOf(list)).toBe("1,3,5");
   });
 
+  it.each(MODES)(
+    "keeps the rows of a list when a refresh fails, but none of another context, $mode",
+    async (settings) => {
+      expectFailures();
+      const { service, model, idle } = await open(settings);
+      const list = listOf("Products").setModel(model).setBindingContext(model.getContext("/Categories(1)"));
+      await idle();
+      service.remove("Products(5)");
+      for (let failure = 0; failure < 2; failure++) {
+        service.fault({ match: "$top", status: 503 });
+        model.refresh();
+        await idle();
+        expect(idsOf(list)).toBe("1,3,5");
+      }
+      model.refresh();
+      await idle();
+      expect(idsOf(list)).toBe("1,3");
+
+      service.fault({ match: "$top", status: 503 });
+      list.setBindingContext(model.getContext("/Categories(2)"));
+      await idle();
+      expect(idsOf(list)).toBe("");
+    },
+  );
+
   it("reads a list again when it is sorted after a failed load", async () => {
     expectFailures();
     const { service, model, idle } = await open({ useBatch: false });

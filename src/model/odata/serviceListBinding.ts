@@ -24,6 +24,13 @@ export interface ListParameters extends BindingParameters {
 /** Deep enough for the values of an entry, of its complex values, and of theirs. */
 const COMPARED_DEPTH = 3;
 
+/** What a list binding knows of its collection. */
+export interface Rows {
+  aKeys: string[];
+  iLength: number;
+  bLengthFinal: boolean;
+}
+
 /**
  * What the list bindings of both OData models have in common. Such a binding keeps only keys, by position, and
  * remembers the window that it last handed out to tell what has changed. It has no name or metadata of its own.
@@ -54,6 +61,8 @@ export abstract class ServiceListBinding extends ListBinding {
   /** The list needs no request: it came expanded, or a load has failed. */
   bDataAvailable = false;
   sChangeReason?: ChangeReason;
+  /** The rows before a refresh, until it has succeeded. @internal */
+  protected _oFormerRows?: Rows;
   /** A failed load has ended the list, so its length is not that of the collection. @internal */
   protected _bHasFailed = false;
 
@@ -108,9 +117,11 @@ export abstract class ServiceListBinding extends ListBinding {
     if (!force && !this._isConcerned(changedEntities, entityTypes)) return;
     // New sorters or filters that the control has not seen the outcome of still make it start over.
     const pendingReason = this.sChangeReason;
+    const formerRows = this.aKeys.length > 0 ? this._getRows() : this._oFormerRows;
     this.abortPendingRequest();
     this.resetData();
     this.sChangeReason = pendingReason;
+    this._oFormerRows = formerRows;
     this._fireRefresh({ reason: ChangeReason.Refresh });
   }
 
@@ -141,6 +152,27 @@ export abstract class ServiceListBinding extends ListBinding {
     this.bLengthFinal = false;
     this.sChangeReason = undefined;
     this.bDataAvailable = this._bHasFailed = false;
+    this._oFormerRows = undefined;
+  }
+
+  /** @internal */
+  protected _getRows(): Rows {
+    const { aKeys, iLength, bLengthFinal } = this;
+    return { aKeys, iLength, bLengthFinal };
+  }
+
+  /** Shows the rows from before a failed refresh again, but for those that were removed. Tells whether there are any. @internal */
+  protected _restoreRows(): boolean {
+    const { aKeys = [], iLength = 0, ...rest } = this._oFormerRows ?? {};
+    this._oFormerRows = undefined;
+    const present = aKeys.slice();
+    for (const key of aKeys) if (key && !this.oModel._getEntry(key)) present.splice(present.indexOf(key), 1);
+    if (present.length === 0) return false;
+    // A count that arrives after all is not that of these rows.
+    this.abortPendingRequest();
+    Object.assign(this, rest, { aKeys: present, iLength: iLength - aKeys.length + present.length });
+    this._fireChange({ reason: ChangeReason.Change });
+    return true;
   }
 
   /** Finds the section to load for a window of which the given contexts are there. A length of 0 or less means none. */
@@ -233,6 +265,7 @@ export abstract class ServiceListBinding extends ListBinding {
   /** Asks the control to read the list again. The "change" that follows has the same reason. @internal */
   protected _readAgain(reason: ChangeReason): void {
     this.abortPendingRequest();
+    this._oFormerRows = undefined;
     this.sChangeReason = reason;
     this._fireRefresh({ reason });
   }

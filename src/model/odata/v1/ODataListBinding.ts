@@ -215,6 +215,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     const results = entries.filter(keyOf);
     if (counted && __count != null) this._setFinalLength(parseInt(__count, 10));
     this._storePage(start, { results });
+    this._oFormerRows = undefined;
     if (!length || results.length < length) this._setFinalLength(start + results.length);
 
     this._endRequest();
@@ -223,7 +224,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
 
   private _onFailure(aborted: boolean): void {
     this._endRequest();
-    if (!aborted) {
+    if (!aborted && !this._restoreRows()) {
       this._setKeys([]);
       this._bHasFailed = true;
       this.bDataAvailable = true;

@@ -36,8 +36,6 @@ interface LoadCallbacks {
   superseded?(): void;
 }
 
-type Rows = Pick<ODataListBinding, "aKeys" | "aAllKeys" | "iLength" | "bLengthFinal">;
-
 /**
  * Binds a collection of entities. In the server mode it loads section by section and leaves sorting and filtering to
  * the service; in the client mode it loads everything once and does both itself.
@@ -62,8 +60,6 @@ export default class ODataListBinding extends declareClass(
   _iLastLoadAt = 0;
   /** Counts the aborts, so that the answer to an aborted request can be recognised. */
   private _iAbortCount = 0;
-  /** The rows before the reload that travels with a save. They are shown again if that batch fails. */
-  private _mRowsBeforeSave?: Rows;
 
   constructor(
     model: ODataModel,
@@ -114,19 +110,14 @@ export default class ODataListBinding extends declareClass(
 
     const expanded = this._readExpansion();
     const isEmpty = expanded === null || !this._resolvePath();
-    if (!isEmpty && (!expanded || this._isSortedOrFiltered())) return this.refresh();
+    if (!isEmpty && (!expanded || this._isSortedOrFiltered())) {
+      this.resetData();
+      return this.refresh();
+    }
     this.abortPendingRequest();
     this.aAllKeys = undefined;
     this._takeExpansion(expanded);
     this._fireChange();
-  }
-
-  override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
-    const { aKeys, aAllKeys, iLength, bLengthFinal, _mRowsBeforeSave: earlier, _iAbortCount: abortCount } = this;
-    super.refresh(force, changedEntities, entityTypes);
-    const reloadsWithSave = this.oModel.bIncludeInCurrentBatch && this._iAbortCount !== abortCount;
-    if (reloadsWithSave)
-      this._mRowsBeforeSave = aKeys.length > 0 ? { aKeys, aAllKeys, iLength, bLengthFinal } : earlier;
   }
 
   /** Sorts the list by these sorters. With `returnSuccess`, returns whether a reload was started. */
@@ -198,7 +189,7 @@ export default class ODataListBinding extends declareClass(
         const feed = isFeed(data) ? data : { results: [] };
         if (this._isClientMode()) this._takeAll(feed);
         else this._takePage(feed, start, length, counts);
-        this._mRowsBeforeSave = undefined;
+        this._oFormerRows = undefined;
         this.bPendingRequest = false;
         this.bNeedsUpdate = this.bIgnoreSuspend = true;
         this.oModel.callAfterUpdate(() => this.fireDataReceived({ data }));
@@ -222,7 +213,6 @@ export default class ODataListBinding extends declareClass(
     const handles = Object.values(this.mRequestHandles);
     this._iAbortCount++;
     this.mRequestHandles = {};
-    this._mRowsBeforeSave = undefined;
     this.bPendingRequest = false;
     for (const handle of handles) handle.abort();
   }
@@ -369,17 +359,15 @@ export default class ODataListBinding extends declareClass(
     this.bLengthFinal = true;
   }
 
-  /**
-   * Restores the rows from before a failed save. Without such rows it ends the list, so that the read is not repeated
-   * endlessly.
-   */
+  protected override _getRows(): Pick<ODataListBinding, "aKeys" | "aAllKeys" | "iLength" | "bLengthFinal"> {
+    return { ...super._getRows(), aAllKeys: this.aAllKeys };
+  }
+
+  /** Goes back to the rows from before a refresh, or else ends the list, so that the read is not repeated endlessly. */
   private _endFailedLoad(aborted?: boolean): void {
-    const rows = this._mRowsBeforeSave;
-    this._mRowsBeforeSave = undefined;
     this.bPendingRequest = false;
-    if (rows?.aKeys.every((key) => this.oModel._getEntry(key))) {
-      Object.assign(this, rows);
-      this._fireChange({ reason: ChangeReason.Change });
+    if (this._restoreRows()) {
+      this.aAllKeys = this.aAllKeys?.filter((key) => this.oModel._getEntry(key));
     } else if (this.bFaultTolerant || !aborted) {
       this._setKeys(this.bFaultTolerant ? this.aKeys : []);
       this._bHasFailed = true;

@@ -220,7 +220,7 @@ describe("a list", () => {
     service.fault({ match: "GET Products", status: 500, times: 9 });
     model.refresh();
     await idle(model);
-    expect([view.ids(), requestsOf(service).length]).toEqual([[], 4]);
+    expect([view.ids(), requestsOf(service).length]).toEqual([[3], 4]);
   });
 
   test.each(MODES)("in the client mode reads all of the service's pages, $mode", async ({ useBatch }) => {
