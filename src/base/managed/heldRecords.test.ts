@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { HeldService } from "../../../test/support/heldService";
 import { click, keys, mouse } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
@@ -6,6 +7,7 @@ import DatePicker from "../../m/datePicker/DatePicker";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
 import JSONModel from "../../model/json/JSONModel";
+import ODataModel from "../../model/odata/v2/ODataModel";
 
 const NAMES = ["Ash", "Birch", "Cedar"];
 
@@ -60,6 +62,27 @@ it.each(WAYS)("in a form with %s whose record has gone, keys and presses reach n
   await keys("yz{Tab}");
   flush();
   expect([model.getProperty("/trees/1/name"), name.getValue()]).toEqual(["New", "New"]);
+});
+
+it("a press in a form acts on nothing once the service has no more of its record", async () => {
+  const service = new HeldService({});
+  const model = new ODataModel(service.url, { useBatch: false });
+  const press = vi.fn();
+  const button = new Button({ text: "{Name}", press });
+  const form = render(new VBox({ items: button }).setModel(model).bindElement("/Products(1)"));
+  const answerUntilItShows = (path?: string) =>
+    vi.waitFor(() => {
+      if (!service.isQuiet) service.answer();
+      expect(form.getBindingContext()?.getPath()).toBe(path);
+    });
+  await answerUntilItShows("/Products(1)");
+  await mouse.down(button);
+  service.remove(1);
+  model.refresh();
+  await answerUntilItShows(undefined);
+  await mouse.up();
+  expect(press).not.toHaveBeenCalled();
+  vi.unstubAllGlobals();
 });
 
 it("the calendar of a form whose record has gone closes, so that no day goes to another", async () => {

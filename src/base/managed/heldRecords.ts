@@ -60,6 +60,13 @@ function follow({ object, modelName, context, findPath }: Hold): boolean {
   return true;
 }
 
+/** Takes an object's record away, which a service has no more. What the user has in hand there acts on nothing. */
+export function endingWork(object: ManagedObject, modelName: string | undefined, empty: () => void): void {
+  const hadRecord = !!object.mElementBindingContexts[toModelKey(modelName)];
+  empty();
+  if (hadRecord) interruptWork(object);
+}
+
 function moveTo(object: ManagedObject, context: Context, modelName: string | undefined): void {
   const info = object.mBoundObjects[toModelKey(modelName)];
   if (!info?.binding) return void object.setBindingContext(context, modelName);

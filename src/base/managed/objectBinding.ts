@@ -1,6 +1,6 @@
 import type ManagedObject from "../ManagedObject";
 import { extractModelName, type ObjectBindingInfo, type ObjectBindingSpec } from "./bindingInfo";
-import { followToModel } from "./heldRecords";
+import { endingWork, followToModel } from "./heldRecords";
 import { movingAlong } from "./movedRecords";
 import { toModelKey, toModelName } from "./modelNames";
 import { storeContext } from "./propagation";
@@ -33,6 +33,7 @@ export function createObjectBinding(
   info.fChangeHandler = () => {
     const context = binding.getBoundContext();
     const adopt = () => object.setElementBindingContext(context, modelName);
+    if (!context) return endingWork(object, modelName, adopt);
     if (context !== object.getBindingContext(modelName)) return adopt();
     // The data behind an unchanged context may be new; the detour makes the bindings below read it again.
     movingAlong(() => {
