@@ -6,6 +6,7 @@ import { type BindingInfo, getPartBinding, isAggregationBinding } from "./bindin
 import { forEachChild } from "./children";
 import { overlay } from "./dictionary";
 import { findFieldText, moveTexts } from "./fieldText";
+import { followContexts } from "./heldRecords";
 import { hideModelMessages } from "./messages";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropOutdatedObjectBindings, updateObjectBinding } from "./objectBinding";
@@ -22,7 +23,10 @@ export function setModel(object: ManagedObject, model: Model | null | undefined,
   object._oPropertiesToPropagate = undefined;
   if (model && former) {
     if (object.mBoundObjects[key]) dropOutdatedObjectBindings(object, key);
-    else followEntries(object, key);
+    else {
+      followContexts(object);
+      followEntries(object, key);
+    }
   }
   object.propagateProperties(modelName);
   if (model) object.updateBindingContext(false, true, modelName);
@@ -40,6 +44,7 @@ function followEntries(object: ManagedObject, key: string): void {
 export function updateBindings(object: ManagedObject, allModels: boolean, modelName?: string): void {
   const key = allModels ? undefined : toModelKey(modelName);
   dropOutdatedObjectBindings(object, key);
+  followContexts(object);
   for (const name in object.mBindingInfos) {
     const info = object.mBindingInfos[name];
     if (info) updateBinding(object, name, info, key);

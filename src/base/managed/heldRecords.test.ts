@@ -113,8 +113,8 @@ it("a form in which nobody is at work shows whatever is at its path", () => {
   expect(name.getValue()).toBe("Ash");
 });
 
-it("a form goes along with its record to another model, also when that comes later once more", async () => {
-  const { model, form, name, change } = showForm((shown, path) => shown.bindElement(path));
+it.each(WAYS)("a form with %s goes along with its record to another model, also once more", async (_way, show) => {
+  const { model, form, name, change } = showForm(show);
   await click(name.getFocusDomRef());
   await keys("{Control>}a{/Control}Be");
   change((trees) => [{ id: 9, name: "New" }, ...trees]);

@@ -87,16 +87,34 @@ export function followToModel(
   if (!hold || !info) return bind();
 
   const path = hold.findPath(model);
-  if (path === undefined) {
-    bind();
-    interruptWork(object);
-  } else {
-    info.sBindingPath = path;
+  if (path !== undefined) info.sBindingPath = path;
+  adopt(hold, path !== undefined, bind);
+}
+
+/** An object in use that was given a context goes on with the same record in the model that has replaced the former one. */
+export function followContexts(object: ManagedObject): void {
+  for (const hold of holds) {
+    const { modelName, context } = hold;
+    if (hold.object !== object || object.oBindingContexts[toModelKey(modelName)] !== context) continue;
+    const model = object.getModel(modelName);
+    if (!model || model === context.getModel()) continue;
+    const path = hold.findPath(model);
+    adopt(hold, path !== undefined, () =>
+      object.setBindingContext(model.getContext(path ?? context.getPath()), modelName),
+    );
+  }
+}
+
+function adopt({ object, modelName }: Hold, isThere: boolean, bind: () => void): void {
+  if (isThere) {
     movingAlong(() => {
       bind();
       object.updateBindings(false, modelName);
       object.updateBindingContext(true, true, modelName);
     });
+  } else {
+    bind();
+    interruptWork(object);
   }
   holdRecords();
 }

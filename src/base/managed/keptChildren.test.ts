@@ -116,4 +116,10 @@ it("a press on the icon that a bound field has made for itself counts, although 
   flush();
   await mouse.up();
   expect(asked).toEqual([3]);
+
+  await mouse.down(box.$().find(".qelMInputValHelpInner")[0]);
+  for (let round = 0; round < 2; round++) model.setData(copies(model.getData()).slice(1 - round));
+  flush();
+  await mouse.up();
+  expect(asked).toEqual([3]);
 });

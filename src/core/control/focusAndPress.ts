@@ -48,11 +48,16 @@ function ownerOfPart(part: Element): Element {
   return around ? ownerOfPart(around) : part;
 }
 
+function findPressedOwner(): Element | undefined {
+  const pressed = findPressed();
+  return pressed && ownerOfPart(pressed);
+}
+
 function findFocusAndPress(): InUse[] {
   const node = findUsersFocus();
   const focused = node && ownerOf(node);
-  const pressed = findPressed();
-  const work: InUse[] = pressed ? [{ object: ownerOfPart(pressed) }, ...findPopups()] : findPopups();
+  const pressed = findPressedOwner();
+  const work: InUse[] = pressed ? [{ object: pressed }, ...findPopups()] : findPopups();
   return focused ? [...work, { object: ownerOfPart(focused), isIdle: !node?.matches(FIELDS) }] : work;
 }
 
@@ -61,11 +66,11 @@ reportFocusAndPress({
   forget(gone) {
     findCore()?.oFocusHandler?._forget(gone);
     forgetFocus(gone);
-    const pressed = findPressed();
+    const pressed = findPressedOwner();
     if (pressed && isMeantFor(pressed, gone)) dropTap();
   },
   takeFrom(root) {
-    const [pressed, node] = [findPressed(), findUsersFocus()];
+    const [pressed, node] = [findPressedOwner(), findUsersFocus()];
     if (pressed && withAncestors(pressed).includes(root)) dropPress();
     const focused = node && ownerOf(node);
     if (focused && withAncestors(focused).includes(root)) node.blur();
