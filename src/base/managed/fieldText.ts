@@ -223,6 +223,20 @@ export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBi
   }
 }
 
+/**
+ * Puts the models' values in place of what was typed for records that have gone. An equal value in what has taken the place
+ * is not reported, and the text would go along with that from now on.
+ */
+export function dropStrayTexts(): void {
+  for (const object of objectsWithOpenEntries()) {
+    for (const [property, text] of texts.get(object) ?? []) {
+      if (!text.isStray()) continue;
+      text.close();
+      findPropertyBindingInfo(object, property)?.modelChangeHandler?.();
+    }
+  }
+}
+
 const areSame = (records: RecordNote[] = [], places: Place[] = []): boolean =>
   records.every((isSame, index) => isSame(places[index]));
 

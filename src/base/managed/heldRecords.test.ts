@@ -107,6 +107,17 @@ it("a form for an entry of a record's own list goes along with both", async () =
   expect([field.getValue(), model.getProperty("/1/lines/1/text")]).toEqual(["b1xy", "b1xy"]);
 });
 
+it("text for a record that has gone reaches no other, also when more changes follow at once", async () => {
+  const model = new JSONModel([{ id: 1 }, { id: 2 }, { id: 3 }]);
+  const field = render(new Input({ value: "{note}" }).setModel(model).bindElement("/1"));
+  await click(field.getFocusDomRef());
+  await keys("x");
+  model.setData([{ id: 1 }, { id: 3 }]);
+  model.setData([{ id: 4 }, { id: 1 }, { id: 3 }]);
+  await keys("{Tab}");
+  expect(model.getData()).toEqual([{ id: 4 }, { id: 1 }, { id: 3 }]);
+});
+
 it("a form in which nobody is at work shows whatever is at its path", () => {
   const { name, change } = showForm((form, path) => form.bindElement(path));
   change((trees) => [{ id: 9, name: "New" }, ...trees]);

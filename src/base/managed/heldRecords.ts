@@ -8,6 +8,7 @@ import { findWork, interruptWork } from "./atWork";
 import { withAncestors } from "./children";
 import { belongsToList } from "./keptChildren";
 import { toModelKey, toModelName } from "./modelNames";
+import { dropStrayTexts } from "./fieldText";
 import { movingAlong } from "./movedRecords";
 
 /** A context that an object has of its own. */
@@ -48,6 +49,7 @@ export function followingRecords(model: Model, checkBindings: () => void): void 
   const lost = concerned.filter((hold) => !follow(hold));
   holdRecords();
   checkBindings();
+  if (lost.length > 0) dropStrayTexts();
   for (const { object } of lost) interruptWork(object);
 }
 
