@@ -61,8 +61,8 @@ export abstract class ServiceListBinding extends ListBinding {
   /** The list needs no request: it came expanded, or a load has failed. */
   bDataAvailable = false;
   sChangeReason?: ChangeReason;
-  /** The rows before a refresh, until it has succeeded. @internal */
-  protected _oFormerRows?: Rows;
+  /** The rows before a refresh, until its last page has arrived. */
+  private _oFormerRows?: Rows;
   /** A failed load has ended the list, so its length is not that of the collection. @internal */
   protected _bHasFailed = false;
 
@@ -159,6 +159,11 @@ export abstract class ServiceListBinding extends ListBinding {
   protected _getRows(): Rows {
     const { aKeys, iLength, bLengthFinal } = this;
     return { aKeys, iLength, bLengthFinal };
+  }
+
+  /** Gives up the rows from before a refresh, unless a page of it is still on its way. @internal */
+  protected _endRefresh(): void {
+    if (!this.bPendingRequest) this._oFormerRows = undefined;
   }
 
   /** Shows the rows from before a failed refresh again, but for those that were removed. Tells whether there are any. @internal */

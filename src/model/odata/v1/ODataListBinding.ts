@@ -55,6 +55,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     const pretends = !loads && followsRefresh && !this.bPendingRequest;
     if (loads || pretends) this.loadData(section.startIndex, Math.max(section.length, 0), pretends);
     if (pretends || (this.bPendingRequest && contexts.length < window.length)) contexts.dataRequested = true;
+    this._endRefresh();
 
     this._recordWindow(window, contexts);
     // The control need not show this answer, so the next one cannot be told as a difference from it.
@@ -215,7 +216,6 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
     const results = entries.filter(keyOf);
     if (counted && __count != null) this._setFinalLength(parseInt(__count, 10));
     this._storePage(start, { results });
-    this._oFormerRows = undefined;
     if (!length || results.length < length) this._setFinalLength(start + results.length);
 
     this._endRequest();

@@ -97,6 +97,7 @@ export default class ODataListBinding extends declareClass(
     const contexts: ContextList = this._getContexts(window.startIndex, window.length);
     const requested = this._isClientMode() ? this._loadAll() : this._loadAround(window, threshold ?? 0, contexts);
     if (requested) contexts.dataRequested = true;
+    this._endRefresh();
 
     if (this.bRefresh) this.bRefresh = false;
     else this._recordWindow(window, contexts);
@@ -189,7 +190,6 @@ export default class ODataListBinding extends declareClass(
         const feed = isFeed(data) ? data : { results: [] };
         if (this._isClientMode()) this._takeAll(feed);
         else this._takePage(feed, start, length, counts);
-        this._oFormerRows = undefined;
         this.bPendingRequest = false;
         this.bNeedsUpdate = this.bIgnoreSuspend = true;
         this.oModel.callAfterUpdate(() => this.fireDataReceived({ data }));

@@ -179,6 +179,22 @@ describe("a list", () => {
       expect([view.events.at(-1), requestsOf(service).length]).toEqual(["dataReceived", 3]);
     });
 
+    test("keeps its rows if only the first page of a refresh arrives", async () => {
+      const { service, model } = await openShop({ useBatch });
+      const view = show(model.bindList("/Products"));
+      await idle(model);
+      const results = [{ __metadata: { uri: `${service.url}/Products(1)` }, ID: 1 }];
+      const body = JSON.stringify({ d: { results, __next: `${service.url}/Products?$skiptoken=1` } });
+      service.fault({ match: "$skip=0", status: 200, headers: { "Content-Type": "application/json" }, body });
+      service.fault({ match: "$skip=1", status: 500 });
+      model.refresh();
+      await idle(model);
+      expect([view.ids(), requestsOf(service).at(-1)?.url]).toEqual([
+        [1, 2, 3, 4, 5],
+        expect.stringContaining("$skip=1"),
+      ]);
+    });
+
     test("is not disturbed by the load that a newer one has replaced", async () => {
       const { model } = await openShop({ useBatch });
       const view = show(model.bindList("/Products", null, null, null, { faultTolerant: true }), 2);
