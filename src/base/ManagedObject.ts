@@ -22,6 +22,7 @@ import { findAggregatedObjects, markAsManaged, type Reference } from "./managed/
 import { cloneObject, type CloneOptions, type LocalIds } from "./managed/clone";
 import { dismantle } from "./managed/destroy";
 import { createDictionary } from "./managed/dictionary";
+import { changingRecord } from "./managed/heldRecords";
 import { callMethod } from "./managed/members";
 import { toModelKey } from "./managed/modelNames";
 import * as objectBinding from "./managed/objectBinding";
@@ -451,12 +452,12 @@ export default class ManagedObject extends declareClass(
 
   /** Sets the context against which the object and its subtree resolve relative paths into the named model. */
   setBindingContext(context: Context | null | undefined, modelName?: string): this {
-    propagation.setBindingContext(this, context, modelName);
+    changingRecord(this, modelName, () => propagation.setBindingContext(this, context, modelName));
     return this;
   }
 
   setElementBindingContext(context: Context | null | undefined, modelName?: string): this {
-    propagation.setElementBindingContext(this, context, modelName);
+    changingRecord(this, modelName, () => propagation.setElementBindingContext(this, context, modelName));
     return this;
   }
 

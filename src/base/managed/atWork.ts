@@ -17,8 +17,8 @@ export interface FocusAndPress {
   find(): InUse[];
   /** Keeps both from whatever gets the id of an object that has gone. */
   forget(gone: ManagedObject): void;
-  /** Takes both away from an object that stays, and from all inside it. */
-  takeFrom(root: ManagedObject): void;
+  /** Takes both away from an object that stays, and from all inside it. With `begun`, other controls keep the focus. */
+  takeFrom(root: ManagedObject, begun?: ManagedObject[]): void;
 }
 
 let focusAndPress: FocusAndPress = { find: () => [], forget() {}, takeFrom() {} };
@@ -29,10 +29,12 @@ export function reportFocusAndPress(given: FocusAndPress): void {
 
 /** Lists all that the user has in hand. */
 export function findWork(): InUse[] {
-  const objects = [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
-  const uses = [...focusAndPress.find(), ...objects.map((object) => ({ object }))];
+  const uses = [...focusAndPress.find(), ...findBegun().map((object) => ({ object }))];
   return [...uses, ...uses.flatMap(findShownItem)];
 }
+
+/** Lists the controls in which the user is about to pick something, or has entered what no model has yet. */
+export const findBegun = (): ManagedObject[] => [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
 
 /** Returns whether the user has the object itself in hand, and not merely something in it. */
 export const isInHand = (object: ManagedObject): boolean => focusAndPress.find().some((use) => use.object === object);
@@ -55,10 +57,14 @@ export function findChildAround<Child extends ManagedObject>(
 /** The object has gone together with its entry. What the user had in hand there passes to no other entry. */
 export const forgetWork = (gone: ManagedObject): void => focusAndPress.forget(gone);
 
-/** The object stays, but shows another record than the one on which the user was at work in it. */
-export function interruptWork(root: ManagedObject): void {
-  focusAndPress.takeFrom(root);
+/**
+ * The object stays, but shows another record than the one on which the user was at work in it. If it is known what had been
+ * `begun`, a focus that merely rests there stays.
+ */
+export function interruptWork(root: ManagedObject, begun?: ManagedObject[]): void {
   for (const [owner, picker] of findPickers()) if (withAncestors(owner).includes(root)) picker.close();
+  // A picker gives the focus back to its owner.
+  focusAndPress.takeFrom(root, begun);
 }
 
 const shownItems = new WeakMap<ManagedObject, ManagedObject>();

@@ -1,11 +1,14 @@
 import { expect, it, vi } from "vitest";
 import { HeldService } from "../../../test/support/heldService";
 import { click, keys, mouse } from "../../../test/support/input";
-import { flush, render } from "../../../test/support/stage";
+import { flush, owned, render } from "../../../test/support/stage";
+import Item from "../../core/items/Item";
 import Button from "../../m/button/Button";
 import DatePicker from "../../m/datePicker/DatePicker";
+import Dialog from "../../m/dialog/Dialog";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
+import Select from "../../m/select/Select";
 import JSONModel from "../../model/json/JSONModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 
@@ -116,6 +119,50 @@ it("text for a record that has gone reaches no other, also when more changes fol
   model.setData([{ id: 4 }, { id: 1 }, { id: 3 }]);
   await keys("{Tab}");
   expect(model.getData()).toEqual([{ id: 4 }, { id: 1 }, { id: 3 }]);
+});
+
+const createHelped = () => new Input({ value: "{name}", showValueHelp: true });
+
+it.each<[string, (box: VBox) => unknown]>([
+  ["a form", (box) => box.addItem(createHelped().bindElement("/1"))],
+  ["a row", (box) => box.bindAggregation("items", { path: "/", template: createHelped() })],
+])("what is chosen in a dialog goes to the record of %s from which it was opened", async (_holder, show) => {
+  const model = new JSONModel(NAMES.map((name) => ({ id: name, name })));
+  const box = new VBox().setModel(model);
+  show(box);
+  render(box);
+  const field = box.getItems().at(-1) as Input;
+  const dialog = owned(new Dialog({ content: new Button(), afterClose: () => field.setValue("Beech") }));
+  field.attachValueHelpRequest(() => dialog.open());
+
+  await click(field._getValueHelpIcon());
+  const { id } = field.getBindingContext()!.getObject() as { id: string };
+  const add = (name: string) => model.setData([{ id: name, name }, ...structuredClone(model.getData())]);
+  add("Yew");
+  dialog.close();
+  add("Oak");
+  await expect.poll(() => dialog.isOpen()).toBe(false);
+  expect(model.getData().filter((tree) => tree.name !== tree.id)).toEqual([{ id, name: "Beech" }]);
+});
+
+it("keys that are meant for an open list reach no other record that a timer shows", async () => {
+  const model = new JSONModel([{ key: "a" }, { key: "a" }]);
+  const items = ["a", "b", "c"].map((key) => new Item({ key, text: key }));
+  const select = render(new Select({ selectedKey: "{key}", items }).setModel(model).bindElement("/0"));
+  await click(select);
+  select.bindElement("/1");
+  await keys("{ArrowDown}{Enter}");
+  expect(model.getData()).toEqual([{ key: "a" }, { key: "a" }]);
+});
+
+it("a press reaches no other record that a timer shows, and the focus may rest there", async () => {
+  const { form, button, deleted } = showForm((shown, path) => shown.bindElement(path));
+  await mouse.down(button);
+  form.bindElement("/trees/2");
+  await mouse.up();
+  expect(deleted).not.toHaveBeenCalled();
+  await keys("{Enter}");
+  expect(deleted.mock.calls).toEqual([["Cedar"]]);
 });
 
 it("a form in which nobody is at work shows whatever is at its path", () => {

@@ -1,15 +1,16 @@
 // A form shows the order that was chosen in a list beside it, "/orders/1". Somebody types in it when an order comes in above. The
 // form then goes on with the same order, which is "/orders/2" now, and not with the one that has taken its place.
 
+import { isAnsweringUser } from "../../kit/userEvent";
 import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
-import { findWork, interruptWork } from "./atWork";
+import { findBegun, findWork, interruptWork } from "./atWork";
 import { withAncestors } from "./children";
 import { belongsToList } from "./keptChildren";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropStrayTexts } from "./fieldText";
-import { movingAlong } from "./movedRecords";
+import { isMovingAlong, movingAlong } from "./movedRecords";
 
 /** A context that an object has of its own. */
 interface Hold {
@@ -84,7 +85,7 @@ export function followToModel(
   model: Model,
   bind: () => void,
 ): void {
-  const hold = holds.find((other) => other.object === object && other.modelName === modelName);
+  const hold = findHold(object, modelName);
   const info = object.mBoundObjects[toModelKey(modelName)];
   if (!hold || !info) return bind();
 
@@ -120,3 +121,22 @@ function adopt({ object, modelName }: Hold, isThere: boolean, bind: () => void):
   }
   holdRecords();
 }
+
+/**
+ * Runs `change`, which gives an object another context. If a timer or the network shows another record there than the one on
+ * which the user is at work, what was begun for that one acts on nothing.
+ */
+export function changingRecord(object: ManagedObject, modelName: string | undefined, change: () => void): void {
+  const hold = isMovingAlong() || isAnsweringUser() ? undefined : findHold(object, modelName);
+  if (!hold) return change();
+
+  const begun = findBegun();
+  change();
+  const context = object.getBindingContext(modelName);
+  if (!context || hold.findPath(context.getModel()) === context.getPath()) return;
+  interruptWork(object, begun);
+  holdRecords();
+}
+
+const findHold = (object: ManagedObject, modelName: string | undefined): Hold | undefined =>
+  holds.find((hold) => hold.object === object && toModelKey(hold.modelName) === toModelKey(modelName));

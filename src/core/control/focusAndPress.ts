@@ -5,11 +5,12 @@ import { isA } from "../../base/classes";
 import { type InUse, isMeantFor, reportFocusAndPress } from "../../base/managed/atWork";
 import { withAncestors } from "../../base/managed/children";
 import { holdRecords } from "../../base/managed/heldRecords";
+import type ManagedObject from "../../base/ManagedObject";
 import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { dropPress, dropTap } from "../../platform/gestures/press";
 import type Element from "../Element";
-import { shownPopups } from "../popup/stacking";
+import type Popup from "../popup/Popup";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
 import { findPressed } from "./currentPress";
 
@@ -32,13 +33,32 @@ addEventListener(
 
 const ownerOf = (node: HTMLElement) => owners.get(node) ?? owningControl(node);
 
-/** Finds the open popups, and the controls at which they stand. These would otherwise close, or go on with a neighbour. */
+/** The popups that are opening, open or closing, each with what the user had in hand when it opened. */
+const popups = new Map<Popup, ManagedObject[]>();
+
+export function noteOpening(popup: Popup): void {
+  popups.set(
+    popup,
+    findFocusAndPress().map(({ object }) => object),
+  );
+}
+
+export function noteClosed(popup: Popup): void {
+  popups.delete(popup);
+}
+
+/**
+ * Finds the popups, the controls at which they stand, and those from which they were opened. A popup would otherwise close or
+ * go on with a neighbour, and what is chosen in a dialog would go to whatever has taken the record's place.
+ */
 const findPopups = () =>
-  [...shownPopups].flatMap((popup) => {
+  [...popups].flatMap(([popup, openers]) => {
     const anchor = popup._getOfDom(popup._oPosition.of);
     const owner = anchor instanceof HTMLElement && ownerOf(anchor);
     const content = popup.getContent();
-    return [owner, isA(content, "qel.ui.core.Element") && content].flatMap((object) => (object ? [{ object }] : []));
+    // Nothing is chosen in a mere message.
+    const chosen = isA(content, "qel.ui.core.Element") ? [content, ...openers] : [];
+    return [owner, ...chosen].flatMap((object) => (object ? [{ object }] : []));
   });
 
 /** Some controls make parts for themselves that know no parent, such as a field's icon. Whoever works there works in those. */
@@ -69,10 +89,11 @@ reportFocusAndPress({
     const pressed = findPressedOwner();
     if (pressed && isMeantFor(pressed, gone)) dropTap();
   },
-  takeFrom(root) {
+  takeFrom(root, begun) {
     const [pressed, node] = [findPressedOwner(), findUsersFocus()];
     if (pressed && withAncestors(pressed).includes(root)) dropPress();
     const focused = node && ownerOf(node);
-    if (focused && withAncestors(focused).includes(root)) node.blur();
+    const around = focused ? withAncestors(focused) : [];
+    if (around.includes(root) && (!begun || around.some((object) => begun.includes(object)))) node?.blur();
   },
 });

@@ -10,6 +10,7 @@ import { delayedCall } from "../../kit/timers";
 import { uid } from "../../kit/uid";
 import type { DomEvent, ElementSet } from "../../platform/dom";
 import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
+import { noteClosed, noteOpening } from "../control/focusAndPress";
 import { OpenState } from "../enums";
 import IntervalTrigger from "../IntervalTrigger";
 import type UIArea from "../UIArea";
@@ -328,6 +329,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   private _moveIn(staticArea: UIArea, anchor: Optional<Anchor>): void {
     if (isA(this.oContent, "qel.ui.core.Element")) this.oContent.removeDelegate(contents.STAYS_AWAY);
+    noteOpening(this);
     this._oLodging.moveIn(this.oContent);
     contents.warnIfUnconnected(this.oContent, Popup._bEnableUIAreaCheck ? staticArea : undefined);
     if (this.restoreFocus) this._oPreviousFocus = Popup.getCurrentFocusInfo();
@@ -433,6 +435,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this.eOpenState = OpenState.CLOSED;
     this._oShowing = undefined;
     this.fireClosed();
+    // A listener may have opened it again.
+    if (!this._oShowing) noteClosed(this);
     this._oFamily.closeChildren();
   }
 

@@ -76,6 +76,7 @@ it.each<[string, () => Control]>([
   await keys("{Enter}");
   expect([model.getData(), textOf(field)]).toEqual([records(), ""]);
 
+  await click(field.getFocusDomRef());
   await keys("Re");
   model.setData(records().reverse());
   await keys("d{Enter}");
