@@ -69,6 +69,8 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   declare private _bTempState: boolean;
   declare private _oTimers: TimerGroup;
   private _oHold?: Hold;
+  /** Commits the last tap or drag, for as long as the handle is on its way. */
+  private _fnCommit?: () => void;
 
   override init(): void {
     this._oTimers = new TimerGroup();
@@ -94,6 +96,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     event.setMarked();
     if (countContained(event.touches, this.getId()) > 1 || !this._takes(event)) return;
 
+    this._fnCommit?.();
     const touch = event.targetTouches[0];
     this.$("switch").addClass("qelMSwtPressed").removeClass("qelMSwtTrans");
     this._iActiveTouchId = touch.identifier;
@@ -131,14 +134,18 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     const context = this._getStateContext();
     const entry = fieldTextOf(this, "state");
     entry.open();
-    this._oTimers.after(Switch._TRANSITIONTIME, () => {
+    const commit = () => {
+      if (this._fnCommit !== commit) return;
+      this._fnCommit = undefined;
       // The tap was not meant for a record that has come since.
       const isForRecord =
         this._getStateContext() === context || (entry.isHeld("state") && !entry.isLeftBehind("state"));
       entry.release("state");
       if (isForRecord) this._commit();
       else this._setDomState(this.getState());
-    });
+    };
+    this._fnCommit = commit;
+    this._oTimers.after(Switch._TRANSITIONTIME, commit);
   }
 
   declare ontouchcancel: (event: ControlEvent) => void;
@@ -146,6 +153,7 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
   onqelselect(event: ControlEvent): void {
     if (!this.getEnabled()) return;
     claim(event);
+    this._fnCommit?.();
     const state = !this.getState();
     this.setState(state);
     this._oTimers.after(Switch._TRANSITIONTIME, () => this.fireChange({ state }));

@@ -2,7 +2,10 @@ import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, mouse } from "../../../test/support/input";
-import { render } from "../../../test/support/stage";
+import { flush, render } from "../../../test/support/stage";
+import type { EventOf } from "../../base/classes";
+import JSONModel from "../../model/json/JSONModel";
+import VBox from "../flexBox/VBox";
 import Switch from "./Switch";
 
 describe("switch", () => {
@@ -38,6 +41,29 @@ describe("switch", () => {
     await expect.poll(() => control.$("switch").css("position")).toBe("relative");
     await finger.drag(control, { x: -40 });
     await expect.poll(() => control.getState()).toBe(true);
+  });
+
+  it("takes a key right after a click for a second toggle, also when its row has moved in between", async () => {
+    const change = vi.fn<(event: EventOf<"qel.m.Switch", "change">) => void>();
+    const model = new JSONModel({
+      items: [
+        { id: 1, name: "Hall", on: false },
+        { id: 2, name: "Attic", on: false },
+      ],
+    });
+    const template = new Switch({ state: "{on}", change });
+    const rows = render(new VBox({ items: { path: "/items", template } }).setModel(model));
+    await click(rows.getItems()[0] as Switch);
+    model.setData({
+      items: [
+        { id: 2, name: "Attic", on: false },
+        { id: 1, name: "Hall", on: false },
+      ],
+    });
+    flush();
+    await keys(" ");
+    await expect.poll(() => change.mock.calls.map(([event]) => event.getParameter("state"))).toEqual([true, false]);
+    expect(model.getProperty("/items")).toMatchObject([{ on: false }, { on: false }]);
   });
 
   it("toggles at once by key, and reports nothing once destroyed", async () => {
