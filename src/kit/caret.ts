@@ -47,11 +47,23 @@ export function selectText(element: Element | undefined, start: number, end: num
   }
 }
 
-/** Gives a field another text. If the user has selected the whole text, so is the new one, or the next key would add to it. */
 export function replaceText(field: TextField, text: string): void {
-  const isSelected = field === document.activeElement && field.value !== "" && getSelectedText(field) === field.value;
-  field.value = text;
-  if (isSelected) selectText(field, 0, text.length);
+  keepingSelection(field, () => (field.value = text));
+}
+
+/** Runs what may change a field's text. If the user has selected the whole text, so is the new one, or the next key would add to it. */
+export function keepingSelection(field: TextField | undefined, change: () => void): void {
+  const isSelected = field && field === document.activeElement && isWhollySelected(field);
+  change();
+  if (!isSelected) return;
+  if (field.selectionStart === null) field.select();
+  else selectText(field, 0, field.value.length);
+}
+
+/** A number field keeps its offsets from scripts, and may show its number with a comma. */
+function isWhollySelected(field: TextField): boolean {
+  const selected = field.selectionStart === null ? String(document.getSelection()) : getSelectedText(field);
+  return field.value !== "" && selected.length === field.value.length;
 }
 
 export function getSelectedText(element: Element | undefined): string {

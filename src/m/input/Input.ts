@@ -10,6 +10,7 @@ import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import type { AccessibilityState } from "../../core/rendering/RenderManager";
 import ResizeHandler from "../../core/ResizeHandler";
 import { assert } from "../../kit/assert";
+import { keepingSelection } from "../../kit/caret";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { containsOrEquals } from "../../kit/dom";
@@ -226,8 +227,10 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   override _bindProperty(name: string, info: PropertyBindingInfo): void {
-    super._bindProperty(name, info);
-    if (name === "value") this._followNotation();
+    keepingSelection(this._getField(), () => {
+      super._bindProperty(name, info);
+      if (name === "value") this._followNotation();
+    });
   }
 
   /** Has the type of a bound value write and read what the native field holds. */

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import { keys } from "../../../test/support/input";
-import { render } from "../../../test/support/stage";
+import { flush, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
 import type SimpleType from "../../model/SimpleType";
@@ -14,6 +14,7 @@ import DateTime from "../../model/type/DateTime";
 import Float from "../../model/type/Float";
 import Time from "../../model/type/Time";
 import type { InputType } from "../enums";
+import VBox from "../flexBox/VBox";
 import Input from "./Input";
 
 afterEach(() => void getCore().getConfiguration().setFormatLocale(null));
@@ -134,4 +135,20 @@ it.each([
   field.focus();
   await keys(`${text}{Enter}`);
   expect(model.getProperty("/value")).toBe(stored);
+});
+
+it("a native number field whose number is selected has the next digit replace it, also after news", async () => {
+  getCore().getConfiguration().setFormatLocale("de");
+  const model = new JSONModel({ items: [{ id: 1, value: 103.5 }] });
+  const template = new Input({ type: "Number", value: { path: "value", type: new Float() } });
+  const rows = render(new VBox({ items: { path: "/items", template } }).setModel(model));
+  rows.getItems()[0].focus();
+  await keys("{Control>}a{/Control}");
+  model.setData({ items: [{ id: 1, value: 104.5 }] });
+  rows.rerender();
+  await keys("7");
+  rows.setModel(new JSONModel({ items: [{ id: 1, value: 105.5 }] }));
+  flush();
+  await keys("2{Enter}");
+  expect(rows.getModel()?.getProperty("/items/0/value")).toBe(72);
 });
