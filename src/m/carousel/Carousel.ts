@@ -13,11 +13,10 @@ import { lacksTransitions } from "../../kit/oldBrowsers";
 import { delayedCall } from "../../kit/timers";
 import { $, createEvent, type ElementSet } from "../../platform/dom";
 import { clamp } from "../../platform/numbers";
-import type { EntryTracker } from "../../model/entryMatching";
-import type ListBinding from "../../model/ListBinding";
 import { PlacementType } from "../enums";
 import type ScrollContainer from "../scrollContainer/ScrollContainer";
 import { isEditable } from "../shared/editing";
+import { ShownEntry } from "../shared/shownEntry";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { createPageWrapper } from "./pageWrapper";
 import type { SwipeEngine } from "./swipe/engine";
@@ -99,8 +98,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   private _oArrowLeft?: ImageControl;
   private _oArrowRight?: ImageControl;
   private _fnAdjustAfterResize?: () => void;
-  /** Tells where the entries of the last update of the pages are now. */
-  private _fnFindEntries?: (binding: ListBinding) => EntryTracker;
+  declare private _oShownEntry: ShownEntry;
   private _sResizeListenerId?: string | null;
 
   /** The page that was on display when the focus first arrived. Escape leads back to it. */
@@ -113,6 +111,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
 
   override init(): void {
     this._aScrollContainers = [];
+    this._oShownEntry = new ShownEntry(this, "pages");
     this._fnAdjustAfterResize = () => this._oPellorinCarousel?.resize();
     this.data("qel-ui-fastnavgroup", "true", true);
   }
@@ -347,17 +346,10 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this._changePage((this.getLoop() ? (wanted + count) % count : wanted) + 1);
   }
 
-  /** Makes the bound pages anew. They get their ids by position, so the one on display is found by its entry. */
+  /** Makes the bound pages anew, and goes on showing the same entry. */
   updatePages(): void {
-    const binding = this.getBinding<ListBinding>("pages");
-    const model = this.getBindingInfo("pages")?.model;
-    const pathOf = (page: Control | undefined) => page?.getBindingContext(model)?.getPath();
-    const formerPath = pathOf(this.getPages()[this._getCurrentPageNumber() ?? -1]);
-    const path = binding && formerPath && this._fnFindEntries?.(binding)(formerPath);
-    this.updateAggregation("pages");
-    const page = path && this.getPages().find((each) => pathOf(each) === path);
+    const page = this._oShownEntry.update(this.getPages()[this._getCurrentPageNumber() ?? -1]);
     if (page) this.setAssociation("activePage", page.getId(), true);
-    this._fnFindEntries = binding?._holdEntries();
   }
 
   private _getPageNumber(id: string | null): number | undefined {

@@ -5,6 +5,7 @@ import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, PropertyBindingInfo, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { renderControlsInto } from "../../core/rendering/inPlace";
+import { ShownEntry } from "../shared/shownEntry";
 import type IconTabFilter from "./IconTabFilter";
 import IconTabHeader from "./IconTabHeader";
 import { type IconTab, markSelected, unmarkSelected } from "./tabs";
@@ -57,10 +58,12 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
   /** The filter whose content was rendered last, or the bar itself. */
   private _oShownOwner?: IconTabFilter | IconTabBar;
   declare private _oHeader: IconTabHeader;
+  declare private _oShownEntry: ShownEntry;
 
   override init(): void {
     this._oHeader = new IconTabHeader(`${this.getId()}--header`);
     this.setAggregation("_header", this._oHeader, true);
+    this._oShownEntry = new ShownEntry(this, "items");
   }
 
   _getIconTabHeader(): IconTabHeader {
@@ -93,6 +96,12 @@ export default class IconTabBar extends declareClass(Control, "qel.m.IconTabBar"
     if (isFromModel && !this.getExpanded()) this._oHeader.setProperty("selectedKey", key);
     else this._oHeader.setSelectedKey(key);
     return this.setProperty("selectedKey", key, true);
+  }
+
+  /** Makes the bound tabs anew. The selected one is found by its key or, without one, by its entry. */
+  updateItems(): void {
+    const filter = this._oShownEntry.update(this._oHeader.oSelectedItem);
+    if (filter && !filter.getKey()) this._oHeader._storeSelection(filter);
   }
 
   private _getContentOwner(): IconTabFilter | IconTabBar {

@@ -330,7 +330,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     if (selected) withoutWriteBack(this, "selectedKey", () => this._storeSelection(selected));
   }
 
-  private _storeSelection(filter: IconTabFilter): void {
+  /** @internal */
+  _storeSelection(filter: IconTabFilter): void {
     this.oSelectedItem = filter;
     this.setProperty("selectedKey", filter._getNonEmptyKey(), true);
   }

@@ -152,6 +152,18 @@ describe("items", () => {
     ]);
   });
 
+  test("a selected tab without a key stays selected when entries come in front, also as copies", () => {
+    const model = new JSONModel([{ name: "a" }, { name: "b" }]);
+    const template = new IconTabFilter({ text: "{name}", content: [new Text({ text: "{name}" })] });
+    const bar = render(new IconTabBar({ items: { path: "/", template, templateShareable: false } }).setModel(model));
+    bar.setSelectedKey(bar.getItems()[1].getId());
+    for (const name of ["c", "d"]) {
+      model.setData(structuredClone([{ name }, ...model.getData()]));
+      flush();
+      expect(bar.$("content").text()).toBe("b");
+    }
+  });
+
   test("a clone has the items, bound or not", () => {
     expect(owned(showBar().bar.clone()).getItems()).toHaveLength(4);
     const bound = owned(new IconTabBar({ items: { path: "/", template: new IconTabFilter({ key: "{key}" }) } }));
