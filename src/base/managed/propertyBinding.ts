@@ -137,7 +137,7 @@ export function movePropertyBinding(
     if ((part.getContext() ?? undefined) !== context) hasMoved = true;
     withFlag(info, "isArriving", () => part.setContext(context));
   }
-  if (hasMoved && text?.isLeftBehind(name)) info.modelChangeHandler?.();
+  if (hasMoved && text?.isLeftBehind(name)) withFlag(info, "isArriving", () => info.modelChangeHandler?.());
 }
 
 function createPartBinding(

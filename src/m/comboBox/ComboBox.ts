@@ -1,5 +1,5 @@
 import { declareClass, type EventOf, type Optional, published, typed } from "../../base/classes";
-import { isSetByModel, updateModelProperty, withoutWriteBack } from "../../base/managed/valueFlow";
+import { isSetByModel, staysOnRecord, updateModelProperty, withoutWriteBack } from "../../base/managed/valueFlow";
 import type { ValueState } from "../../core/enums";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
@@ -136,6 +136,9 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
 
   /** @internal */
   _applyChoice(choice: ItemChoice): void {
+    const isRepeated = !choice && !this.getSelectedKey() && isSetByModel(this, "selectedKey") && staysOnRecord(this);
+    // A free text belongs to the record that still has no key, and goes when another one comes.
+    if (isRepeated) return this._oText.hold();
     this._oText.close();
     this.setSelection(choice ?? this.getDefaultSelectedItem(), { suppressInvalidate: true });
     const item = this.getSelectedItem();

@@ -168,6 +168,24 @@ it.each([
   expect([model.getProperty("/key"), box.getValue()]).toEqual([key, text]);
 });
 
+it("a combo box shows a free text until its model brings a key or another record", async () => {
+  const model = new JSONModel([{ key: "banana" }, { key: "" }]);
+  const { box } = setUp({ models: model, selectedKey: "{key}" });
+  const texts: string[] = [];
+  const type = async () => {
+    box.bindElement("/0").focus();
+    await keys("{Control>}a{/Control}zz{Tab}");
+    model.refresh(true);
+    texts.push(box.getValue());
+  };
+  await type();
+  model.setProperty("/0/key", "date");
+  texts.push(box.getValue());
+  await type();
+  box.bindElement("/1");
+  expect([...texts, box.getValue()]).toEqual(["zz", "Date", "zz", ""]);
+});
+
 it("a combo box gives its record a key that is not on offer back when the typing is taken back", async () => {
   const model = new JSONModel({ key: "old" });
   const { box } = setUp({ models: model, selectedKey: "{/key}" });
