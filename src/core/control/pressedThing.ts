@@ -26,6 +26,10 @@ export function recognisePressed(node: Element): (later: Element) => boolean {
   };
 }
 
+/** Returns whether no entry of a bound list lies between a node and one around it. */
+export const showSameEntry = (inner: Element, outer: Element): boolean =>
+  entriesAround(owningControl(inner)).length === entriesAround(owningControl(outer)).length;
+
 /** Returns the entries for which the object and its ancestors were made, innermost first. */
 function entriesAround(object: ManagedObject | null | undefined): Entry[] {
   const parent = object?.getParent();

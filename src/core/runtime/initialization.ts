@@ -3,7 +3,7 @@ import { globalEval } from "../../kit/includes";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { recogniseBy } from "../../platform/gestures/secondTap";
-import { recognisePressed } from "../control/pressedThing";
+import { recognisePressed, showSameEntry } from "../control/pressedThing";
 import type Core from "../Core";
 import FocusHandler from "../FocusHandler";
 import ResizeHandler from "../ResizeHandler";
@@ -36,7 +36,7 @@ export function initialize(core: Core): void {
 }
 
 function createHandlers(core: Core): void {
-  recogniseBy(recognisePressed);
+  recogniseBy(recognisePressed, showSameEntry);
   core.oFocusHandler = new FocusHandler(document.body, core);
   core.oRenderManager.oFocusHandler = core.oFocusHandler;
   core.oResizeHandler = new ResizeHandler(core);

@@ -15,6 +15,11 @@ import MessageToast from "../../m/messageToast/MessageToast";
 import App from "../../m/navigation/App";
 import Page from "../../m/page/Page";
 import Popover from "../../m/popover/Popover";
+import Slider from "../../m/slider/Slider";
+import Column from "../../m/table/Column";
+import ColumnListItem from "../../m/table/ColumnListItem";
+import Table from "../../m/table/Table";
+import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
 import { leaveSecondTapOut } from "./secondTap";
 
@@ -68,6 +73,23 @@ describe.each([
     });
     await twice(button(1));
     expect(read().map(({ count }) => count)).toEqual([0, 2, 0]);
+  });
+
+  it("does not reach another entry's slider in a table, where the slider stands in a row of its own", async () => {
+    const model = new JSONModel({ entries: structuredClone(ENTRIES) });
+    const insert = () => {
+      model.setData({
+        entries: [{ name: "New", count: 0 }, ...structuredClone(model.getProperty("/entries") as Entry[])],
+      });
+      flush();
+    };
+    const cells = [new Text({ text: "{name}" }), new Slider({ value: "{count}", change: insert })];
+    const columns = [new Column(), new Column({ demandPopin: true, minScreenWidth: "9000px" })];
+    const items = { path: "/entries", template: new ColumnListItem({ cells }) };
+    const table = render(new Table({ columns, items }).setModel(model));
+    await twice(table.$().find(".qelMSlider")[0]);
+    const moved = (model.getProperty("/entries") as Entry[]).filter(({ count }) => count > 0);
+    expect(moved.map(({ name }) => name)).toEqual(["Ale"]);
   });
 
   it("presses nothing in a dialog that the first one has opened, and nothing behind one that it has closed", async () => {

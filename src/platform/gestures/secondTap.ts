@@ -60,10 +60,15 @@ let forgetting: number | undefined;
 let isRefused = false;
 
 let recognise: Recognise = (node) => (later) => later === node || (later.id !== "" && later.id === node.id);
+let showSameEntry = (_inner: Element, _outer: Element) => true;
 
-/** Lets the layer above say what a node stands for, since a rendering makes new nodes for the same things. */
-export function recogniseBy(given: Recognise): void {
+/**
+ * Lets the layer above say what a node stands for, since a rendering makes new nodes for the same things, and whether two
+ * nodes, one in the other, belong to the same entry of a list.
+ */
+export function recogniseBy(given: Recognise, showSame: typeof showSameEntry): void {
   recognise = given;
+  showSameEntry = showSame;
 }
 
 /**
@@ -135,8 +140,11 @@ function lookAround(pressed: Element, { x, y }: Point): Thing[] {
   return things;
 }
 
-/** What a press at the node is meant for: a button rather than the icon on it. */
-const pressableAt = (node: Element) => node.closest(PRESSABLE) ?? node;
+/** What a press at the node is meant for: a button rather than the icon on it, but no table or dialog around its entry. */
+function pressableAt(node: Element): Element {
+  const pressable = node.closest(PRESSABLE);
+  return pressable && showSameEntry(node, pressable) ? pressable : node;
+}
 
 const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
 
