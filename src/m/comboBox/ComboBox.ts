@@ -154,7 +154,15 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
       const key = this.getSelectedItem()?.getKey() ?? this.getSelectedKey();
       updateModelProperty(this, "selectedKey", key, key);
     }
-    return super.onChange(event);
+    const hasChanged = super.onChange(event);
+    if (!this._hasNewText()) this._oText.settle();
+    return hasChanged;
+  }
+
+  /** Completes the typed text. The next key may go on otherwise, so it counts as typed even if it is the committed one. @internal */
+  _complete(text: string): void {
+    this.updateDomValue(text);
+    this._oText.open();
   }
 
   /** @internal */

@@ -157,6 +157,7 @@ it.each([
   ["not on offer", "zz{Tab}", "", "zz"],
   ["not on offer", "ap{Tab}", "apple", "Apple"],
   ["not on offer", "ap{Escape}{Tab}", "not on offer", ""],
+  ["date", "ban{Tab}", "banana", "banana"],
 ])("a combo box whose model brings the key %j keeps to what is being typed, %j", async (news, typed, key, text) => {
   const model = new JSONModel({ key: "banana" });
   const { box } = setUp({ models: model, selectedKey: "{/key}" });

@@ -25,7 +25,7 @@ export function typeAhead(box: ComboBox): void {
   const completion = typed && match && box._bDoTypeAhead ? match.getText() : "";
   const typedEnd = lengthOfBeginning(completion, typed);
 
-  if (typedEnd) box.updateDomValue(completion);
+  if (typedEnd) box._complete(completion);
   selectByUser(box, typed ? match : null);
   if (typedEnd) box.selectText(typedEnd, END_OF_TEXT);
   showSelectedRow(box);
