@@ -9,6 +9,7 @@ import List from "../list/List";
 import Text from "../text/Text";
 import { column, picture, row, table } from "./fixtures/tables";
 import type Table from "./Table";
+import { makeRoomForWords } from "./wordRoom";
 
 const SHIFT_TAB = "{Shift>}{Tab}{/Shift}";
 
@@ -229,4 +230,18 @@ it("breaks no word on a narrow screen, except one that is long as an address is"
 
   shown.$().parent().css("width", "100px");
   expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(100);
+});
+
+it("makes room for a broken word among others, and leaves the cells alone whose words have room", () => {
+  const tight = row(["Old lighthouses", "Tea"]);
+  render(table({ items: [tight] }), "width: 160px");
+  expect(tight.getCells()[0].getDomRef()!.offsetHeight).toBe(40);
+
+  const roomy = row(["In a tiny bay", "Two cups"]);
+  const shown = render(table({ items: [roomy] }), "width: 160px");
+  expect(roomy.getCells()[0].getDomRef()!.offsetHeight).toBeGreaterThan(20);
+  const observer = new MutationObserver(() => {});
+  observer.observe(shown.getItemsContainerDomRef()!, { attributes: true, subtree: true });
+  makeRoomForWords(shown);
+  expect(observer.takeRecords()).toEqual([]);
 });
