@@ -68,10 +68,13 @@ export const COMMANDS: Record<string, Container> = {
   ActionSheet: inPopup<ActionSheet>(pressableIn("m.ActionSheet", "buttons", ["m.Button", "text"]), (sheet, opener) =>
     sheet.openBy(opener),
   ),
-  SelectDialog: inPopup(
-    containerOf("m.SelectDialog", "items", ["m.StandardListItem", "title"], "confirm", "selectedItem"),
-    (dialog: SelectDialog) => dialog.open(),
-  ),
+  SelectDialog: {
+    ...inPopup(
+      containerOf("m.SelectDialog", "items", ["m.StandardListItem", "title"], "confirm", "selectedItem"),
+      (dialog: SelectDialog) => dialog.open(),
+    ),
+    isSelected: true,
+  },
   ViewSettingsDialog: {
     ...inPopup(
       containerOf("m.ViewSettingsDialog", "sortItems", ["m.ViewSettingsItem", "text"], "confirm", "sortItem"),

@@ -1,6 +1,7 @@
 // What a person's fields stand in: every kind of container whose children can be bound to the records.
 
 import type Control from "../../src/core/Control";
+import type ListBase from "../../src/m/list/ListBase";
 import type Model from "../../src/model/Model";
 import { make } from "./make";
 import { type Act, byText, type Person } from "./person";
@@ -30,6 +31,10 @@ export interface Container {
   isSingle?: boolean;
   /** It shows a page of the records. A row on which nobody has begun to work may leave that. */
   isPaged?: boolean;
+  /** A press on a row begins with a swipe, and what that brings in may go at any rendering. */
+  isSwiped?: boolean;
+  /** What is pressed is selected in a list at first, whose selection goes with its model. */
+  isSelected?: boolean;
   /** The name of the model to which its records are bound. */
   model?: string;
   /** Its records have neither fields nor buttons, and this is all that can be done with them. */
@@ -96,6 +101,27 @@ export const ROWS: Record<string, Container> = {
   "growing Table with ticks": { ...tableOf({ ...GROWING, ...TICKS }), ...ticking },
 };
 
+/** A swipe over a row brings in a button that acts on that row. */
+const swiped = (settings: object): Container => ({
+  ...listOf(settings),
+  isSwiped: true,
+  press: (person) => [...person.swipe(), ...person.pressAlone("Remove")],
+  make(parts) {
+    const press = () => {
+      parts.report(list.getSwipedItem()!);
+      list.close();
+    };
+    const swipeContent = make("m.Button", { text: "Remove", press });
+    const list = listOf({ ...settings, swipeContent }).make(parts) as ListBase;
+    return list;
+  },
+});
+
+export const SWIPED: Record<string, Container> = {
+  "List with a swipe": swiped({}),
+  "growing List with a swipe": swiped(GROWING),
+};
+
 export const BOXES: Record<string, Container> = {
   VBox: boxOf("m.VBox", "items"),
   Panel: boxOf("m.Panel", "content"),
@@ -152,6 +178,7 @@ const formOf = (layout: string): Container => ({
 });
 
 export const FORMS: Record<string, Container> = {
+  SimpleForm: boxOf("ui.layout.form.SimpleForm", "content", { editable: true }),
   "form, ResponsiveLayout": formOf("ResponsiveLayout"),
   "form, ResponsiveGridLayout": formOf("ResponsiveGridLayout"),
   "form, GridLayout": formOf("GridLayout"),

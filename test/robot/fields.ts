@@ -1,6 +1,7 @@
 // The fields and choice controls that a person works with, and how.
 
 import type Control from "../../src/core/Control";
+import type Input from "../../src/m/input/Input";
 import { make } from "./make";
 import { type Act, byText, type Person } from "./person";
 import type { Entry } from "./world";
@@ -14,6 +15,8 @@ export interface Field {
   /** The entry is stored when the focus leaves, or by Enter. */
   isText?: boolean;
   hasChoices?: boolean;
+  /** Each entry is reported by one "change". */
+  isReporting?: boolean;
   /** What is entered follows from what was there. */
   isStepwise?: boolean;
 }
@@ -41,6 +44,8 @@ const ENTRY = { path: "entry" };
 function text(className: string, settings: object = {}, valueOf = (count: number) => `new ${count}`): Field {
   return {
     isText: true,
+    // A search field reports searches, and in a text area, Enter begins a line.
+    isReporting: !["m.SearchField", "m.TextArea"].includes(className),
     make: () => make(className, { value: ENTRY, ...settings }),
     initial: (position) => valueOf(position).replace("new", "old"),
     enter(person, { count }) {
@@ -53,6 +58,7 @@ function text(className: string, settings: object = {}, valueOf = (count: number
 /** A number with a decimal point or comma, as the language has it. */
 const number = (settings: object = {}): Field => ({
   isText: true,
+  isReporting: true,
   make: () => make("m.Input", { value: { ...ENTRY, type: new (make.classOf("ui.model.type.Float"))() }, ...settings }),
   initial: (position) => position + 0.5,
   enter(person, { count }) {
@@ -77,10 +83,12 @@ const choices = (className: string, key = "key") => ({
 function choice(className: string, opener: string, settings: object = {}): Field {
   return {
     hasChoices: true,
+    isReporting: true,
     make: () => make(className, { selectedKey: ENTRY, items: choices("ui.core.Item"), ...settings }),
     initial: () => "id0",
     enter: (person, { choice: { id, name } }) => ({
       value: id,
+      isOpen: person.habits.device === "keys",
       acts:
         person.habits.device === "keys"
           ? [
@@ -116,6 +124,7 @@ const refused: Field = {
 
 /** A text that is begun with a letter or two, and completed by choosing a suggestion. */
 const suggestion: Field = {
+  isReporting: true,
   hasChoices: true,
   isText: true,
   make: () => make("m.Input", { value: ENTRY, showSuggestion: true, suggestionItems: choices("ui.core.Item") }),
@@ -141,6 +150,7 @@ const severalChoices: Field = {
 
 /** A day that is picked from the calendar. */
 const pickedDay = (): Field => ({
+  isReporting: true,
   make: () => make("m.DatePicker", { value: ENTRY, ...ISO }),
   initial: dayOf,
   enter: (person, { count }) => ({
@@ -161,6 +171,7 @@ const radios: Field = {
 
 const draggedSlider = (): Field => ({
   ...slider,
+  isReporting: true,
   enter: (person) => ({ value: 100, acts: person.drag("[role=slider]") }),
 });
 
@@ -182,6 +193,39 @@ const rating: Field = {
       : { value: 2 + (count % 3), acts: person.pressField("[role=slider]", (1.5 + (count % 3)) / 5) },
 };
 
+/** The application enters a value when it is asked for help. */
+const helped: Field = {
+  make: () =>
+    make("m.Input", {
+      value: ENTRY,
+      showValueHelp: true,
+      valueHelpRequest: (event: { getSource(): Input }) => event.getSource().setValue("helped"),
+    }),
+  initial: (position) => `old ${position}`,
+  enter: (person) => ({
+    value: "helped",
+    acts:
+      person.habits.device === "keys"
+        ? [...person.enterField("input"), person.key("F4")]
+        : person.pressField("[id$=__vhi]"),
+  }),
+};
+
+/** The record holds a date object. */
+const dateObject = (): Field => {
+  const typed = text("m.DatePicker", {}, dayOf);
+  const dateOf = (value: unknown) => new Date(`${value}T00:00`);
+  return {
+    ...typed,
+    make: () => make("m.DatePicker", { dateValue: ENTRY, displayFormat: "yyyy-MM-dd" }),
+    initial: (position) => dateOf(dayOf(position)),
+    enter(person, task) {
+      const work = typed.enter(person, task);
+      return { ...work, value: dateOf(work.value) };
+    },
+  };
+};
+
 const ISO = { valueFormat: "yyyy-MM-dd", displayFormat: "yyyy-MM-dd" };
 const dayOf = (count: number) => `2026-03-${10 + (count % 20)}`;
 
@@ -193,6 +237,8 @@ export const FIELDS: Record<string, Field> = {
   "number Input": number(),
   "live number Input": number({ valueLiveUpdate: true }),
   DatePicker: text("m.DatePicker", ISO, dayOf),
+  "DatePicker by dateValue": dateObject(),
+  "Input with value help": helped,
   "ComboBox for any text": text("m.ComboBox"),
   CheckBox: toggle("m.CheckBox", "selected", "[role=checkbox]"),
   Switch: toggle("m.Switch", "state", "[role=checkbox], [role=switch]"),

@@ -33,7 +33,13 @@ export class Judge {
   readonly thrown: string[] = [];
   /** The names of the records on which presses have acted. */
   readonly pressed: string[] = [];
+  /** The names of the records whose fields have reported a change. */
+  readonly reported: string[] = [];
   private readonly presses: Press[] = [];
+  /** By name, how often that has to be. */
+  private readonly reports = new Map<string, { least: number; most: number }>();
+  /** The field of a record that has gone may report what it shows now. */
+  private mayReportOthers = false;
   /** By id, what each record that the person has worked on may hold. */
   private readonly entered = new Map<string, unknown[]>();
   /** What somebody else has entered. */
@@ -46,7 +52,11 @@ export class Judge {
   /** The last entry, if the person has not left its field, and what its record held before. */
   private open?: { entry: Entry; before: unknown };
 
-  constructor(private readonly records: Entries) {}
+  constructor(
+    private readonly records: Entries,
+    /** Whether the field reports each entry by one "change". */
+    private readonly isReporting: boolean,
+  ) {}
 
   /** Notes a press that is done. It is certain to count if its record was there all the time. */
   expectPress(name: string, isCertain: boolean): void {
@@ -56,8 +66,8 @@ export class Judge {
 
   expectTick(person: Person, isCertain: boolean): void {
     this.open = undefined;
-    const { isTicked = false } = this.ticks.get(person.name) ?? {};
-    this.ticks.set(person.name, { person, isTicked: isCertain ? !isTicked : undefined });
+    const { isTicked } = this.ticks.get(person.name) ?? { isTicked: false };
+    this.ticks.set(person.name, { person, isTicked: isCertain && isTicked !== undefined ? !isTicked : undefined });
   }
 
   expectEntry(
@@ -69,6 +79,11 @@ export class Judge {
   ): void {
     const { id, name } = entry;
     this.open = isOpen ? { entry, before } : undefined;
+    const { least, most } = this.reports.get(name) ?? { least: 0, most: 0 };
+    const isAlone = !this.rivals.some((rival) => rival.id === id);
+    const isReported = isCertain && isAlone && !refused && !isOpen && !isEqual(value, before);
+    this.reports.set(name, { least: least + Number(isReported), most: most + 1 });
+    this.mayReportOthers ||= !isCertain;
     const allowed = this.entered.get(id) ?? [before];
     this.entered.set(id, isCertain ? [value] : [...allowed, ...stepsTo(value, before)]);
     if (refused && isCertain) this.refused.set(name, { person, text: refused });
@@ -93,17 +108,23 @@ export class Judge {
     return [...entered, ...rivals.map(({ value }) => value)];
   }
 
+  /** Forgets the ticks, which belong to the model in which they were made. */
+  forgetTicks(): void {
+    for (const tick of this.ticks.values()) tick.isTicked = undefined;
+  }
+
   /** Forgets what a record that has left the screen need not keep. */
   forgetAbsent(): void {
     if (this.open && !this.records.shows(this.open.entry.name))
       this.entered.get(this.open.entry.id)?.push(this.open.before);
+    for (const [name, report] of this.reports) if (!this.records.shows(name)) report.least = 0;
     for (const [name, tick] of this.ticks) if (!this.records.shows(name)) tick.isTicked = undefined;
     for (const name of this.refused.keys()) if (!this.records.shows(name)) this.refused.delete(name);
   }
 
   findFault(): string | undefined {
     if (this.thrown.length > 0) return `Thrown: ${this.thrown[0]}`;
-    return this.findWrongData() ?? this.findWrongPress() ?? this.findWrongLook();
+    return this.findWrongData() ?? this.findWrongPress() ?? this.findWrongReport() ?? this.findWrongLook();
   }
 
   private findWrongData(): string | undefined {
@@ -126,6 +147,17 @@ export class Judge {
       else if (isCertain) return `The press on ${name} has acted on ${pressed[0] ?? "nothing"}`;
     }
     return pressed[0] && `A press has acted on ${pressed[0]}, which nobody pressed`;
+  }
+
+  private findWrongReport(): string | undefined {
+    if (!this.isReporting) return undefined;
+    for (const name of new Set([...this.reports.keys(), ...this.reported])) {
+      const { least, most } = this.reports.get(name) ?? { least: 0, most: 0 };
+      const count = this.reported.filter((reported) => reported === name).length;
+      if (count < least || (count > most && !this.mayReportOthers))
+        return `"change" of ${name} was reported ${count} times, not ${least} to ${most}`;
+    }
+    return undefined;
   }
 
   private findWrongLook(): string | undefined {

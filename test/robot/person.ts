@@ -206,6 +206,16 @@ export class Person {
     return [{ ...press, run: begin }, move(0.1), move(0.5), move(1), { words: "releases it", run: up }];
   }
 
+  /** Strokes a finger to the right over the record's name. */
+  swipe(): Act[] {
+    const { finger } = this.habits.hands;
+    const hand = new Person(this.name, { ...this.habits, device: "finger" });
+    const [down] = hand.press(() => hand.find(byText(this.name)), this.name);
+    const at = (distance: number): Point => ({ x: hand.point.x + distance, y: hand.point.y });
+    const move = (distance: number): Act => ({ words: "strokes to the right", run: () => finger.move(at(distance)) });
+    return [down, move(30), move(90), { words: "releases it", run: () => finger.up(at(90)) }];
+  }
+
   key(key: string, modifiers: KeyboardEventInit = {}): Act {
     const words = `presses ${modifiers.ctrlKey ? "Ctrl+" : ""}${key === " " ? "Space" : key}`;
     return { words, run: () => this.habits.hands.pressKey(key, modifiers) };

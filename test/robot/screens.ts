@@ -10,6 +10,7 @@ import { FIELDS, type Field } from "./fields";
 import { make } from "./make";
 import { type Act, Person } from "./person";
 
+type Popup = Dialog & { openBy?(opener: Control): void };
 type Press = { getSource(): Control };
 
 /** Opens what shows a record by itself, after the person has left the one before. */
@@ -22,17 +23,18 @@ const openers = ({ records }: Parts, show: (row: Control) => void): Control => {
   });
 };
 
-const sharedDialog = (isByPath: boolean): Container => ({
+const sharedPopup = (className: string, isByPath: boolean): Container => ({
   isSingle: true,
   reach: open,
   make(parts) {
     const close = make("m.Button", { text: "Back", press: () => dialog.close() });
-    const dialog = make("m.Dialog", { title: "Trees", content: parts.card(), beginButton: close }) as Dialog;
+    const dialog = make(className, { title: "Trees", content: parts.card(), beginButton: close }) as Popup;
     const list = openers(parts, (opener) => {
       const context = opener.getBindingContext()!;
       if (isByPath) dialog.bindElement(context.getPath());
       else dialog.setBindingContext(context);
-      dialog.open();
+      if (dialog.openBy) dialog.openBy(opener);
+      else dialog.open();
     });
     return list.addDependent(dialog);
   },
@@ -130,8 +132,9 @@ const inView: Container = {
 };
 
 export const SCREENS: Record<string, Container> = {
-  "shared dialog by context": sharedDialog(false),
-  "shared dialog by path": sharedDialog(true),
+  "shared dialog by context": sharedPopup("m.Dialog", false),
+  "shared dialog by path": sharedPopup("m.Dialog", true),
+  "shared popover": sharedPopup("m.Popover", true),
   "dialog of each row": popupInRow,
   "page beside a list": pages,
   "named model": withNamedModel,

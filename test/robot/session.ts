@@ -15,7 +15,7 @@ import { type Act, Person } from "./person";
 import type { Deed, Plan } from "./plan";
 import type { Source } from "./sources";
 import { behindButton, SURROUNDINGS } from "./surroundings";
-import { type Change, COLOURS, disturbPage, Entries, type Entry, TREES } from "./world";
+import { type Change, COLOURS, disturbPage, Entries, type Entry, replaceModel, TREES } from "./world";
 
 export interface Outcome {
   fault?: string;
@@ -43,7 +43,7 @@ class Fault extends Error {}
 class Session {
   readonly story: string[] = [];
   private readonly records = this.createEntries("/records", TREES, this.field.initial);
-  private readonly judge = new Judge(this.records);
+  private readonly judge = new Judge(this.records, !!this.field.isReporting);
   private readonly choices = this.createEntries("/choices", COLOURS, () => null);
   private readonly root: Control;
   private readonly box = document.body.appendChild(document.createElement("div"));
@@ -62,14 +62,15 @@ class Session {
     this.records.fill(size);
     this.choices.fill(5);
 
-    const report = (control: Control) =>
-      this.judge.pressed.push(String(control.getBindingContext(container.model)?.getProperty("name")));
+    const nameOf = (control: Control) => String(control.getBindingContext(container.model)?.getProperty("name"));
+    const report = (control: Control) => this.judge.pressed.push(nameOf(control));
     const press = (event: { getSource(): Control }) => report(event.getSource());
-    const card = () => [
-      make("m.Text", { text: "{name}" }),
-      this.field.make(),
-      make("m.Button", { text: "Count", press }),
-    ];
+    const change = (event: { getSource(): Control }) => this.judge.reported.push(nameOf(event.getSource()));
+    const makeField = () => {
+      const control = this.field.make();
+      return control.getMetadata().hasEvent("change") ? control.attachEvent("change", change) : control;
+    };
+    const card = () => [make("m.Text", { text: "{name}" }), makeField(), make("m.Button", { text: "Count", press })];
     const bound = container.make({ card, records: { path: "/records" }, report, model: source.model });
     const { root, open } = container.isPopup
       ? behindButton(bound)
@@ -235,7 +236,10 @@ class Session {
         );
         if (!change.isHasty) await this.rest();
         this.judge.forgetAbsent();
-        wasThere &&= isThere();
+        const isUndone =
+          (deed.kind === "pressRow" && this.container.isSwiped) ||
+          (change.kind === "model" && (deed.kind === "tick" || this.container.isSelected));
+        wasThere &&= isThere() && !isUndone;
         hasMoved ||= change.kind === "resize";
       }
       if (!isDone) {
@@ -261,8 +265,26 @@ class Session {
     }
     if (change.kind === "render" || change.kind === "resize")
       return disturbPage(change, this.root, owningControl(document.activeElement));
+    if (change.kind === "refresh") {
+      this.source.model.refresh(true);
+      return "all bindings are refreshed";
+    }
+    if (change.kind === "model") return this.replaceModel(change);
     if (change.isInChoices && this.field.hasChoices) return `in the choices, ${this.choices.apply(change)}`;
     return this.records.apply(change);
+  }
+
+  /** The data comes in a new model, as it was or with a change. */
+  private replaceModel(change: Change): string {
+    const { model, renew } = this.source;
+    if (!renew) return "nothing happens";
+    renew();
+    const kind = (["copy", "insert", "remove", "sort", "extend"] as const)[change.at % 5];
+    const words = this.records.apply({ ...change, kind });
+    for (const entries of [this.records, this.choices]) entries.forgetFilter();
+    this.judge.forgetTicks();
+    replaceModel(this.root, model, this.source.model);
+    return `there is a new model, in which ${words}`;
   }
 }
 

@@ -8,7 +8,9 @@ import { HeldService } from "../support/heldService";
 import type { Entry, Store } from "./world";
 
 export interface Source {
-  model: Model;
+  readonly model: Model;
+  /** Puts a new model with a copy of the data in the place of the present one. */
+  renew?(): void;
   /** Opens the list at a path. */
   open(path: string): Store;
   /** Sends an answer that is due, and returns whether there was one. */
@@ -17,9 +19,14 @@ export interface Source {
 }
 
 export function keepInMemory(): Source {
-  const model = new JSONModel({ records: [], choices: [] });
+  let model = new JSONModel({ records: [], choices: [] });
   return {
-    model,
+    get model() {
+      return model;
+    },
+    renew() {
+      model = new JSONModel(structuredClone(model.getData()));
+    },
     open: (path) => ({
       read: () => model.getProperty(path) as Entry[],
       write: (entries) => void model.setProperty(path, entries),

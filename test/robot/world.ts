@@ -1,10 +1,12 @@
 // The data under a person's hands, which changes while the person works.
 
 import type ManagedObject from "../../src/base/ManagedObject";
+import { toModelName } from "../../src/base/managed/modelNames";
 import type Control from "../../src/core/Control";
 import type Context from "../../src/model/Context";
 import Filter from "../../src/model/Filter";
 import type ListBinding from "../../src/model/ListBinding";
+import type Model from "../../src/model/Model";
 import Sorter from "../../src/model/Sorter";
 
 /** A record, or one of the choices that a field offers. */
@@ -27,6 +29,8 @@ export const CHANGES = [
   "filter",
   "render",
   "resize",
+  "refresh",
+  "model",
 ] as const;
 
 /** Besides, the list is arranged otherwise, and somebody else enters a value in the very record. */
@@ -138,6 +142,11 @@ export class Entries {
     this.all = entries;
   }
 
+  /** A new model's lists have neither the order nor the filter that those of the old one had been given. */
+  forgetFilter(): void {
+    this.hidden = undefined;
+  }
+
   private arrange(at: number): string {
     const isGrouped = at % 2 === 0;
     const group = (context: Context) => String(context.getProperty("name")).length;
@@ -151,6 +160,13 @@ export class Entries {
     const filters = this.hidden ? [new Filter("name", "NE", this.hidden)] : [];
     for (const binding of this.findBindings()) binding.filter(filters);
     return this.hidden ? `${this.hidden} is filtered out` : "the filter is removed";
+  }
+}
+
+/** Gives everything that has one model another in its place. */
+export function replaceModel(root: ManagedObject, old: Model, model: Model): void {
+  for (const object of [root, ...root.findAggregatedObjects(true)]) {
+    for (const [key, own] of Object.entries(object.oModels)) if (own === old) object.setModel(model, toModelName(key));
   }
 }
 
