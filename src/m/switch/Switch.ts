@@ -132,14 +132,16 @@ export default class Switch extends declareClass(Control, "qel.m.Switch", {
     if (!this._oHold?.isOurs) return this._setDomState(this.getState());
     this._setDomState(this._getChosenState());
     const context = this._getStateContext();
+    const isSameRecord = context?.getModel()._noteRecord(context.getPath());
     const entry = fieldTextOf(this, "state");
     entry.open();
     const commit = () => {
       if (this._fnCommit !== commit) return;
       this._fnCommit = undefined;
       // The tap was not meant for a record that has come since.
-      const isForRecord =
-        this._getStateContext() === context || (entry.isHeld("state") && !entry.isLeftBehind("state"));
+      const isForRecord = entry.isHeld("state")
+        ? !entry.isLeftBehind("state")
+        : this._getStateContext() === context && isSameRecord?.(context!.getModel(), context!.getPath()) !== false;
       entry.release("state");
       if (isForRecord) this._commit();
       else this._setDomState(this.getState());

@@ -20,6 +20,16 @@ describe("switch", () => {
     expect(control.$().attr("aria-labelledby")).toBe("light-texton");
   });
 
+  it("leaves alone a record that takes the place of the tapped one before the handle rests", async () => {
+    const model = new JSONModel([{ id: 1 }, { id: 2 }].map((record) => ({ ...record, isOn: false })));
+    const control = render(new Switch({ state: "{isOn}" }).setModel(model));
+    control.setBindingContext(model.getContext("/0"));
+    await click(control);
+    model.setData(model.getData().slice(1));
+    await new Promise((resolve) => setTimeout(resolve, 2 * Switch._TRANSITIONTIME));
+    expect([model.getProperty("/0"), control.$().attr("aria-checked")]).toEqual([{ id: 2, isOn: false }, "false"]);
+  });
+
   it.each([
     { state: false, by: 25, ends: true },
     { state: false, by: 8, ends: false },
