@@ -15,6 +15,8 @@ const FOCUS_TAKERS = `${NATIVE_FIELDS}, a[href], button:enabled, summary, [tabin
 
 let isEnabled = false;
 let lateUntil = -Infinity;
+/** Some browsers send no touch events for a finger, and then its mouse events are all there is. */
+let hasTouchEvents = false;
 let isSendingCopy = false;
 /** The last touch was a tap, and so has had its mouse events. */
 let wasCopied = false;
@@ -124,7 +126,14 @@ export function enableTouchToMouseHandling(): void {
 
   // Late events are told from a real mouse's even when the handling is off, or a finger would tap twice.
   for (const type of TOUCH_EVENTS) window.addEventListener(type, expectLateEvents, true);
-  window.addEventListener("pointerdown", () => (lateUntil = -Infinity), true);
+  window.addEventListener("touchstart", () => (hasTouchEvents = true), true);
+  window.addEventListener("pointerdown", onPointerDown, true);
+}
+
+function onPointerDown({ pointerType }: PointerEvent): void {
+  lateUntil = -Infinity;
+  // If what lies there is removed before the touch starts, the page hears nothing of it until the browser's click on a neighbour.
+  if (pointerType === "touch" && hasTouchEvents) expectLateEvents();
 }
 
 /** Leaves the mouse events of a touch to the browser. Taps and swipes go on. */
