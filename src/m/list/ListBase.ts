@@ -496,6 +496,8 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   }
 
   _fireUpdateFinished(info?: GrowingInfo): void {
+    // The rows are there. What is pressed or typed before the event must reach them.
+    this._hideBusyIndicator();
     delayedCall(0, this, () => updateCycle.announceEnd(this, info));
   }
 

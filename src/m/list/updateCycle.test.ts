@@ -83,6 +83,18 @@ describe("while a service is asked", () => {
     expect(list.getDomRef("listUl")).not.toHaveClass("qelUiLocalBusy");
   });
 
+  it.each([{}, { growing: true }])("the rows take a press from the moment they are there (%o)", (settings) => {
+    const { list, binding } = waitingList(settings);
+    vi.advanceTimersByTime(1000);
+    binding.answer();
+    flush();
+    const row = list.getItems()[0].getDomRef()!;
+    const pressed = vi.fn();
+    row.addEventListener("mousedown", pressed);
+    row.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+    expect(pressed).toHaveBeenCalled();
+  });
+
   it("an aborted request ends the cycle, unless another takes its place", () => {
     const { list, events, binding } = waitingList();
     binding.abort();

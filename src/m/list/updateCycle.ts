@@ -34,8 +34,6 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   if (list._bReceivingData) list._bReceivingData = false;
   else list._updateStarted(reason);
 
-  // A list that is rendered while busy swallows the user's keys until the cycle ends.
-  if (isUserIn(list)) list._hideBusyIndicator();
   noteFocusedRow(list);
   list.updateAggregation("items");
   // The cycle ends with a rendering, also when the items stay as they are.
@@ -78,7 +76,6 @@ export function announceStart(list: ListBase, reason?: string, info = countItems
 export function announceEnd(list: ListBase, info = countItems(list)): void {
   if (list.bIsDestroyed) return;
   list._startItemNavigation(true);
-  list._hideBusyIndicator();
   list.fireUpdateFinished({ reason: list._sUpdateReason, ...info });
 }
 
