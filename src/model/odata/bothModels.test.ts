@@ -324,6 +324,29 @@ describe.each([
     expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
   });
 
+  it("goes on reporting a conflict when an earlier save is answered last", async () => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: false }, { etags: "header" });
+    model.setRefreshAfterChange(false);
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    const update = (Name: string, success?: () => void) =>
+      model.update("/Products(1)", { Name }, { merge: true, async: true, eTag: "*", success });
+    service.fault({ match: "Products(1)", delay: "until released" });
+    update("First");
+    await until(() => service.rows("Products")[0].Name === "First");
+    await new Promise<void>((done) => update("Second", done));
+    field.setValue("Mine");
+    service.change("Products(1)", { Name: "Theirs" });
+    await new Promise((done) => model.createBindingContext("/Products(1)", null, {}, done, true));
+    service.release();
+    await idle();
+    model.refresh();
+    await idle();
+    await save();
+    expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
+  });
+
   it("goes on reporting a conflict although a late answer has named the ETag of what the user has not seen", async () => {
     expectFailures();
     const { service, model, idle, save } = await open({ useBatch: false }, { etags: "header" });

@@ -64,17 +64,18 @@ export class Cache {
 
   /**
    * Takes in what a successful request has written to an entity, with the ETag of the answer. `checked` is the ETag that
-   * the request was made over.
+   * the request was made over. Returns the names of the properties to which no later request has written.
    */
-  takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string, checked?: string): void {
+  takeSaved(request: ODataRequest, key: string, values: Entry, eTag?: string, checked?: string): string[] {
     const metadata = this.get(key)?.__metadata;
     const isChecked = !!checked && checked !== "*";
-    this._oTimeline.noteSave(request, key, deepCopy(values), eTag, isChecked ? checked : undefined);
+    const latest = this._oTimeline.noteSave(request, key, deepCopy(values), eTag, isChecked ? checked : undefined);
     for (const outdated of eTag && isChecked ? [] : [metadata?.etag, checked]) {
       if (outdated !== eTag) this._oTimeline.noteSpentETag(key, outdated);
     }
     const entry = { ...deepCopy(values), __metadata: { ...metadata, etag: eTag } };
     if (metadata) this._oOwner._importData(entry, {}, request);
+    return latest;
   }
 
   /** Takes in an ETag that has come as a header, unless a newer one is known. */

@@ -1,5 +1,5 @@
 import { equal } from "../../kit/objects";
-import type { BatchRequestData, ODataRequest } from "../../platform/odata/types";
+import type { BatchRequestData, Entry, ODataRequest } from "../../platform/odata/types";
 
 /** What is known about one cached value, or about an entity's present ETag. */
 interface Stamp {
@@ -50,16 +50,18 @@ export class Timeline {
 
   /**
    * Notes that the service has taken these values, and which ETag the entity got by that. Those that a later save has
-   * overtaken are ignored. If the save was checked against an ETag, it has left the other values of that state as they were.
+   * overtaken are ignored; returns the names of the others. If the save was checked against an ETag, it has left the other
+   * values of that state as they were.
    */
-  noteSave(request: ODataRequest, key: string, values: Record<string, unknown>, eTag?: string, checked?: string): void {
+  noteSave(request: ODataRequest, key: string, values: Entry, eTag?: string, checked?: string): string[] {
     const savedAt = this._departureOf(request);
     const since = this.tick();
     const stamps = this._stampsOf(key);
     for (const stamp of eTag && checked ? stamps.values() : []) if (stamp.eTag === checked) stamp.eTag = eTag;
-    for (const [name, value] of Object.entries({ ...values, [ETAG]: eTag })) {
-      if (savedAt >= (stamps.get(name)?.savedAt ?? 0)) stamps.set(name, { since, savedAt, saved: { value }, eTag });
-    }
+    const isLatest = (name: string) => savedAt >= (stamps.get(name)?.savedAt ?? 0);
+    const latest = Object.entries({ ...values, [ETAG]: eTag }).filter(([name]) => isLatest(name));
+    for (const [name, value] of latest) stamps.set(name, { since, savedAt, saved: { value }, eTag });
+    return latest.map(([name]) => name);
   }
 
   /** Notes an ETag that was refused, or outdated by a save that was not checked or whose answer named no new one. */

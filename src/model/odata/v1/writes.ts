@@ -122,10 +122,10 @@ export class Writes {
       model._dropEntry(write.key);
     } else if (write) {
       const eTag = getHeader(response.headers, "ETag");
-      const names = request.saves ? write.edits.map((edit) => edit.names[0]) : Object.keys(write.values);
-      model._oCache.takeSaved(request, write.key, write.values, eTag, getHeader(request.headers, "If-Match"));
+      const checked = getHeader(request.headers, "If-Match");
+      const saved = model._oCache.takeSaved(request, write.key, write.values, eTag, checked);
       model._oEdits.drop(write.key, write.edits);
-      model._oEdits.followOwnSave(write.key, names);
+      model._oEdits.followOwnSave(write.key, saved);
     }
   }
 }

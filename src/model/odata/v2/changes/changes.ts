@@ -256,8 +256,11 @@ export class Changes {
       return;
     }
     this.edits.drop(key, (edit) => covers(change, edit));
-    this.cache.takeSaved(request, key, values, eTag, change.eTag);
-    this.edits.rebase(key, givenNamesOf(change));
+    const saved = this.cache.takeSaved(request, key, values, eTag, change.eTag);
+    this.edits.rebase(
+      key,
+      givenNamesOf(change).filter((name) => saved.includes(name)),
+    );
 
     // The cache knows better if a later write was answered first.
     if (eTag) this.turns.passOnETag(change, this.cache.eTagOf(key) ?? eTag);
