@@ -47,9 +47,9 @@ describe("the swipe content", () => {
     const press = vi.fn(() => model.setData(change(model.getData())));
     button.attachPress(press);
     await finger.drag(list.getItems()[0], { x: -80 });
-    const box = button.getDomRef()!.parentElement!;
+    const node = button.getDomRef()!;
     await tap(button);
-    expect([press.mock.calls.length, list.getSwipedItem(), box.inert]).toEqual([1, null, true]);
+    expect([press.mock.calls.length, list.getSwipedItem(), node.inert]).toEqual([1, null, true]);
   });
 
   it.each([true, false])(

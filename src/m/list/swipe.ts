@@ -118,8 +118,8 @@ class SwipeContainer {
 
   fadeOut(): void {
     $([this._oRoot, document]).off("tap", this._onTap);
-    // A second tap during the fade would act on a row that is gone, or on its successor.
-    this._oNode.inert = true;
+    // A tap during the fade would act on a row that is gone. The box itself still takes it, so that no row beneath does.
+    for (const content of this._oNode.children) (content as HTMLElement).inert = true;
     this._oNode.classList.replace("qelMListSwpInAnim", "qelMListSwpOutAnim");
     delayedCall(FADE_MS, this, () => $(this._oNode).remove());
   }
