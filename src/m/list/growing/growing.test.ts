@@ -236,13 +236,13 @@ describe("a list that grows from an OData service", () => {
     expect(triggerOf(list)).not.toBeVisible();
   });
 
-  it("ends its update without rows when a request fails, and recovers with a refresh", async () => {
+  it("ends its update with the rows that it has when the next page fails, and goes on after a refresh", async () => {
     logged("fatal");
     logged("error");
     const { service, list } = await productList();
     service.fault({ match: "GET Products?", status: 500 });
     await loadPage(list);
-    expect([shownRows(list), list.getBusy()]).toEqual([["No data"], false]);
+    expect([shownRows(list).length, list.getBusy()]).toEqual([20, false]);
 
     bindingOf(list).refresh(true);
     await expect.poll(() => [infoOf(list), list.getBusy()]).toEqual(["[ 20 / 57 ]", false]);

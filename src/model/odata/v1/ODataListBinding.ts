@@ -225,7 +225,7 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
   private _onFailure(aborted: boolean): void {
     this._endRequest();
     if (!aborted && !this._restoreRows()) {
-      this._setKeys([]);
+      this._setKeys(this.aKeys);
       this._bHasFailed = true;
       this.bDataAvailable = true;
       this._fireChange({ reason: ChangeReason.Change });

@@ -25,7 +25,7 @@ import type { AbortHandle, ErrorInfo } from "./transport/requests";
 
 export interface ODataListParameters extends ListParameters, EntityParameters {
   operationMode?: OperationMode;
-  /** When a load fails, the list ends behind what it has instead of becoming empty. */
+  /** The list ends with what it has also after an aborted load, or at an empty page of which the service says that more follows. */
   faultTolerant?: boolean;
 }
 
@@ -363,13 +363,16 @@ export default class ODataListBinding extends declareClass(
     return { ...super._getRows(), aAllKeys: this.aAllKeys };
   }
 
-  /** Goes back to the rows from before a refresh, or else ends the list, so that the read is not repeated endlessly. */
+  /**
+   * Goes back to the rows from before a refresh, or else ends the list with those that it has, so that the read is not
+   * repeated endlessly.
+   */
   private _endFailedLoad(aborted?: boolean): void {
     this.bPendingRequest = false;
     if (this._restoreRows()) {
       this.aAllKeys = this.aAllKeys?.filter((key) => this.oModel._getEntry(key));
     } else if (this.bFaultTolerant || !aborted) {
-      this._setKeys(this.bFaultTolerant ? this.aKeys : []);
+      this._setKeys(this.aKeys);
       this._bHasFailed = true;
       this.bDataAvailable = true;
       if (this._isClientMode()) this.aAllKeys = this.aKeys;

@@ -161,21 +161,14 @@ describe("a list", () => {
   });
 
   describe.each(MODES)("that loads $mode", ({ useBatch }) => {
-    test.each([
-      [false, 0],
-      [true, 2],
-    ])("ends after a failed load (fault tolerant: %s)", async (faultTolerant, length) => {
+    test.each([false, true])("ends with its rows after a failed load (fault tolerant: %s)", async (faultTolerant) => {
       const { service, model } = await openShop({ useBatch });
       const view = show(model.bindList("/Products", null, null, null, { faultTolerant }), 2);
       await idle(model);
       service.fault({ match: "$skip=2", status: 500 });
       view.binding.getContexts(0, 4);
       await idle(model);
-      expect([view.ids().length, view.binding.getLength(), view.binding.isLengthFinal()]).toEqual([
-        length,
-        length,
-        true,
-      ]);
+      expect([view.ids(), view.binding.getLength(), view.binding.isLengthFinal()]).toEqual([[1, 2], 2, true]);
       expect([view.events.at(-1), requestsOf(service).length]).toEqual(["dataReceived", 3]);
     });
 
