@@ -7,6 +7,14 @@ export interface PagePoint {
   pageY: number;
 }
 
+/** A part of the page, in page coordinates. */
+export interface PageBox {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
 /** What an element is placed at. A text is an id, never a selector. */
 export type PositionAnchor = Element | ElementSet | Window | Document | PagePoint | string;
 
@@ -16,7 +24,7 @@ export interface Placement {
   /** The point of the anchor, in the same form. */
   at: string;
   /** The window stands in for an anchor that does not exist. */
-  of?: PositionAnchor | null;
+  of?: PositionAnchor | PageBox | null;
   /** One strategy, or a horizontal and a vertical one. By default "flip". */
   collision?: string | null;
 }
@@ -97,6 +105,8 @@ export function isPagePoint(value: unknown): value is PagePoint {
   return typeof value === "object" && value !== null && "pageX" in value;
 }
 
+const isPageBox = (value: Placement["of"]): value is PageBox => typeof (value as PageBox | null)?.left === "number";
+
 function propose(size: number, my: DockPoint, anchor: Span, at: DockPoint, view: Span): Proposal {
   const fromAnchor = anchor.size * at.share + at.offset + my.offset - size * my.share;
   const mirroredStart = anchor.start + anchor.size - fromAnchor - size;
@@ -137,5 +147,6 @@ function anchorBox(anchor: Placement["of"]): Axes<Span> {
   if (isElementSet(anchor)) return anchorBox(anchor.get(0));
   if (anchor instanceof Element) return boxOf(anchor);
   if (anchor === document) return box(0, 0, $(document).width() ?? 0, $(document).height() ?? 0);
+  if (isPageBox(anchor)) return box(anchor.left, anchor.top, anchor.width, anchor.height);
   return isPagePoint(anchor) ? box(anchor.pageX || 0, anchor.pageY || 0, 0, 0) : viewBox();
 }

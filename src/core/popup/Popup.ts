@@ -31,6 +31,7 @@ import {
   toFollowing,
 } from "./following";
 import { getNavigationSettings, type NavigationMode } from "./groupNavigation";
+import { holdInHand } from "./inHand";
 import { Blind, BlindLayer, blindLayerPool, Layer, ShieldLayer, shieldLayerPool } from "./layers";
 import { Lodging } from "./lodging";
 import PopupSupport, { type PopupSupportMethods } from "./PopupSupport";
@@ -126,6 +127,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _oLastPosition?: PopupPosition;
   /** The anchor's rectangle when the last position was applied. @internal */
   _oLastOfRect: Rect | null;
+  /** Where the anchor was when the popup came into somebody's hand, for as long as it is. @internal */
+  _oHeldOfRect: Rect | null;
   /** @internal Finds the node at which the popup was docked last, or the one that a rendering has put in its place. */
   _fnFindAnchor?: () => HTMLElement | undefined;
   /** @internal */
@@ -177,7 +180,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._bAutoClose = Boolean(autoClose);
     this.eOpenState = OpenState.CLOSED;
     this.bOpen = this._bBlocksPage = this._bMousedownCalled = this._vFollowOf = false;
-    this._oLastOfRect = this._oPreviousFocus = null;
+    this._oLastOfRect = this._oHeldOfRect = this._oPreviousFocus = null;
     this._iZIndex = -1;
     this._bTakesSecondTap = true;
 
@@ -240,6 +243,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
    * again.
    */
   onBeforeRendering(): void {
+    if (this.eOpenState === OpenState.OPEN) holdInHand(this);
     this._oBlind.unwatch();
     this._oFocusGuard.stopListening();
     this._releaseRoot();
@@ -415,6 +419,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   }
 
   private _letGo(): void {
+    this._oHeldOfRect = null;
     stacking.shownPopups.delete(this);
     Popup.DockTrigger.removeListener(Popup.checkDocking, this);
     this._oLodging.moveOut();

@@ -34,6 +34,7 @@ export const docking: DockingMethods & ThisType<Popup> = {
   _applyPosition(position) {
     const root = this._$();
     if (position === this._oLastPosition) adoptSuccessor(this, position);
+    if (this._fnFindAnchor?.() !== this._getOfDom(position.of)) this._oHeldOfRect = null;
     if (typeof position.at === "object") positions.placeAtCoordinates(root, position.at);
     else if (root.length > 0) dock(this, root[0], position);
     this._oLastPosition = position;
@@ -71,6 +72,6 @@ function dock(popup: Popup, root: HTMLElement, position: PopupPosition): void {
   const rtl = isPageRTL();
   const { my, at, of, collision } = positions.withOffsetInMy(popup._convertPositionRTL(position, rtl));
   root.style.display = "block";
-  placeElement(root, { my, at: String(at), of: positions.resolveElement(of), collision });
+  placeElement(root, { my, at: String(at), of: popup._oHeldOfRect ?? positions.resolveElement(of), collision });
   popup._fixPositioning(position, rtl);
 }

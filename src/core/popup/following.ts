@@ -4,6 +4,7 @@ import { deepCopy } from "../../kit/objects";
 import { isPagePoint } from "../../platform/position";
 import { isShown } from "../rendering/whenShown";
 import { isLost } from "./anchoring";
+import { holdInHand } from "./inHand";
 import type Popup from "./Popup";
 import { type PopupPosition, rectOfNode } from "./positions";
 
@@ -47,7 +48,12 @@ export function asScrollHandler<Handler extends FollowOfHandler>(handler: Handle
 export function followAnchor(popup: Popup, position: PopupPosition): void {
   if (isPagePoint(position.of)) return popup.close();
   const [lastOfRect, currentOfRect] = [popup._oLastOfRect, measureOrClose(popup, position)];
-  if (!lastOfRect || !currentOfRect || !differ(lastOfRect, currentOfRect)) return;
+  if (!lastOfRect || !currentOfRect) return;
+  const heldOfRect = popup._oHeldOfRect;
+  holdInHand(popup);
+  // The popup has been let go, and the anchor had moved meanwhile.
+  if (heldOfRect && !popup._oHeldOfRect && differ(heldOfRect, lastOfRect)) return popup._applyPosition(position);
+  if (!differ(lastOfRect, currentOfRect)) return;
 
   const handler = popup.getFollowOf();
   if (typeof handler !== "function") popup._applyPosition(position);
@@ -59,7 +65,8 @@ export function keepAtAnchor(popup: Popup, position: PopupPosition): void {
   const handler = popup.getFollowOf();
   if (isPagePoint(position.of) || (typeof handler === "function" && !scrollHandlers.has(handler))) return;
   const formerAnchor = position.of;
-  const [lastRect, rect] = [popup._oLastOfRect, measureOrClose(popup, position)];
+  const [lastRect, rect] = [popup._oHeldOfRect ?? popup._oLastOfRect, measureOrClose(popup, position)];
+  holdInHand(popup);
   if (rect && (position.of !== formerAnchor || !lastRect || differ(lastRect, rect))) popup._applyPosition(position);
 }
 

@@ -23,8 +23,12 @@ export function boxOf(node: HTMLElement | null): Rect {
   return { top, left, width: outerWidth(node), height: $(node).outerHeight() ?? 0 };
 }
 
-/** Returns the opener's box. A node that a rendering has replaced is found again by its id. */
+/**
+ * Returns the opener's box, or where it was if the popover has to stay there. A node that a rendering has replaced is found
+ * again by its id.
+ */
 export function openerBox(popover: Popover): Rect {
+  if (popover.oPopup?._oHeldOfRect) return popover.oPopup._oHeldOfRect;
   const node = popover._getOpenByDomRef();
   return boxOf(node?.isConnected === false ? document.getElementById(node.id) : node);
 }

@@ -1,0 +1,70 @@
+// A popup under the mouse stays where it is, so that no entry changes under a person's hand.
+
+import { expect, it } from "vitest";
+import { boxOf, click, mouse } from "../../../test/support/input";
+import { flush, owned, render } from "../../../test/support/stage";
+import { getCore } from "../../kit/core";
+import DatePicker from "../../m/datePicker/DatePicker";
+import VBox from "../../m/flexBox/VBox";
+import Select from "../../m/select/Select";
+import JSONModel from "../../model/json/JSONModel";
+import type Control from "../Control";
+import Item from "../items/Item";
+
+interface Field {
+  create(): Control;
+  opener: string;
+  entry: string;
+  key: string;
+}
+
+const FIELDS: Record<string, Field> = {
+  "date picker": {
+    create: () => new DatePicker({ value: "{key}", valueFormat: "yyyy-MM-dd" }),
+    opener: "[id$=-icon]",
+    entry: "[data-qel-day='20150318']",
+    key: "2015-03-18",
+  },
+  select: {
+    create: () =>
+      new Select({ selectedKey: "{key}", items: Array.from("abcd", (key) => new Item({ key, text: key })) }),
+    opener: "[id$=-arrow]",
+    entry: "li:nth-child(3)",
+    key: "c",
+  },
+};
+
+it.each(Object.entries(FIELDS))("a %s takes the entry under the mouse although its row has moved", async (_, field) => {
+  const row = { key: field.key === "c" ? "a" : "2015-03-11" };
+  const model = new JSONModel([row]);
+  const box = render(new VBox({ items: { path: "/", template: owned(field.create()) } }).setModel(model));
+  const control = box.getItems()[0];
+  const findEntry = () => document.querySelector(`[data-qel-ui-popup] ${field.entry}`);
+  const isAtRest = () => findEntry()?.checkVisibility() && document.getAnimations().length === 0;
+  const topOf = (target: Element | Control | null) => Math.round(boxOf(target).top);
+  const looks = () => new Promise((resolve) => setTimeout(resolve, 450));
+
+  await click(control.getDomRef()!.querySelector(field.opener));
+  await expect.poll(isAtRest).toBe(true);
+  await mouse.move(findEntry());
+  const [top, gap] = [topOf(findEntry()), topOf(findEntry()) - topOf(control)];
+  const addRow = async () => {
+    model.setData([{ key: "" }, ...structuredClone(model.getData())]);
+    // The news may be for the popup, too.
+    (getCore().byId(findEntry()!.closest("[data-qel-ui-popup]")!.id) as Control).invalidate();
+    flush();
+    await looks();
+  };
+  await addRow();
+  expect([topOf(findEntry()), topOf(control)]).toEqual([top, top - gap + 48]);
+
+  // It catches up once the mouse has left it.
+  await mouse.move({ x: 600, y: 700 });
+  await expect.poll(() => topOf(findEntry()) - topOf(control)).toBe(gap);
+
+  await mouse.move(findEntry());
+  const { x, y } = boxOf(findEntry());
+  await addRow();
+  await click({ x: x + 10, y: y + 10 });
+  await expect.poll(() => model.getProperty("/2/key")).toBe(field.key);
+});
