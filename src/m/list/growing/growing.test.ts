@@ -240,9 +240,10 @@ describe("a list that grows from an OData service", () => {
     logged("fatal");
     logged("error");
     const { service, list } = await productList();
+    const rows = shownRows(list);
     service.fault({ match: "GET Products?", status: 500 });
     await loadPage(list);
-    expect([shownRows(list).length, list.getBusy()]).toEqual([20, false]);
+    expect([shownRows(list), list.getBusy()]).toEqual([rows, false]);
 
     bindingOf(list).refresh(true);
     await expect.poll(() => [infoOf(list), list.getBusy()]).toEqual(["[ 20 / 57 ]", false]);
