@@ -246,7 +246,7 @@ describe("a list that grows from an OData service", () => {
     expect([shownRows(list), list.getBusy()]).toEqual([rows, false]);
 
     bindingOf(list).refresh(true);
-    await expect.poll(() => [infoOf(list), list.getBusy()]).toEqual(["[ 20 / 57 ]", false]);
+    await expect.poll(() => [infoOf(list), list.getBusy()]).toEqual(["[ 40 / 57 ]", false]);
   });
 });
 
