@@ -324,6 +324,23 @@ describe.each([
     expect([service.rows("Products")[0].Name, model.hasPendingChanges()]).toEqual(["Theirs", true]);
   });
 
+  it("removes an entity whose own save is not answered yet, though it was edited over a value without an ETag", async () => {
+    const { service, model, idle } = await open({ useBatch: false }, { etags: "header" });
+    const field = nameField().setModel(model).bindElement("/Products(1)");
+    await idle();
+    field.setValue("First");
+    service.fault({ match: "Products(1)", delay: "until released" });
+    model.submitChanges();
+    await until(() => service.rows("Products")[0].Name === "First");
+    const list = listOf("/Products").setModel(model);
+    await until(() => list.getItems().length === 5);
+    field.setValue("Second");
+    model.remove("/Products(1)");
+    service.release();
+    await idle();
+    await until(() => service.rows("Products").length === 4);
+  });
+
   it("goes on reporting a conflict when an earlier save is answered last", async () => {
     expectFailures();
     const { service, model, idle, save } = await open({ useBatch: false }, { etags: "header" });

@@ -49,7 +49,7 @@ export class Cache {
 
   /** Tells whether an ETag no longer holds, without it being clear in which state the entity is now. */
   isSpent(key: string, eTag: string): boolean {
-    return this._oTimeline.isSpentETag(key, eTag);
+    return eTag === NO_STATE || this._oTimeline.isSpentETag(key, eTag);
   }
 
   /** Tells whether the model has removed the entity from the service. */
