@@ -11,7 +11,7 @@ import type Toolbar from "../../src/m/toolbar/Toolbar";
 import type Menu from "../../src/unified/menu/Menu";
 import { next } from "../support/events";
 import { bootFrame, type Frame, settle } from "../support/frame";
-import { boxOf, click, keys, tap } from "../support/input";
+import { boxOf, click, keys, mouse, tap } from "../support/input";
 import { type Make, makerFor } from "./typingPlaces";
 
 /** A control that opens a popup. By default a press on it does, or on the part of it that `pressAt` selects. */
@@ -133,6 +133,8 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
     await press(opener.pressAt ? control.getDomRef()!.querySelector(opener.pressAt) : control.getDomRef());
     await opener.afterwards?.();
     await expect.poll(isAtRest, { message: "opening" }).toBe(true);
+    // A popup that comes to lie under the mouse stays there.
+    if (press === click) await mouse.move({ x: 1, y: 1 });
     await settlePopups(frame);
     const focused = describeFocus();
 
