@@ -3,6 +3,7 @@ import type { TestService } from "../../../../test/support/odata";
 import { batchesOf, lineOf, MODES, requestsOf, until, writesOf } from "../../../../test/support/odata";
 import { logged } from "../../../../test/support/stage";
 import { idle, openShop, openShopWith, outcomeOf, read, sent, submit } from "./fixtures/shop";
+import type { Entry } from "../../../platform/odata/types";
 import type ODataModel from "./ODataModel";
 
 beforeEach(() => {
@@ -44,6 +45,25 @@ describe("edits", () => {
     expect(Object.keys(productBody).filter((name) => /^(Price|Supplier|Category)$/.test(name))).toEqual(["Price"]);
     expect(supplierBody).toMatchObject({ Name: "Quay", StreetAddress: { Street: "1 Quay Road", Geo: { Lat: 1 } } });
     expect([model.hasPendingChanges(), product.getProperty("Supplier/Name")]).toEqual([false, "Quay"]);
+  });
+
+  test("hide nothing from an explicit update that somebody else has written meanwhile", async () => {
+    const settings = { useBatch: false, refreshAfterChange: false };
+    const { service, model } = await openShopWith("/Products(1)", settings, { etags: "header" });
+    const update = (values: Entry) =>
+      outcomeOf((callbacks) => model.update("/Products(1)", values, { merge: true, ...callbacks }));
+    service.fault({ match: "GET Products(1)", delay: "until released" });
+    service.fault({ match: "Products(1)", delay: 300 });
+    const isSaved = update({ Price: "2.00" });
+    await until(() => service.rows("Products")[0].Price === "2.00");
+    model.setProperty("/Products(1)/Name", "Mine");
+    service.change("Products(1)", { Name: "Theirs" });
+    model.read("/Products(1)");
+    await isSaved;
+    service.release();
+    await idle(model);
+    await update({ Name: "Again" });
+    expect(namesIn(service)[0]).toBe("Theirs");
   });
 
   test("follow the change groups of their entity types", async () => {

@@ -4,7 +4,7 @@ import type { ErrorCallback } from "../../../../platform/odata/types";
 import type MessageParser from "../../../message/MessageParser";
 import type Context from "../../../Context";
 import type { Cache } from "../../cache";
-import { valueAt } from "../../conflicts";
+import { compareWithService, valueAt } from "../../conflicts";
 import type { EntityCache } from "../../entityCache";
 import type { NameSet } from "../../keys";
 import ODataMessageParser from "../../ODataMessageParser";
@@ -242,8 +242,10 @@ export class Changes {
     const cached = eTag ? undefined : cache.get(key);
     const values = cached && copyValues(this.owner.oMetadata, key, isObject(data) ? data : cached);
     const edits = values && this.edits.describe(key, values, kind, madeAt);
-    const isSeen = kind === "update" && !!values && knownETag === cache.eTagOf(key);
-    const seenETag = isSeen ? cache.eTagBehind(key, Object.keys(values)) : knownETag;
+    // A pending edit may hide what the cache has got since, and then the caller has not seen that.
+    const isSeen =
+      !!edits && knownETag === cache.eTagOf(key) && compareWithService(cache, key, cached, edits) !== "changed";
+    const seenETag = isSeen && kind === "update" ? cache.eTagBehind(key, Object.keys(values)) : knownETag;
     return { key, kind, madeAt, eTag: eTag || seenETag, edits };
   }
 
