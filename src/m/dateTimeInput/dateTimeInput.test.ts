@@ -346,12 +346,14 @@ it("keeps its wheels open in a row that moves, and closes them when its record g
   expect(shown()).toEqual([]);
 });
 
-it("does not carry open wheels over to a record without a date", async () => {
+it("closes open wheels when another record comes, and shows the present day for one without a date", async () => {
   vi.setSystemTime(NOW);
   const model = new JSONModel([{ date: new Date(2015, 0, 5) }, {}]);
   const input = render(new DateTimeInput({ dateValue: "{date}" }).setModel(model).bindElement("/0"));
   await click(input);
   input.bindElement("/1");
   flush();
+  expect(shown()).toEqual([]);
+  await click(input);
   expect(shown()).toEqual(["February", "29", "2016"]);
 });
