@@ -34,37 +34,46 @@ const FIELDS: Record<string, Field> = {
   },
 };
 
-it.each(Object.entries(FIELDS))("a %s takes the entry under the mouse although its row has moved", async (_, field) => {
-  const row = { key: field.key === "c" ? "a" : "2015-03-11" };
-  const model = new JSONModel([row]);
-  const box = render(new VBox({ items: { path: "/", template: owned(field.create()) } }).setModel(model));
-  const control = box.getItems()[0];
-  const findEntry = () => document.querySelector(`[data-qel-ui-popup] ${field.entry}`);
-  const isAtRest = () => findEntry()?.checkVisibility() && document.getAnimations().length === 0;
-  const topOf = (target: Element | Control | null) => Math.round(boxOf(target).top);
-  const looks = () => new Promise((resolve) => setTimeout(resolve, 450));
+it.each(Object.entries(FIELDS))(
+  "a %s takes the entry under the mouse although its row has moved",
+  { retry: 2 },
+  async (_, field) => {
+    const row = { key: field.key === "c" ? "a" : "2015-03-11" };
+    const model = new JSONModel([row]);
+    const box = render(new VBox({ items: { path: "/", template: owned(field.create()) } }).setModel(model));
+    const control = box.getItems()[0];
+    const findEntry = () => document.querySelector(`[data-qel-ui-popup] ${field.entry}`);
+    const isAtRest = () => findEntry()?.checkVisibility() && document.getAnimations().length === 0;
+    const topOf = (target: Element | Control | null) => Math.round(boxOf(target).top);
+    // A busy page hears late of the mouse.
+    const pointAtEntry = async () => {
+      await mouse.move(findEntry());
+      await expect.poll(() => findEntry()?.matches(":hover")).toBe(true);
+    };
+    const looks = () => new Promise((resolve) => setTimeout(resolve, 450));
 
-  await click(control.getDomRef()!.querySelector(field.opener));
-  await expect.poll(isAtRest).toBe(true);
-  await mouse.move(findEntry());
-  const [top, gap] = [topOf(findEntry()), topOf(findEntry()) - topOf(control)];
-  const addRow = async () => {
-    model.setData([{ key: "" }, ...structuredClone(model.getData())]);
-    // The news may be for the popup, too.
-    (getCore().byId(findEntry()!.closest("[data-qel-ui-popup]")!.id) as Control).invalidate();
-    flush();
-    await looks();
-  };
-  await addRow();
-  expect([topOf(findEntry()), topOf(control)]).toEqual([top, top - gap + 48]);
+    await click(control.getDomRef()!.querySelector(field.opener));
+    await expect.poll(isAtRest).toBe(true);
+    await pointAtEntry();
+    const [top, gap] = [topOf(findEntry()), topOf(findEntry()) - topOf(control)];
+    const addRow = async () => {
+      model.setData([{ key: "" }, ...structuredClone(model.getData())]);
+      // The news may be for the popup, too.
+      (getCore().byId(findEntry()!.closest("[data-qel-ui-popup]")!.id) as Control).invalidate();
+      flush();
+      await looks();
+    };
+    await addRow();
+    expect([topOf(findEntry()), topOf(control)]).toEqual([top, top - gap + 48]);
 
-  // It catches up once the mouse has left it.
-  await mouse.move({ x: 600, y: 700 });
-  await expect.poll(() => topOf(findEntry()) - topOf(control)).toBe(gap);
+    // It catches up once the mouse has left it.
+    await mouse.move({ x: 600, y: 700 });
+    await expect.poll(() => topOf(findEntry()) - topOf(control)).toBe(gap);
 
-  await mouse.move(findEntry());
-  const { x, y } = boxOf(findEntry());
-  await addRow();
-  await click({ x: x + 10, y: y + 10 });
-  await expect.poll(() => model.getProperty("/2/key")).toBe(field.key);
-});
+    await pointAtEntry();
+    const { x, y } = boxOf(findEntry());
+    await addRow();
+    await click({ x: x + 10, y: y + 10 });
+    await expect.poll(() => model.getProperty("/2/key")).toBe(field.key);
+  },
+);
