@@ -108,7 +108,10 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
   /** Queues a focus or blur event, so that a handler which moves the focus does not nest one change in another. */
   onEvent({ type, target }: FocusChange): void {
     if (logger.isLoggable()) logger.debug(`Event ${type} reached Focus Handler (target: ${describe(target)})`);
-    this.aEventQueue.push({ type: FOCUS_TYPES.has(type) ? "focus" : "blur", controlId: findOwnerId(target) });
+    const isFocus = FOCUS_TYPES.has(type);
+    // The user has left the control, and not just the window. Whatever gets its id later is not what had the focus.
+    if (!isFocus && target !== document.activeElement) this.oLastFocusedControlInfo = null;
+    this.aEventQueue.push({ type: isFocus ? "focus" : "blur", controlId: findOwnerId(target) });
     if (this.aEventQueue.length === 1) this.processEvent();
   }
 

@@ -187,6 +187,21 @@ describe("the focus", () => {
     expect(document.activeElement).toBe(other.getDomRef());
   });
 
+  it.each([
+    ["goes to a new control that takes the id later, if only the page has taken it", () => {}, "namesake"],
+    ["does not go there once the user has left the field", () => nodeOf(document.activeElement!).blur(), ""],
+  ])("%s", async (_, leave, focused) => {
+    const box = render(new Box({ content: new Field("namesake") }));
+    box.getContent()[0].focus();
+    leave();
+    box.destroyContent();
+    flush();
+    await frame();
+    box.addContent(new Field("namesake"));
+    flush();
+    expect(document.activeElement?.id).toBe(focused);
+  });
+
   it("leaves a field that a hook blurs, which commits the text", async () => {
     const input = render(new Input());
     input.focus();
