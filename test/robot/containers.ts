@@ -41,9 +41,9 @@ export interface Container {
   only?: "pressRow" | "tick";
 }
 
-const row = ({ card }: Parts) => make("m.HBox", { items: card() });
+export const row = ({ card }: Parts) => make("m.HBox", { items: card() });
 
-const boxOf = (className: string, aggregation: string, settings: object = {}): Container => ({
+export const boxOf = (className: string, aggregation: string, settings: object = {}): Container => ({
   make: (parts) => make(className, { ...settings, [aggregation]: { ...parts.records, template: row(parts) } }),
 });
 
@@ -139,7 +139,7 @@ export const BOXES: Record<string, Container> = {
   },
 };
 
-const popupOf = (className: string): Container => ({
+export const popupOf = (className: string): Container => ({
   ...boxOf(className, "content", { title: "Trees" }),
   isPopup: true,
 });
@@ -167,7 +167,7 @@ export const PAGES: Record<string, Container> = {
   Popover: popupOf("m.Popover"),
 };
 
-const formOf = (layout: string): Container => ({
+export const formOf = (layout: string): Container => ({
   make({ card, records }) {
     const [name, ...fields] = card();
     name.destroy();

@@ -39,9 +39,9 @@ export interface Work {
   isOpen?: boolean;
 }
 
-const ENTRY = { path: "entry" };
+export const ENTRY = { path: "entry" };
 
-function text(className: string, settings: object = {}, valueOf = (count: number) => `new ${count}`): Field {
+export function text(className: string, settings: object = {}, valueOf = (count: number) => `new ${count}`): Field {
   return {
     isText: true,
     // A search field reports searches, and in a text area, Enter begins a line.
@@ -73,18 +73,18 @@ const toggle = (className: string, property: string, selector: string): Field =>
   enter: (person, { present }) => ({ value: !present, acts: person.pressField(selector) }),
 });
 
-const choices = (className: string, key = "key") => ({
+export const choices = (className: string, key = "key") => ({
   path: "/choices",
   templateShareable: false,
   template: make(className, { [key]: "{id}", text: "{name}" }),
 });
 
 /** Chooses from a list that opens at the field. */
-function choice(className: string, opener: string, settings: object = {}): Field {
+export function choice(className: string, opener: string, settings = () => ({})): Field {
   return {
     hasChoices: true,
     isReporting: true,
-    make: () => make(className, { selectedKey: ENTRY, items: choices("ui.core.Item"), ...settings }),
+    make: () => make(className, { selectedKey: ENTRY, items: choices("ui.core.Item"), ...settings() }),
     initial: () => "id0",
     enter: (person, { choice: { id, name } }) => ({
       value: id,
@@ -107,7 +107,7 @@ function isShown(text: string): boolean {
 }
 
 /** Chooses by pressing one of the texts that the field consists of. */
-const segments = (className: string, settings: () => object, valueOf: (entry: Entry) => unknown): Field => ({
+export const segments = (className: string, settings: () => object, valueOf: (entry: Entry) => unknown): Field => ({
   make: () => make(className, settings()),
   hasChoices: true,
   initial: () => valueOf({ id: "id0", name: "", note: "" }),

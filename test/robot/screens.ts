@@ -14,7 +14,10 @@ type Popup = Dialog & { openBy?(opener: Control): void };
 type Press = { getSource(): Control };
 
 /** Opens what shows a record by itself, after the person has left the one before. */
-const open = (person: Person): Act[] => [person.pressIfSeen("Back"), ...person.pressAlone(`Show ${person.name}`)];
+export const open = (person: Person): Act[] => [
+  person.pressIfSeen("Back"),
+  ...person.pressAlone(`Show ${person.name}`),
+];
 
 const openers = ({ records }: Parts, show: (row: Control) => void): Control => {
   const press = (event: Press) => show(event.getSource());

@@ -166,10 +166,15 @@ export default class NavContainer extends declareClass(Control, "qel.m.NavContai
 
   /** Makes bound pages anew. The history goes on with the pages of the same ids, unless the context has changed. */
   updatePages(reason?: string): void {
+    this._keepHistory(reason, () => this.updateAggregation("pages"));
+  }
+
+  /** Runs a rebuild of bound pages, which may be those of an owner. @internal */
+  _keepHistory(reason: string | undefined, rebuild: () => void): void {
     const history = reason === ChangeReason.Context ? [] : this._pageStack;
     this._bRebuilding = history.length > 0;
     try {
-      this.updateAggregation("pages");
+      rebuild();
     } finally {
       this._bRebuilding = false;
     }

@@ -462,6 +462,15 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     return this._removePage(areas.pagesOf(this, "detailPages"), "detailPages", page);
   }
 
+  /** Makes bound master pages anew. The area's history goes on, as in any navigation container. */
+  updateMasterPages(reason?: string): void {
+    this._oMasterNav._keepHistory(reason, () => this.updateAggregation("masterPages"));
+  }
+
+  updateDetailPages(reason?: string): void {
+    this._oDetailNav._keepHistory(reason, () => this.updateAggregation("detailPages"));
+  }
+
   _indexOfMasterPage(page: unknown): number {
     return areas.pagesOf(this, "masterPages").findIndex((each) => each === page);
   }

@@ -46,10 +46,13 @@ export function operate(split: SplitContainer, operation: ChildOperation, name: 
       if (isShared) return [...pages].map((page) => split.removeAggregation(name, page, Boolean(args[0])));
       pages.length = 0;
       return inContainer(...args);
-    case "destroyAggregation":
+    case "destroyAggregation": {
+      // Bound pages that are in use have left the container, and are about to return.
+      const present = pages.splice(0).filter((page) => page.getParent());
       if (!isShared) return inContainer(...args);
-      for (const page of pages.toReversed()) page.destroy(Boolean(args[0]));
+      for (const page of present.toReversed()) page.destroy(Boolean(args[0]));
       return undefined;
+    }
     default:
       return inContainer(...args);
   }

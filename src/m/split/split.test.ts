@@ -2,10 +2,12 @@ import { describe, expect, it, vi } from "vitest";
 import { next, recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, finger, keys, tap } from "../../../test/support/input";
-import { logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render } from "../../../test/support/stage";
 import Device from "../../kit/Device";
+import JSONModel from "../../model/json/JSONModel";
 import Bar from "../bar/Bar";
 import type { SplitAppMode } from "../enums";
+import Input from "../input/Input";
 import Page from "../page/Page";
 import Toolbar from "../toolbar/Toolbar";
 import SplitApp from "./SplitApp";
@@ -40,6 +42,29 @@ describe.each([false, true])("the pages of a split container (phone: %s)", (phon
     const held = new Set([...split._oMasterNav.getPages(), ...split._oDetailNav.getPages()]);
     expect(lists()).toBe(expected);
     expect(held).toEqual(new Set([...split.getMasterPages(), ...split.getDetailPages()]));
+  });
+
+  it("stay where somebody types while other bound pages come", async () => {
+    const { split, lists } = create();
+    const [a, b, c] = ["a", "b", "c"].map((name) => ({ name, text: "" }));
+    const model = new JSONModel([a, b]);
+    const template = new Page({ title: "{name}", content: new Input({ value: "{text}" }) });
+    split.setModel(model).bindAggregation("detailPages", { path: "/", template });
+    render(split, "height: 300px");
+    const [, page] = split.getDetailPages();
+    split.to(page.getId());
+    await vi.waitFor(() => expect(page.getDomRef("title")?.checkVisibility()).toBe(true));
+    await click(page.$().find("input")[0]);
+    await keys("mi");
+    model.setData([c, a, b]);
+    flush();
+    await keys("lk{Tab}");
+    expect([c, a, b].map(({ text }) => text)).toEqual(["", "", "milk"]);
+    expect([lists().split(" ").length, split.getDetailPages()[2], split.getCurrentDetailPage()]).toEqual([
+      4,
+      page,
+      page,
+    ]);
   });
 
   it("are navigated in their own area, and cloned", () => {
