@@ -2,6 +2,7 @@
 
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
+import { equal } from "../../kit/objects";
 import { isAnsweringUser } from "../../kit/userEvent";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
@@ -25,15 +26,15 @@ export function followModel(
   const text = findFieldText(object, name);
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
-  const isRepeated = info.isArriving || info.modelValue === formerValue;
-  if (text && isRepeated && keepsRefusedEntry(text, name)) return;
+  const isSame = equal(info.modelValue, formerValue);
+  if (text && (info.isArriving || isSame) && keepsRefusedEntry(text, name)) return;
 
   // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
   if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
   // Before the update, which may raise a message of its own.
   if (!text?.isTyped()) removeOutdatedMessages(object, name);
   if (info.isArriving) sparingFormerRecord(object, () => object.updateProperty(name));
-  else if (info.modelValue === formerValue) sparingModels(() => object.updateProperty(name));
+  else if (isSame) sparingModels(() => object.updateProperty(name));
   else object.updateProperty(name);
 
   const messages = binding.getMessages();

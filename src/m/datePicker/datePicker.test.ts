@@ -107,7 +107,10 @@ describe("DatePicker", () => {
       const data = [{ due: january(5) }, { due: january(6) }];
       const picker = render(new Picker({ dateValue: "{due}" }).setModel(new JSONModel(data)).bindElement("/0"));
       await type(picker, "soon{Enter}");
-      picker.setModel(new JSONModel(structuredClone(data)));
+      const model = new JSONModel(structuredClone(data));
+      picker.setModel(model);
+      model.setData(structuredClone(data));
+      model.updateBindings(true);
       expect(text(picker)).toBe("soon");
       picker.bindElement("/1");
       expect(text(picker)).toBe("Jan 6, 2015");
