@@ -81,6 +81,19 @@ describe("text that is being typed into a bound child", () => {
     }
   });
 
+  it("stays with its entry in a list inside another, when entries go from both", async () => {
+    const orders = () => [1, 2].map((order) => ({ order, lines: lines() }));
+    const inner = new VBox({ items: { path: "lines", template: owned(new Input({ value: "{name}" })) } });
+    const box = render(new VBox({ items: { path: "/", template: owned(inner) } }).setModel(new JSONModel(orders())));
+    await click(box.$().find("input")[1]);
+    await keys("{End}half");
+    const model = box.getModel() as JSONModel;
+    model.setData([{ order: 1, lines: lines().slice(1) }]);
+    flush();
+    await keys("-way{Enter}");
+    expect(model.getProperty("/0/lines/0/name")).toBe("line 2half-way");
+  });
+
   it("reaches no other entry when its own has gone", async () => {
     const { model } = await typeInto(new Input({ value: "{name}" }), 1);
     const rest = lines().toSpliced(1, 1);

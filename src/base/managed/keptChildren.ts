@@ -7,7 +7,7 @@ import type ManagedObject from "../ManagedObject";
 import { findChildAround, findWork, forgetWork, hasOpenPicker, type InUse } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
-import { handDown, storeContext } from "./propagation";
+import { handDown, inherit, storeContext } from "./propagation";
 
 /** A child and the entry that it shows. */
 interface Shown {
@@ -100,15 +100,19 @@ export class Rebuild {
     return this._oKept.size === count && Array.isArray(content) && content.length === count && content.every(isSame);
   }
 
-  /** Takes the children that stay out of the aggregation, without telling their parent, to which they will return. */
+  /**
+   * Takes the children that stay out of the aggregation, without telling their parent, to which they will return. They keep
+   * what they inherit, so that a list inside them is not disturbed before it has looked at the new data itself.
+   */
   takeOutKept(): ManagedObject[] {
     const { model } = this._oInfo;
     const children = [...this._oKept.values()];
     for (const child of children) {
-      const { oParent: parent, sParentAggregationName: name = "" } = child;
+      const { oParent: parent, sParentAggregationName: name = "", oPropagatedProperties: inherited } = child;
       const content = parent?.mAggregations[name];
       if (Array.isArray(content)) content.splice(content.indexOf(child), 1);
       child.setParent(null);
+      inherit(child, inherited);
       // An inner control that holds the children must not give the former model back to them.
       if (parent?.getModel(model) !== this._oOwner.getModel(model)) this._oOwner.propagateProperties(model);
     }

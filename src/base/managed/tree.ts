@@ -41,9 +41,11 @@ export function link(child: ManagedObject, parent: ManagedObject, aggregation?: 
     child.oParent?._removeChild(child, child.sParentAggregationName);
     child.oParent = parent;
     child.sParentAggregationName = aggregation;
-    inherit(child, parent._getPropertiesToPropagate());
+    const properties = parent._getPropertiesToPropagate();
+    const isKnown = child.oPropagatedProperties === properties;
+    inherit(child, properties);
 
-    if (child.hasModel()) {
+    if (!isKnown && child.hasModel()) {
       child.updateBindingContext(false, true, undefined, true);
       child.updateBindings(true);
       child.propagateProperties(true);
