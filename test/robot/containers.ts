@@ -178,7 +178,14 @@ export const formOf = (layout: string): Container => ({
 });
 
 export const FORMS: Record<string, Container> = {
-  SimpleForm: boxOf("ui.layout.form.SimpleForm", "content", { editable: true }),
+  SimpleForm: {
+    make(parts) {
+      // A phone would otherwise put three records into a line, where little is left of each.
+      const layoutData = make("ui.layout.ResponsiveFlowLayoutData", { minWidth: 300 });
+      const template = make("m.HBox", { items: parts.card(), layoutData });
+      return make("ui.layout.form.SimpleForm", { editable: true, content: { ...parts.records, template } });
+    },
+  },
   "form, ResponsiveLayout": formOf("ResponsiveLayout"),
   "form, ResponsiveGridLayout": formOf("ResponsiveGridLayout"),
   "form, GridLayout": formOf("GridLayout"),

@@ -15,6 +15,8 @@ export interface Field {
   /** The entry is stored when the focus leaves, or by Enter. */
   isText?: boolean;
   hasChoices?: boolean;
+  /** Enter in an empty field chooses the only item that there is, and so is no way to leave it. */
+  choosesByEnter?: boolean;
   /** Each entry is reported by one "change". */
   isReporting?: boolean;
   /** What is entered follows from what was there. */
@@ -138,6 +140,7 @@ const suggestion: Field = {
 
 const severalChoices: Field = {
   hasChoices: true,
+  choosesByEnter: true,
   isText: true,
   make: () => make("m.MultiComboBox", { selectedKeys: ENTRY, items: choices("ui.core.Item") }),
   initial: () => ["id0"],
@@ -153,10 +156,14 @@ const pickedDay = (): Field => ({
   isReporting: true,
   make: () => make("m.DatePicker", { value: ENTRY, ...ISO }),
   initial: dayOf,
-  enter: (person, { count }) => ({
-    value: dayOf(count + 4),
-    acts: [...person.withPointer().pressField("input + div [role=img]"), ...person.pressAlone(String(14 + count))],
-  }),
+  enter(person, { count }) {
+    const icon = "input + div [role=img]";
+    const calendar = () => document.getElementById(`${person.findField(icon)?.id.replace(/-icon$/, "-cal")}`);
+    const [press, release] = person.withPointer().pressField(icon);
+    // A phone opens the calendar as soon as its field has the focus, and the icon would close it.
+    const open = { ...press, run: () => calendar()?.checkVisibility() || press.run() };
+    return { value: dayOf(count + 4), acts: [open, release, ...person.pressAlone(String(14 + count))] };
+  },
 });
 
 const radios: Field = {

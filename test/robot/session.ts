@@ -5,7 +5,7 @@ import { getCore } from "../../src/kit/core";
 import Device from "../../src/kit/Device";
 import { owningControl } from "../../src/kit/dom";
 import type ListBinding from "../../src/model/ListBinding";
-import { runTimers } from "../sweeps/clock";
+import { runTimers, settle } from "../sweeps/clock";
 import type { Container } from "./containers";
 import type { Field, Task, Work } from "./fields";
 import { type Hands, quickHands } from "./hands";
@@ -156,7 +156,8 @@ class Session {
   private async act(act: Act, isHasty = false): Promise<boolean> {
     let isDone = (await act.run()) !== false;
     if (!isDone) {
-      // The page may still be busy with what came before.
+      // The page may still be busy with what came before, such as a new width, of which it hears when it is painted.
+      await settle();
       await this.rest();
       isDone = (await act.run()) !== false;
     }
@@ -196,11 +197,9 @@ class Session {
     const work = this.field.enter(person, task);
     const { acts } = work;
     if (!this.field.isText) return work;
-    if (deed.leaving === "none") return { ...work, isOpen: true };
-    return {
-      ...work,
-      acts: [...acts, ...(deed.leaving === "press" ? this.leaveByPress() : [person.key(deed.leaving)])],
-    };
+    const leaving = deed.leaving === "Enter" && this.field.choosesByEnter ? "Tab" : deed.leaving;
+    if (leaving === "none") return { ...work, isOpen: true };
+    return { ...work, acts: [...acts, ...(leaving === "press" ? this.leaveByPress() : [person.key(leaving)])] };
   }
 
   /**
