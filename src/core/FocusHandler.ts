@@ -138,6 +138,8 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
 
   onblurEvent(id: ControlId): void {
     if (!this.oCurrent) return;
+    // The user has left it, so the focus does not return to whatever gets its id. One that was destroyed had it to the last.
+    this._forget(this._byId(id));
     this.oLast = id;
     this.oCurrent = null;
     delayedCall(0, this, "checkForLostFocus");

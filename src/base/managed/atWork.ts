@@ -19,9 +19,15 @@ export interface FocusAndPress {
   forget(gone: ManagedObject): void;
   /** Takes both away from an object that stays, and from all inside it. With `begun`, other controls keep the focus. */
   takeFrom(root: ManagedObject, begun?: ManagedObject[]): void;
+  isForFormerRecord(object: ManagedObject): boolean;
 }
 
-let focusAndPress: FocusAndPress = { find: () => [], forget() {}, takeFrom() {} };
+let focusAndPress: FocusAndPress = {
+  find: () => [],
+  forget() {},
+  takeFrom() {},
+  isForFormerRecord: () => false,
+};
 
 export function reportFocusAndPress(given: FocusAndPress): void {
   focusAndPress = given;
@@ -32,6 +38,12 @@ export function findWork(): InUse[] {
   const uses = [...focusAndPress.find(), ...findBegun().map((object) => ({ object }))];
   return [...uses, ...uses.flatMap(findShownItem)];
 }
+
+/**
+ * Returns whether what is being set in the object was chosen in a dialog that the user had opened from there when it showed
+ * another record.
+ */
+export const isForFormerRecord = (object: ManagedObject): boolean => focusAndPress.isForFormerRecord(object);
 
 /** Lists the controls in which the user is about to pick something, or has entered what no model has yet. */
 export const findBegun = (): ManagedObject[] => [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];

@@ -127,6 +127,8 @@ export interface ObjectBindingInfo {
   events?: BindingEvents;
   binding?: ContextBinding;
   fChangeHandler?: () => void;
+  /** What the object goes on showing until the binding has its record, which a service may send later. */
+  shownBefore?: Context | null;
 }
 
 export function isAggregationBinding(info: BindingInfo): info is AggregationBindingInfo {

@@ -145,6 +145,58 @@ it.each<[string, (box: VBox) => unknown]>([
   expect(model.getData().filter((tree) => tree.name !== tree.id)).toEqual([{ id, name: "Beech" }]);
 });
 
+it.each(["at the press", "when the dialog has closed"])(
+  "what is chosen in a dialog, and set %s, reaches no other record that a timer shows",
+  async (moment) => {
+    const { model, form, name, colour } = showForm((shown, path) => shown.bindElement(path));
+    const choose = () => name.setValue("Beech");
+    const press = () => {
+      if (moment === "at the press") choose();
+      else void closed.then(choose);
+      dialog.close();
+    };
+    const choice = new Button({ text: "Beech", press });
+    const dialog = owned(new Dialog({ content: choice }));
+    const closed = new Promise<void>((resolve) => dialog.attachAfterClose(() => resolve()));
+    name.setShowValueHelp(true).attachValueHelpRequest(() => dialog.open());
+    flush();
+    await click(name._getValueHelpIcon());
+    form.bindElement("/trees/2");
+    colour.setValue("red");
+    await click(choice);
+    await closed;
+    expect(name.getValue()).toBe("Cedar");
+    expect(model.getData().trees.map((tree) => [tree.name, tree.leaf.colour])).toEqual([
+      ["Ash", "green"],
+      ["Birch", "green"],
+      ["Cedar", "red"],
+    ]);
+  },
+);
+
+it("what is typed while a form still shows the former record of a service is for that one", async () => {
+  const service = new HeldService({});
+  const model = new ODataModel(service.url, { useBatch: false, defaultBindingMode: "TwoWay" });
+  const field = new Input({ value: "{Name}" });
+  const form = render(new VBox({ items: field }).setModel(model));
+  const show = async (id: number) => {
+    if (form.getElementBinding()?.getPath() !== `/Products(${id})`) form.bindElement(`/Products(${id})`);
+    await vi.waitFor(() => {
+      if (!service.isQuiet) service.answer();
+      expect(form.getBindingContext()?.getPath()).toBe(`/Products(${id})`);
+    });
+  };
+  await show(1);
+  form.bindElement("/Products(2)");
+  await click(field.getFocusDomRef());
+  await keys("{End}a{Enter}b");
+  await show(2);
+  await keys("c{Enter}");
+  expect([1, 2].map((id) => model.getProperty(`/Products(${id})/Name`))).toEqual(["Product 1a", "Product 2"]);
+  expect(field.getValue()).toBe("Product 2");
+  vi.unstubAllGlobals();
+});
+
 it("keys that are meant for an open list reach no other record that a timer shows", async () => {
   const model = new JSONModel([{ key: "a" }, { key: "a" }]);
   const items = ["a", "b", "c"].map((key) => new Item({ key, text: key }));

@@ -12,11 +12,13 @@ import { toModelKey, toModelName } from "./modelNames";
 import { dropStrayTexts } from "./fieldText";
 import { isMovingAlong, movingAlong } from "./movedRecords";
 
-/** A context that an object has of its own. */
+/** A record that an object has of its own. */
 interface Hold {
   object: ManagedObject;
   modelName: string | undefined;
   context: Context;
+  /** Whether the object shows it only because of the context around it, or until a service has sent another. */
+  isPassing: boolean;
   /** Tells where the record is now, if it is still there. */
   findPath: (model: Model) => string | undefined;
 }
@@ -31,13 +33,14 @@ export function holdRecords(): void {
 
 function holdRecordsOf(object: ManagedObject): Hold[] {
   if (belongsToList(object)) return [];
-  const keys = Object.keys({ ...object.oBindingContexts, ...object.mElementBindingContexts });
+  const keys = Object.keys({ ...object.oBindingContexts, ...object.mBoundObjects });
   return keys.flatMap((key) => {
     const modelName = toModelName(key);
-    const context = object.getBindingContext(modelName);
-    // A relative object binding follows the context around it.
-    if (!context || object.mBoundObjects[key]?.binding?.isRelative()) return [];
-    return { object, modelName, context, findPath: context.getModel()._holdRecord(context.getPath()) };
+    const { shownBefore, binding } = object.mBoundObjects[key] ?? {};
+    const context = shownBefore ?? object.mElementBindingContexts[key] ?? object.oBindingContexts[key];
+    if (!context) return [];
+    const isPassing = !!shownBefore || !!binding?.isRelative();
+    return { object, modelName, context, isPassing, findPath: context.getModel()._holdRecord(context.getPath()) };
   });
 }
 
@@ -54,8 +57,8 @@ export function followingRecords(model: Model, checkBindings: () => void): void 
   for (const { object } of lost) interruptWork(object);
 }
 
-function follow({ object, modelName, context, findPath }: Hold): boolean {
-  if (object.getBindingContext(modelName) !== context) return true;
+function follow({ object, modelName, context, isPassing, findPath }: Hold): boolean {
+  if (isPassing || object.getBindingContext(modelName) !== context) return true;
   const model = context.getModel();
   const path = findPath(model);
   if (path === undefined) return false;
@@ -65,9 +68,9 @@ function follow({ object, modelName, context, findPath }: Hold): boolean {
 
 /** Takes an object's record away, which a service has no more. What the user has in hand there acts on nothing. */
 export function endingWork(object: ManagedObject, modelName: string | undefined, empty: () => void): void {
-  const hadRecord = !!object.mElementBindingContexts[toModelKey(modelName)];
+  const hold = findHold(object, modelName);
   empty();
-  if (hadRecord) interruptWork(object);
+  if (hold) interruptWork(object);
 }
 
 function moveTo(object: ManagedObject, context: Context, modelName: string | undefined): void {
@@ -87,7 +90,7 @@ export function followToModel(
 ): void {
   const hold = findHold(object, modelName);
   const info = object.mBoundObjects[toModelKey(modelName)];
-  if (!hold || !info) return bind();
+  if (!hold || hold.isPassing || !info) return bind();
 
   const path = hold.findPath(model);
   if (path !== undefined) info.sBindingPath = path;

@@ -116,6 +116,16 @@ describe("text that is being typed into a bound child", () => {
   });
 });
 
+it("a field that was left does not get the focus back when its id goes to another entry", async () => {
+  const { model, box } = await typeInto(new Input({ value: "{name}" }), 1);
+  await click(render(new VBox({ height: "2rem" })));
+  for (const rest of [lines().toReversed().slice(1), lines()]) {
+    model.setData(rest);
+    flush();
+  }
+  expect(box.$().find(":focus").length).toBe(0);
+});
+
 it("a press on the icon that a bound field has made for itself counts, although the row moves", async () => {
   const model = new JSONModel(lines());
   const asked: unknown[] = [];

@@ -10,12 +10,17 @@ export function bindObject(object: ManagedObject, spec: ObjectBindingSpec): void
   extractModelName(target);
   const key = toModelKey(target.model);
 
+  const info: ObjectBindingInfo = {
+    sBindingPath: target.path,
+    mBindingParameters: spec.parameters,
+    events: spec.events,
+  };
   const previous = object.mBoundObjects[key];
   if (previous?.binding) {
+    info.shownBefore = object.mElementBindingContexts[key] ?? previous.shownBefore;
     releaseObjectBinding(previous);
     storeContext(object, object.mElementBindingContexts, undefined, target.model);
   }
-  const info = { sBindingPath: target.path, mBindingParameters: spec.parameters, events: spec.events };
   object.mBoundObjects[key] = info;
   if (object.getModel(target.model)) object._bindObject(target.model, info);
 }
@@ -32,6 +37,7 @@ export function createObjectBinding(
   info.binding = binding;
   info.fChangeHandler = () => {
     const context = binding.getBoundContext();
+    info.shownBefore = undefined;
     const adopt = () => object.setElementBindingContext(context, modelName);
     if (!context) return endingWork(object, modelName, adopt);
     if (context !== object.getBindingContext(modelName)) return adopt();

@@ -8,9 +8,11 @@ import { holdRecords } from "../../base/managed/heldRecords";
 import type ManagedObject from "../../base/ManagedObject";
 import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
+import { delayedCall } from "../../kit/timers";
 import { dropPress, dropTap } from "../../platform/gestures/press";
 import type Element from "../Element";
 import type Popup from "../popup/Popup";
+import { OpenState } from "../enums";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
 import { findPressed } from "./currentPress";
 
@@ -33,18 +35,27 @@ addEventListener(
 
 const ownerOf = (node: HTMLElement) => owners.get(node) ?? owningControl(node);
 
-/** The popups that are opening, open or closing, each with what the user had in hand when it opened. */
-const popups = new Map<Popup, ManagedObject[]>();
-
-export function noteOpening(popup: Popup): void {
-  popups.set(
-    popup,
-    findFocusAndPress().map(({ object }) => object),
-  );
+/** What is known of a popup that is opening, open or closing. */
+interface Showing {
+  /** What the user had in hand when it opened. */
+  openers: ManagedObject[];
+  /** What was around the openers and shows another record since. */
+  moved: ManagedObject[];
 }
 
+const popups = new Map<Popup, Showing>();
+
+export function noteOpening(popup: Popup): void {
+  const openers = findFocusAndPress().map(({ object }) => object);
+  popups.set(popup, { openers, moved: [...popups.values()].flatMap(({ moved }) => moved) });
+}
+
+/** Lets a choice count as made in the popup until whoever has awaited its closing has taken it. */
 export function noteClosed(popup: Popup): void {
-  popups.delete(popup);
+  const showing = popups.get(popup);
+  delayedCall(0, null, () => {
+    if (popups.get(popup) === showing) popups.delete(popup);
+  });
 }
 
 /**
@@ -52,7 +63,7 @@ export function noteClosed(popup: Popup): void {
  * go on with a neighbour, and what is chosen in a dialog would go to whatever has taken the record's place.
  */
 const findPopups = () =>
-  [...popups].flatMap(([popup, openers]) => {
+  [...popups].flatMap(([popup, { openers }]) => {
     const anchor = popup._getOfDom(popup._oPosition.of);
     const owner = anchor instanceof HTMLElement && ownerOf(anchor);
     const content = popup.getContent();
@@ -81,8 +92,35 @@ function findFocusAndPress(): InUse[] {
   return focused ? [...work, { object: ownerOfPart(focused), isIdle: !node?.matches(FIELDS) }] : work;
 }
 
+/** Returns the control with which the user has brought about what is running now. */
+function findActor(): Element | null | undefined {
+  const { event } = window;
+  return findPressedOwner() ?? (event instanceof UIEvent && event.target ? owningControl(event.target) : undefined);
+}
+
+/**
+ * Returns whether what is running now was chosen in the popup. One that leaves the user free to work beside it does not count,
+ * since the choice may be for what is there by now.
+ */
+function isChosenIn(popup: Popup): boolean {
+  if (!popup.getModal() && !popup.getAutoClose()) return false;
+  const actor = findActor();
+  return actor
+    ? withAncestors(actor).some((object) => object === popup.getContent())
+    : popup.getOpenState() === OpenState.CLOSED;
+}
+
 reportFocusAndPress({
   find: findFocusAndPress,
+  isForFormerRecord(object) {
+    const left = [...popups].filter(([, { moved }]) => moved.length > 0);
+    if (left.length === 0) return false;
+    const line = withAncestors(object);
+    // A dialog may belong to the form from which it was opened, but its own fields stay its own.
+    const end = line.findIndex((each) => [...popups.keys()].some((popup) => popup.getContent() === each));
+    const around = end < 0 ? line : line.slice(0, end + 1);
+    return left.some(([popup, { moved }]) => moved.some((root) => around.includes(root)) && isChosenIn(popup));
+  },
   forget(gone) {
     findCore()?.oFocusHandler?._forget(gone);
     forgetFocus(gone);
@@ -92,6 +130,8 @@ reportFocusAndPress({
   takeFrom(root, begun) {
     const [pressed, node] = [findPressedOwner(), findUsersFocus()];
     if (pressed && withAncestors(pressed).includes(root)) dropPress();
+    for (const { openers, moved } of popups.values())
+      if (openers.some((opener) => withAncestors(opener).includes(root))) moved.push(root);
     const focused = node && ownerOf(node);
     const around = focused ? withAncestors(focused) : [];
     if (around.includes(root) && (!begun || around.some((object) => begun.includes(object)))) node?.blur();

@@ -110,7 +110,7 @@ describe("the template factory", () => {
 describe("a template control", () => {
   it.each([
     ["stays when another value changes", "/count", 2, "abc"],
-    ["does not pass to another entry", "/rows", [{ name: "", isNew: true }], "c"],
+    ["does not pass to another entry", "/rows", [{ name: "", isNew: true }], ""],
   ])("has typed text that %s", async (_, path, value, committed) => {
     const model = new JSONModel({ count: 1, rows: [{ name: "" }] });
     const rows = '{{#modelList "/rows"}}{{control "qel.m.Input" value="{name}"}}{{/modelList}}';
