@@ -130,6 +130,8 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   _fnRowResultFilter?: filters.RowResult;
   /** The suggestion that the keys have moved to, or -1. */
   declare _iPopupListSelectedIndex: number;
+  /** Whether suggestions may open: the user has typed, and has not left since, nor taken or refused one. @internal */
+  _bSuggests?: boolean;
   /** Whether suggestions have been bound since the current `suggest` event began. */
   _bBindingUpdated?: boolean;
 
@@ -278,6 +280,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   override onqelenter(event: ControlEvent): void {
     super.onqelenter(event);
     this._cancelSuggest();
+    this._bSuggests = false;
     if (!this._oSuggestionPopup?.isOpen()) return;
     this._fireSuggestionItemSelectedEvent();
     popups.dismiss(this);
@@ -287,6 +290,7 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   override onqelescape(event: ControlEvent): void {
     if (!this._oSuggestionPopup?.isOpen()) return super.onqelescape(event);
     event.setMarked();
+    this._bSuggests = false;
     popups.dismiss(this);
   }
 
@@ -316,8 +320,12 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   onqelfocusleave(event: FocusLeaveEvent): void {
     const isBackAfterRendering = event.relatedControlId === this.getId() && this._hasFocus();
     if (isBackAfterRendering) return;
-    if (!this._isInPopup(getCore().byId(event.relatedControlId)?.getFocusDomRef())) super.onfocusout(event);
-    else if (!this._bUseDialog) this.focus();
+    if (this._isInPopup(getCore().byId(event.relatedControlId)?.getFocusDomRef())) {
+      if (!this._bUseDialog) this.focus();
+      return;
+    }
+    this._bSuggests = false;
+    super.onfocusout(event);
   }
 
   onmousedown(event: ControlEvent): void {

@@ -4,13 +4,17 @@
 import { closePicker, openPicker } from "../../base/managed/atWork";
 import type Control from "../../core/Control";
 
-/** Gives an inner control these children in this order, and destroys the others. Does not render it. */
-export function showOnly(parent: Control, name: string, children: readonly Control[]): void {
+/**
+ * Gives an inner control these children in this order, and destroys the others. Returns whether that has changed anything, and
+ * does not render it.
+ */
+export function showOnly(parent: Control, name: string, children: readonly Control[]): boolean {
   const present = parent._peekAggregation<Control>(name);
-  if (present.length === children.length && present.every((child, index) => child === children[index])) return;
+  if (present.length === children.length && present.every((child, index) => child === children[index])) return false;
   const wanted = new Set(children);
   for (const child of parent.removeAllAggregation<Control>(name, true)) if (!wanted.has(child)) child.destroy(true);
   for (const child of children) parent.addAggregation(name, child, true);
+  return true;
 }
 
 /** Keeps the owner's bound items as they are while this popup offers them, since any of them may be pressed next. */

@@ -12,6 +12,7 @@ const PAUSE_MS = 300;
  */
 export function askAfterPause(input: Input, suggestValue: string): void {
   input._cancelSuggest();
+  input._bSuggests = true;
   if (suggestValue.length < input.getStartSuggestion()) return hideSuggestions(input);
 
   input._iSuggestDelay = delayedCall(PAUSE_MS, input, () => {

@@ -58,4 +58,5 @@ function chooseByPointer(input: Input, entry: Entry): void {
   input._doSelect();
   // What was typed before the choice must not bring the suggestions back.
   input._cancelSuggest();
+  input._bSuggests = false;
 }

@@ -3,10 +3,12 @@ import { showsItem } from "../../../base/managed/atWork";
 import { sparingModels } from "../../../base/managed/sparedModels";
 import type Item from "../../../core/items/Item";
 import type { ControlEvent } from "../../../kit/events";
+import { getCore } from "../../../kit/core";
 import { load } from "../../../kit/load";
 import { clearDelayedCall, delayedCall } from "../../../kit/timers";
 import type ListBase from "../../list/ListBase";
 import type ColumnListItem from "../../table/ColumnListItem";
+import { showOnly } from "../../shared/standIns";
 import type Table from "../../table/Table";
 import type Input from "../Input";
 import type { Entry } from "./entries";
@@ -26,9 +28,12 @@ export function refreshListItems(input: Input): void {
   if (!input._oSuggestionPopup || !isAttended) return;
 
   const filters = input.getFilterSuggests();
+  if (filters && !typed) {
+    sparingModels(() => clearContent(input));
+    return hideSuggestions(input);
+  }
   // Which rows are highlighted and shown is the popup's affair, even where an application has bound that.
-  sparingModels(() => clearContent(input));
-  if (filters && !typed) return hideSuggestions(input);
+  sparingModels(() => input._oList?.removeSelections(true));
 
   const hits = fillContent(input, (suggestion) => !filters || Boolean(input._fnFilter(typed, suggestion)));
   restoreKeyboardChoice(input, chosen, typed);
@@ -40,7 +45,10 @@ export function refreshListItems(input: Input): void {
 /** Fills the list or table with the accepted suggestions, and returns their number. */
 function fillContent(input: Input, accepts: Accepts): number {
   const items = input.getSuggestionItems();
-  if (items.length === 0 && !input._hasTabularSuggestions()) return 0;
+  if (items.length === 0 && !input._hasTabularSuggestions()) {
+    clearContent(input);
+    return 0;
+  }
   const content = createSuggestionPopupContent(input);
   return isA(content, "qel.m.Table") ? filterRows(content, accepts) : fillList(content, items, accepts);
 }
@@ -55,30 +63,45 @@ function filterRows(table: Table, accepts: Accepts): number {
 }
 
 function fillList(list: ListBase, items: Item[], accepts: Accepts): number {
-  const createEntry = isA(items[0], "qel.ui.core.ListItem") ? createTwoValueEntry : createOneValueEntry;
-  const hits = items.filter(accepts);
-  for (const item of hits) {
-    const entry = createEntry(item).setType(item.getEnabled() ? "Active" : "Inactive");
+  const provideEntry = isA(items[0], "qel.ui.core.ListItem") ? provideTwoValueEntry : provideOneValueEntry;
+  const former = new Map(list._peekAggregation<Entry>("items").map((entry) => [entry._oItem, entry]));
+  const entries = items.filter(accepts).map((item) => {
+    const entry = provideEntry(item, former.get(item)).setType(item.getEnabled() ? "Active" : "Inactive");
+    if (entry === former.get(item)) return entry;
     entry._oItem = item;
     showsItem(entry, item);
-    list.addItem(entry.addEventDelegate(KEEP_POPOVER_OPEN));
-  }
-  return hits.length;
+    return entry.addEventDelegate(KEEP_POPOVER_OPEN);
+  });
+  if (showOnly(list, "items", entries)) list.invalidate();
+  return entries.length;
 }
 
-function createOneValueEntry(item: Item): Entry {
-  return new (load("qel/m/StandardListItem"))(`${item.getId()}-sli`).setTitle(item.getText());
+function provideOneValueEntry(item: Item, former?: Entry): Entry {
+  const entry = isA(former, "qel.m.StandardListItem")
+    ? former
+    : new (load("qel/m/StandardListItem"))(freeId(`${item.getId()}-sli`));
+  return entry.setTitle(item.getText());
 }
 
-function createTwoValueEntry(item: Item): Entry {
+function provideTwoValueEntry(item: Item, former?: Entry): Entry {
   const value = isA(item, "qel.ui.core.ListItem") ? item.getAdditionalText() : "";
-  return new (load("qel/m/DisplayListItem"))(`${item.getId()}-dli`).setLabel(item.getText()).setValue(value);
+  const entry = isA(former, "qel.m.DisplayListItem")
+    ? former
+    : new (load("qel/m/DisplayListItem"))(freeId(`${item.getId()}-dli`));
+  return entry.setLabel(item.getText()).setValue(value);
+}
+
+/** An item that has gone may have had the id of a new one. */
+function freeId(id: string): string {
+  getCore().byId(id)?.destroy();
+  return id;
 }
 
 function scheduleOpening(input: Input): void {
   clearDelayedCall(input._sCloseTimer);
   input._sCloseTimer = null;
-  if (input._oSuggestionPopup?.isOpen() || input.getValue().length < input.getStartSuggestion()) return;
+  if (input._oSuggestionPopup?.isOpen() || !input._bSuggests) return;
+  if (input.getValue().length < input.getStartSuggestion()) return;
 
   input._sOpenTimer ??= delayedCall(0, input, () => {
     input._resizePopup();

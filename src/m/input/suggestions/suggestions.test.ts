@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { recordEvents } from "../../../../test/support/events";
 import { bootFrame, type Frame } from "../../../../test/support/frame";
-import { click, keys, tap } from "../../../../test/support/input";
+import { click, keys, mouse, tap } from "../../../../test/support/input";
 import { owned, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import Item from "../../../core/items/Item";
@@ -154,6 +154,29 @@ describe("in a popover", () => {
     expect([names(), isOpen(input), document.activeElement?.id]).toEqual([[], true, input.getIdForLabel()]);
     await click(entriesOf(input)[0]);
     expect([names(), isOpen(input), input.getValue()]).toEqual([["suggestionItemSelected", "change"], false, "Apple"]);
+  });
+
+  it("takes a click during which the data is read again, and opens no more for later data", async () => {
+    const filter = vi.fn(Input._DEFAULTFILTER);
+    const models = new JSONModel(FRUITS.map((name) => ({ name })));
+    const template = new Item({ text: "{name}" });
+    const { input, names } = suggesting({ models, suggestionItems: { path: "/", template } });
+    input.setFilterFunction(filter);
+    async function refresh(): Promise<void> {
+      filter.mockClear();
+      models.updateBindings(true);
+      await expect.poll(() => filter.mock.calls.length).toBeGreaterThan(0);
+    }
+    await keys("a");
+    await shows(input, ["Apple", "apricot"]);
+    const [apple] = entriesOf(input);
+    await mouse.down(apple);
+    await refresh();
+    expect(apple.isConnected).toBe(true);
+    await mouse.up();
+    expect([names(), input.getValue()]).toEqual([["suggestionItemSelected", "change"], "Apple"]);
+    await refresh();
+    expect(isOpen(input) || input._sOpenTimer).toBeFalsy();
   });
 
   it("shows two values, and lets a listener's value win over the chosen label", async () => {
