@@ -9,15 +9,15 @@ import type { Container, Parts } from "./containers";
 import { make } from "./make";
 import type { Person } from "./person";
 
-interface Fired {
+export interface Fired {
   getSource(): Control;
   getParameter(name: string): Control | null | undefined;
 }
 
-type Maker = (parts: Parts) => Control;
+export type Maker = (parts: Parts) => Control;
 
 /** Makes a container with an item for each record, and reports the item that an event of the container names. */
-const containerOf =
+export const containerOf =
   (className: string, items: string, [itemClass, text]: [string, string], event: string, parameter: string): Maker =>
   ({ records, report }) => {
     const template = make(itemClass, { [text]: "{name}" });
@@ -30,20 +30,20 @@ const containerOf =
   };
 
 /** Makes a container of items that report themselves. */
-const pressableIn =
-  (className: string, items: string, [itemClass, text]: [string, string], settings: object = {}): Maker =>
+export const pressableIn =
+  (className: string, items: string, [itemClass, text]: [string, string], settings = {}, itemSettings = {}): Maker =>
   ({ records, report }) => {
     const press = (fired: Fired) => report(fired.getSource());
-    const template = make(itemClass, { [text]: "{name}", press });
+    const template = make(itemClass, { [text]: "{name}", press, ...itemSettings });
     return make(className, { ...settings, [items]: { ...records, template } });
   };
 
-const pressName = (person: Person) => person.pressAlone(person.name);
+export const pressName = (person: Person) => person.pressAlone(person.name);
 
-const inPage = (makeChoice: Maker): Container => ({ only: "pressRow", press: pressName, make: makeChoice });
+export const inPage = (makeChoice: Maker): Container => ({ only: "pressRow", press: pressName, make: makeChoice });
 
 /** The popup closes at each choice, and the person opens it again. */
-const inPopup = <Popup extends Control>(
+export const inPopup = <Popup extends Control>(
   makePopup: Maker,
   open: (popup: Popup, opener: Control) => void,
 ): Container => ({

@@ -5,6 +5,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { Opener } from "../popover/Popover";
 import ResponsivePopover from "../responsivePopover/ResponsivePopover";
 import { forwardStyleClasses } from "../shared/popupFacade";
+import { offerItems } from "../shared/standIns";
 import { libraryText } from "../shared/texts";
 import { type MessageFilter, MessageView } from "./messageView";
 
@@ -60,6 +61,7 @@ export default class MessagePopover extends declareClass(Control, "qel.m.Message
       afterClose: (event) => this._afterClose(event.getParameter("openBy")),
     });
     this._oPopover.setTitle(libraryText("MESSAGEPOPOVER_ARIA_HEADING")).addStyleClass("qelMMsgPopover");
+    offerItems(this, this._oPopover);
   }
 
   override exit(): void {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { click, keys, mouse, tap } from "../../../test/support/input";
 import { eventsOf } from "../../../test/support/popups";
 import { owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
@@ -64,6 +64,15 @@ describe("message popover", () => {
     model.setData([{ type: "Success", title: "Saved" }, ...model.getData()]);
     await expect.poll(() => $(".qelMMsgPopoverItem").length).toBe(4);
     expect(texts(".qelMMsgPopoverItem")).toEqual([]);
+  });
+
+  it("shows the pressed message when another one takes its place", async () => {
+    const { model, popover } = await open();
+    await mouse.down(part(".qelMMsgPopoverItem")[1]);
+    model.setData([{ type: "Success", title: "Saved" }, ...structuredClone(model.getData())]);
+    await expect.poll(() => texts(".qelMMsgPopoverItem")).toHaveLength(4);
+    const [{ item }] = await Promise.all([next(popover, "itemSelect"), mouse.up()]);
+    expect(item).toBe(popover.getItems()[2]);
   });
 
   it("starts collapsed at every opening, if asked to", async () => {

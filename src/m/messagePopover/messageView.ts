@@ -1,3 +1,4 @@
+import { showsItem } from "../../base/managed/atWork";
 import type Control from "../../core/Control";
 import type { MessageType } from "../../core/enums";
 import Icon from "../../core/icon/Icon";
@@ -9,6 +10,7 @@ import List from "../list/List";
 import NavContainer from "../navigation/NavContainer";
 import Page from "../page/Page";
 import SegmentedButton from "../segmentedButton/SegmentedButton";
+import { showOnly } from "../shared/standIns";
 import { libraryText } from "../shared/texts";
 import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
@@ -55,8 +57,7 @@ export class MessageView {
 
   /** The chosen filter. A view that opened collapsed has none until the user expands it. */
   private _sFilter?: MessageFilter;
-  /** The messages of the rows. */
-  private _aListed: MessagePopoverItem[] = [];
+  private _oRows = new Map<MessagePopoverItem, StandardListItem>();
   private _oDetailed?: MessagePopoverItem;
 
   constructor(
@@ -121,21 +122,18 @@ export class MessageView {
     this._oOwner.fireListSelect({ messageTypeFilter: filter });
   }
 
-  /** Shows the messages in the list. The rows are reused, so that one that has the focus keeps it. */
+  /** Shows the messages in the list, each in a row of its own. */
   private _fillList(items: MessagePopoverItem[]): void {
-    const rows = this._oList.getItems().filter((row) => row instanceof StandardListItem);
-    for (const surplus of rows.splice(items.length)) {
-      this._rescueFocus(surplus);
-      surplus.destroy();
-    }
-    items.forEach((item, index) => {
-      const row = rows[index] ?? this._addRow(index);
+    const rows = new Map(items.map((item) => [item, this._oRows.get(item) ?? this._createRow(item)]));
+    for (const [item, row] of this._oRows) if (!rows.has(item)) this._rescueFocus(row);
+    showOnly(this._oList, "items", [...rows.values()]);
+    for (const [item, row] of rows) {
       row.setTitle(titleOf(item)).setTitleTextDirection(item.getTextDirection()).setIcon(iconOf(item.getType()));
       row.setType(item.getEnabled() ? "Navigation" : "Inactive");
       markType(row, "qelMMsgPopoverItem", item.getType());
-    });
-    this._aListed = items;
-    this._oList.setVisible(this._sFilter !== undefined);
+    }
+    this._oRows = rows;
+    this._oList.setVisible(this._sFilter !== undefined).invalidate();
   }
 
   /** Takes the focus from a control that is about to go, since a popover that loses the focus closes. */
@@ -143,10 +141,10 @@ export class MessageView {
     if (leaving.getDomRef()?.contains(document.activeElement)) this._mFilterButtons.get("All")?.focus();
   }
 
-  private _addRow(index: number): StandardListItem {
-    const row = new StandardListItem({ press: () => this._showDetails(this._aListed[index]) });
-    this._oList.addItem(row.addStyleClass("qelMMsgPopoverItem"));
-    return row;
+  private _createRow(item: MessagePopoverItem): StandardListItem {
+    const row = new StandardListItem({ press: () => this._showDetails(item) });
+    showsItem(row, item);
+    return row.addStyleClass("qelMMsgPopoverItem");
   }
 
   private _showDetails(item: MessagePopoverItem): void {

@@ -3,6 +3,7 @@ import type { CloneOptions, LocalIds } from "../../base/ManagedObject";
 import { withSuppression } from "../../base/managed/tree";
 import Control from "../../core/Control";
 import type { FocusInfo } from "../../core/Element";
+import { focusReturnsTo, isUnfocused } from "../../core/rendering/keptFocus";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { byId, containsOrEquals } from "../../kit/dom";
@@ -305,7 +306,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
       this.sFocusId = undefined;
     } else if (this.sDeletedItemId && !this._oItemForDelete) {
       // The application may answer late, when the user is at work elsewhere.
-      if (document.activeElement === document.body) this._setFocusAfterDeletion(this.sDeletedItemId, this);
+      if (isUnfocused() && !focusReturnsTo(document.body)) this._setFocusAfterDeletion(this.sDeletedItemId, this);
       this.sDeletedItemId = undefined;
     }
   }

@@ -1,5 +1,6 @@
 // The controls of one line. Texts from an item go through setters, where braces are no bindings.
 
+import { showsItem } from "../../base/managed/atWork";
 import type Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
 import { load } from "../../kit/load";
@@ -56,6 +57,7 @@ export function createLine(collection: UploadCollection, item: UploadCollectionI
     createButtonRow(collection, item),
   ];
   const line = new CustomListItem(lineIdOf(item.getId()), { content }).addStyleClass("qelMUCItem");
+  showsItem(line, item);
   return Object.assign(line, snapshotOf(item));
 }
 

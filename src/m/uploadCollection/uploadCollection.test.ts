@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import { OLD_BROWSERS } from "../../../test/support/devices";
 import { next, recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys } from "../../../test/support/input";
+import { click, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import JSONModel from "../../model/json/JSONModel";
@@ -330,6 +330,21 @@ describe("while the binding replaces the items", () => {
     model.setData(entries("new.txt", "a.txt", "b.txt"));
     await answerDialog("OK");
     expect(paths).toEqual(["/1"]);
+  });
+
+  it("asks about the pressed file, not about the one that has come into its place", async () => {
+    const { model, part } = show("a.txt", "b.txt");
+    await mouse.down(part(0, "deleteButton"));
+    model.setData(entries("new.txt", "a.txt", "b.txt"));
+    flush();
+    await mouse.up();
+    await expect.poll(() => document.querySelector(".qelMDialog")?.textContent).toContain("a.txt");
+    await answerDialog("OK");
+
+    // The server takes its time with the deletion.
+    part(2, "deleteButton")!.focus();
+    model.setData(entries("a.txt", "b.txt"));
+    expect(part(1, "deleteButton")).toBe(document.activeElement);
   });
 
   it.each(["editButton", "deleteButton"])("leaves the focus in a field elsewhere after the %s", async (button) => {

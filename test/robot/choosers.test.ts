@@ -1,0 +1,4 @@
+import { CHOOSERS } from "./choosers";
+import { testSessions } from "./run";
+
+testSessions("choosers", CHOOSERS, { sessions: 30 });
