@@ -1,4 +1,6 @@
-import { declareClass, published } from "../../base/classes";
+import { declareClass, type Optional, published } from "../../base/classes";
+import { FieldText } from "../../base/managed/fieldText";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import Button from "../button/Button";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
@@ -39,11 +41,14 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
   declare private _oTextArea: TextArea;
   declare private _oPostButton: Button;
   private _oImageControl?: ImageControl;
+  private _oText!: FieldText;
 
   override init(): void {
+    this._oText = new FieldText(this, ["value"]);
     this._oTextArea = new TextArea(`${this.getId()}-textArea`, {
       width: "100%",
-      liveChange: (event) => this.setValue(event.getParameter("value")),
+      liveChange: (event) => this._storeTyped(event.getParameter("value")),
+      change: () => this._commit(),
     });
     this._oPostButton = new Button(`${this.getId()}-button`, {
       icon: "qel-icon://feeder-arrow",
@@ -55,6 +60,7 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
   }
 
   override exit(): void {
+    this._oText.close();
     this._oImageControl?.destroy();
     this._oImageControl = undefined;
   }
@@ -64,6 +70,25 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
     super.setProperty(name, value, true);
     this._updateInnerControls();
     return this;
+  }
+
+  /** Sets the text. What is being typed outlasts news from the model. */
+  override setValue(value: Optional<string>): this {
+    if (!(this._oText.isTyped() && isSetByModel(this, "value"))) this._oText.close();
+    this.setProperty("value", value);
+    this._oText.stored = this.getValue();
+    return this;
+  }
+
+  private _storeTyped(text: string): void {
+    this._oText.shown = text;
+    this._oText.open();
+    this._oText.storeTyped(text, () => this.setProperty("value", text));
+  }
+
+  private _commit(): void {
+    const { shown } = this._oText;
+    if (shown !== undefined) this._oText.commit(() => this.setValue(shown));
   }
 
   override getFocusDomRef(): HTMLElement | null {
@@ -91,7 +116,7 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
 
   private _updateInnerControls(): void {
     const field = this._oTextArea;
-    const value = this.getValue();
+    const value = this._oText.shown ?? this.getValue();
     field.setEnabled(this.getEnabled()).setMaxLength(this.getMaxLength()).setPlaceholder(this.getPlaceholder());
     if (field.getValue() !== value) field.setValue(value);
     this._oPostButton.setEnabled(this.getEnabled() && value.trim() !== "").setTooltip(this.getButtonTooltip());
@@ -99,6 +124,7 @@ export default class FeedInput extends declareClass(Control, "qel.m.FeedInput", 
 
   /** Fires `post` and empties the field, unless a listener has put another text there, such as another record's. */
   private _post(): void {
+    this._commit();
     const value = this.getValue();
     // The button is about to be disabled.
     this.focus();

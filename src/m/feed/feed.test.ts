@@ -77,6 +77,20 @@ it("the input posts what is not blank into a bound list, and starts afresh", asy
   expect([input.$().find("textarea").val(), document.activeElement]).toEqual(["", input.getFocusDomRef()]);
 });
 
+it("keeps what is being typed when somebody else changes the draft", async () => {
+  const model = new JSONModel({ draft: "old" });
+  const input = render(new FeedInput({ value: "{/draft}" }).setModel(model));
+  await click(input._getTextArea());
+  await keys("{Control>}a{/Control}ne");
+  model.setProperty("/draft", "theirs");
+  await keys("w");
+  expect(model.getProperty("/draft")).toBe("new");
+
+  model.setProperty("/draft", "theirs");
+  await keys("{Tab}");
+  expect(model.getProperty("/draft")).toBe("new");
+});
+
 it("leaves the draft of the record alone to which a post listener moves on", async () => {
   const model = new JSONModel([{ draft: "first" }, { draft: "second" }]);
   const input = render(new FeedInput({ value: "{draft}" }).setModel(model).bindElement("/0"));
