@@ -53,13 +53,18 @@ function fillContent(input: Input, accepts: Accepts): number {
   return isA(content, "qel.m.Table") ? filterRows(content, accepts) : fillList(content, items, accepts);
 }
 
+/** Shows the accepted rows, and the headers of those groups that have any. */
 function filterRows(table: Table, accepts: Accepts): number {
-  const rows = table.getAggregation<ColumnListItem[]>("items", []);
-  for (const row of rows) {
-    const isAccepted = accepts(row);
-    sparingModels(() => row.setVisible(isAccepted));
+  const entries = table._peekAggregation<Entry>("items");
+  const hits = new Set(entries.filter((entry) => isA(entry, "qel.m.ColumnListItem") && accepts(entry)));
+  let hasHits = false;
+  for (const entry of entries.toReversed()) {
+    const isHeader = !isA(entry, "qel.m.ColumnListItem");
+    const isShown: boolean = isHeader ? hasHits : hits.has(entry);
+    hasHits = !isHeader && (hasHits || isShown);
+    sparingModels(() => entry.setVisible(isShown));
   }
-  return rows.filter((row) => row.getVisible()).length;
+  return hits.size;
 }
 
 function fillList(list: ListBase, items: Item[], accepts: Accepts): number {

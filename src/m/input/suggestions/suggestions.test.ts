@@ -7,7 +7,9 @@ import type { SettingsOf } from "../../../base/classes";
 import Item from "../../../core/items/Item";
 import ListItem from "../../../core/items/ListItem";
 import { load } from "../../../kit/load";
+import type Context from "../../../model/Context";
 import JSONModel from "../../../model/json/JSONModel";
+import Sorter from "../../../model/Sorter";
 import { createEvent } from "../../../platform/dom";
 import type ColumnListItem from "../../table/ColumnListItem";
 import Input from "../Input";
@@ -19,12 +21,12 @@ const FRUITS = ["Apple", "apricot", "Banana"];
 const items = (texts = FRUITS) => texts.map((text) => new Item({ text, enabled: !text.endsWith("!") }));
 const isOpen = (input: Input) => input._oSuggestionPopup?.isOpen();
 
-function table(from: Frame["load"] = load): Settings {
+function table(from: Frame["load"] = load, sorter?: Sorter): Settings {
   const [Column, Row, Text] = [from("qel/m/Column"), from("qel/m/ColumnListItem"), from("qel/m/Text")];
   return {
     models: new (from("qel/ui/model/json/JSONModel"))(FRUITS.map((name) => ({ name }))),
     suggestionColumns: [new Column()],
-    suggestionRows: { path: "/", template: new Row({ cells: new Text({ text: "{name}" }) }) },
+    suggestionRows: { path: "/", sorter, template: new Row({ cells: new Text({ text: "{name}" }) }) },
   };
 }
 
@@ -65,6 +67,17 @@ describe("in a popover", () => {
     await shows(tabular, ["apricot", "Apple"]);
     tabular.removeAllSuggestionRows().forEach(owned);
     await expect.poll(() => isOpen(tabular)).toBe(false);
+  });
+
+  it("shows the headers of those groups of rows that have any", async () => {
+    const group = (context: Context) => String(context.getProperty("name"))[0].toUpperCase();
+    const { input, fired } = suggesting(table(load, new Sorter("name", false, group)));
+    await keys("a");
+    await shows(input, ["A", "Apple", "apricot"]);
+    await keys("{Backspace}b");
+    await shows(input, ["B", "Banana"]);
+    await keys("{ArrowDown}{Enter}");
+    expect(fired[0]).toEqual(["change", { value: "Banana", newValue: "Banana" }]);
   });
 
   it("asks once after a pause, opens flush under the field, and takes the choice of Down and Enter", async () => {
