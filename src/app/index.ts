@@ -72,13 +72,13 @@ function onExpand(event: EventOf<"qel.m.Panel", "expand">): void {
 }
 
 /** Creates an item and brings its row into view. */
-function createItem({ title, content }: TodoItem): void {
+function createItem({ title, content }: TodoItem, onError = logError): void {
   const onItems = (items: TodoItem[]) => {
     reloadItems(items);
     const position = items.findLastIndex((item) => item.title === title && item.content === content);
     list.getItems()[position]?.getDomRef()?.scrollIntoView({ block: "nearest" });
   };
-  change((onSuccess, onError) => todo.create([{ title, content }], onSuccess, onError), onItems, logError);
+  change((onSuccess, onFailure) => todo.create([{ title, content }], onSuccess, onFailure), onItems, onError);
 }
 
 /** Returns whether the items may have changed, so that a press must do nothing, and tells the person if that lasts. */
@@ -133,10 +133,14 @@ function readExtra(name: string, onRead: (value?: string) => void): void {
 
 /** Turns a text that another app shared into a new item; either way the list is loaded. */
 function checkForExtraText(): void {
+  const onShareError = (error: string) => {
+    showError(error);
+    read(reloadItems, logError);
+  };
   const { EXTRA_TEXT, EXTRA_SUBJECT } = phoneBridge.plugins.intent;
   readExtra(EXTRA_TEXT, (content) => {
     if (content === undefined) read(reloadItems, logError);
-    else readExtra(EXTRA_SUBJECT, (title = NEW_ITEM.title) => createItem({ title, content }));
+    else readExtra(EXTRA_SUBJECT, (title = NEW_ITEM.title) => createItem({ title, content }, onShareError));
   });
 }
 

@@ -1,11 +1,11 @@
 export type OnSuccess<Value> = (value: Value) => void;
 export type OnError = (error: string) => void;
 
-/** Registers a listener for the moment at which the action's answer reaches the page. */
-export type OnDelivery = (listener: () => void) => void;
-
-/** A native service: its actions by name. An action returns its answer or throws. */
-export type Service = Record<string, (args: unknown[], onDelivery: OnDelivery) => unknown>;
+/**
+ * A native service: its actions by name. An action gets its arguments at once, as they refer to what the page knows now. It
+ * returns its work, which runs later and gives the answer or throws.
+ */
+export type Service = Record<string, (args: unknown[]) => () => unknown>;
 
 export type ModuleFactory = (exports: Record<string, unknown>) => void;
 
@@ -18,29 +18,34 @@ export interface PhoneBridge {
   require(id: string): Record<string, unknown> | undefined;
 }
 
-function perform(service: Service | undefined, action: string, args: unknown, onDelivery: OnDelivery): unknown {
+function prepare(service: Service | undefined, action: string, args: unknown): () => unknown {
   if (!service) throw new Error("Unknown service");
   if (!Object.hasOwn(service, action)) throw new Error(`Unknown action "${action}"`);
   if (!Array.isArray(args)) throw new Error("The arguments must be an array");
-  return service[action](args, onDelivery);
+  return service[action](args);
 }
 
 export function createBridge(services: Map<string, Service>): PhoneBridge {
   const modules = new Map<string, Record<string, unknown>>();
   return {
     exec<Value>(onSuccess: OnSuccess<Value>, onError: OnError, service: string, action: string, args: unknown[]) {
-      let answer: () => void;
+      let work: () => unknown;
       try {
-        let noteDelivery: (() => void) | undefined;
-        const value = perform(services.get(service), action, args, (listener) => (noteDelivery = listener)) as Value;
-        answer = () => {
-          noteDelivery?.();
-          onSuccess?.(value);
-        };
+        work = prepare(services.get(service), action, args);
       } catch (error) {
-        answer = () => onError?.(`${service}.${action}: ${error instanceof Error ? error.message : error}`);
+        work = () => {
+          throw error;
+        };
       }
-      setTimeout(answer);
+      setTimeout(() => {
+        let value: Value;
+        try {
+          value = work() as Value;
+        } catch (error) {
+          return onError?.(`${service}.${action}: ${error instanceof Error ? error.message : error}`);
+        }
+        onSuccess?.(value);
+      });
     },
     define(id, factory) {
       const exports = {};

@@ -30,10 +30,14 @@ function takeExtras(): Map<unknown, string> {
 export function createIntentService(): Service {
   const extras = takeExtras();
   return {
-    hasExtra: ([name]) => extras.has(name),
+    hasExtra([name]) {
+      return () => extras.has(name);
+    },
     getExtra([name]) {
-      if (!extras.has(name)) throw new Error(`There is no extra ${JSON.stringify(name)}`);
-      return extras.get(name);
+      return () => {
+        if (!extras.has(name)) throw new Error(`There is no extra ${JSON.stringify(name)}`);
+        return extras.get(name);
+      };
     },
   };
 }

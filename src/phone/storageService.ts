@@ -1,4 +1,4 @@
-import type { OnDelivery, Service } from "./bridge";
+import type { Service } from "./bridge";
 
 export interface TodoItem {
   title: string;
@@ -14,7 +14,7 @@ type StoredItem = Required<TodoItem>;
 
 export const STORAGE_KEY = "TOLVICStorage.items";
 
-/** The list of the last answer that reached this page. Its positions are the ones that the page means. */
+/** The list of the last answer. Its positions are the ones that the page means. */
 let lastAnswer: StoredItem[] | undefined;
 
 function isItem(value: unknown): value is TodoItem {
@@ -27,13 +27,12 @@ function itemFrom(value: unknown): TodoItem {
   return { title: value.title, content: value.content };
 }
 
-/** Finds the item that the page means by a position. Returns -1 if it has been removed since. */
-function indexIn(items: StoredItem[], position: unknown): number {
-  const known = lastAnswer ?? items;
+/** Returns the item that the page means by a position. */
+function itemAt(known: StoredItem[], position: unknown): StoredItem {
   if (typeof position !== "number" || !Object.hasOwn(known, position)) {
     throw new Error(`There is no item at position ${JSON.stringify(position)}`);
   }
-  return items.findIndex(({ key }) => key === known[position].key);
+  return known[position];
 }
 
 /** Reads the stored items. One without a key takes its position for one, on which all tabs agree. */
@@ -47,36 +46,49 @@ function read(): StoredItem[] {
   }
 }
 
-function answer(items: StoredItem[], onDelivery: OnDelivery): TodoItem[] {
-  onDelivery(() => (lastAnswer = items));
+function answer(items: StoredItem[]): TodoItem[] {
+  lastAnswer = items;
   return items.map((item) => Object.defineProperty(itemFrom(item), "key", { value: item.key }));
 }
 
-/** Makes an action that reads afresh, so that another tab's change is kept, and stores only if every step succeeds. */
-function change(edit: (items: StoredItem[], args: unknown[]) => void): Service[string] {
-  return (args, onDelivery) => {
-    const items = read();
-    edit(items, args);
-    localStorage.setItem(STORAGE_KEY, JSON.stringify(items));
-    return answer(items, onDelivery);
+/**
+ * Makes an action that reads afresh, so that another tab's change is kept, and stores only if every step succeeds. A page
+ * hears of other tabs' changes between two tasks, and so not while a prompt is open: this must be a task of its own.
+ */
+function change(edit: (items: StoredItem[], args: unknown[], known: StoredItem[]) => void): Service[string] {
+  return (args) => {
+    const known = lastAnswer;
+    return () => {
+      const items = read();
+      edit(items, args, known ?? items);
+      localStorage.setItem(STORAGE_KEY, JSON.stringify(items));
+      return answer(items);
+    };
   };
 }
 
 /** The phone's storage service, on web storage. Every action answers with the whole list. */
 export const storageService: Service = {
-  get: (_, onDelivery) => answer(read(), onDelivery),
+  get: () => () => answer(read()),
 
   create: change((items, [item]) => {
     items.push({ ...itemFrom(item), key: crypto.getRandomValues(new Uint32Array(2)).join("-") });
   }),
 
-  delete: change((items, [position]) => {
-    const index = indexIn(items, position);
+  // Another tab may have removed the item already.
+  delete: change((items, [position], known) => {
+    const { key } = itemAt(known, position);
+    const index = items.findIndex((item) => item.key === key);
     if (index >= 0) items.splice(index, 1);
   }),
 
-  edit: change((items, [position, item]) => {
-    const [index, texts] = [indexIn(items, position), itemFrom(item)];
-    if (index >= 0) Object.assign(items[index], texts);
+  // What the page leaves as it was, another tab may have changed.
+  edit: change((items, [position, item], known) => {
+    const old = itemAt(known, position);
+    const { title, content } = itemFrom(item);
+    const edits = { ...(title !== old.title && { title }), ...(content !== old.content && { content }) };
+    const current = items.find(({ key }) => key === old.key);
+    if (current) Object.assign(current, edits);
+    else if (Object.keys(edits).length > 0) throw new Error("The item has been removed in another tab");
   }),
 };

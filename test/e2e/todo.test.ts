@@ -207,6 +207,15 @@ it("leaves no element behind from expansions and answers", async () => {
   expect(await elementCount(page)).toBe(before);
 });
 
+it("shows an item's content although the server has gone", async () => {
+  const context = await newContext(PHONE, [item("Tea")]);
+  const page = await open(context);
+  await expectTitles(page, ["Tea"]);
+  await context.setOffline(true);
+  await arrows(page).tap();
+  await page.getByText("About Tea").waitFor();
+});
+
 describe("an edit", () => {
   // Browsers offer only the beginning of a long text, and some of them in one line.
   it.each([
@@ -222,6 +231,16 @@ describe("an edit", () => {
     await button(page, "Edit").click();
     await expect.poll(() => stored(page)).toContain("key");
     expect(JSON.parse((await stored(page))!)[0]).toMatchObject({ title, content: typed + content });
+  });
+
+  it("of a long text may go on behind what the prompt shows", async () => {
+    const content = "x".repeat(3000);
+    const page = await open(await newContext({}, [{ title: "Tea", content }]));
+    await page.evaluate(() => {
+      window.prompt = (_question, offer) => `${offer} and more`;
+    });
+    await button(page, "Edit").click();
+    await expect.poll(async () => JSON.parse((await stored(page))!)[0].content).toBe(`${content} and more`);
   });
 
   it("that cannot be stored is reported", async () => {
@@ -243,6 +262,16 @@ describe("a shared text", () => {
     await expectTitles(page, [subject]);
     await arrows(page).tap();
     await page.getByText(text, { exact: true }).waitFor();
+  });
+
+  it("that cannot be stored is reported, and the list is shown", async () => {
+    const context = await newContext({}, [item("Tea")]);
+    const page = await open(context);
+    await page.evaluate(() => localStorage.setItem("ballast", "x".repeat(5_242_000)));
+    const told = answer(page);
+    await page.goto(`${site.address}?text=${"x".repeat(5000)}`);
+    await expectTitles(page, ["Tea"]);
+    expect(told).toEqual([expect.stringContaining("TOLVICStorage.create: ")]);
   });
 
   it.each([
@@ -445,6 +474,41 @@ describe("two tabs", () => {
     await act(other, second);
     await expectTitles(other, left.split(" "));
   });
+
+  it.each([
+    { meanwhile: "Edit b", answers: ["c!", null], left: "a b! c!", told: 0 },
+    { meanwhile: "Edit c", answers: [null, null], left: "a b c!", told: 0 },
+    { meanwhile: "New Todo Item", answers: ["c!", null], left: "a b c! NewTitle", told: 0 },
+    { meanwhile: "Remove c", answers: [null, null], left: "a b", told: 0 },
+    { meanwhile: "Remove c", answers: ["c!", null], left: "a b", told: 1 },
+  ])(
+    "keep $meanwhile in one while the other asks for c, answered $answers",
+    async ({ meanwhile, answers, left, told }) => {
+      const context = await newContext({}, ["a", "b", "c"].map(item));
+      const [one, other] = [await open(context), await open(context)];
+      await expectTitles(other, ["a", "b", "c"]);
+      const asked: string[] = [];
+      other.on("dialog", async (dialog) => {
+        asked.push(dialog.message());
+        if (asked.length === 1) await changeInOne();
+        const text = answers.shift();
+        await (typeof text === "string" ? dialog.accept(text) : dialog.dismiss());
+      });
+      async function changeInOne() {
+        const [text, title] = meanwhile.split(" ");
+        const before = await stored(one);
+        answer(one, `${title}!`, null);
+        await button(one, text)
+          .nth(Math.max(0, "abc".indexOf(title)))
+          .click();
+        await expect.poll(() => stored(one)).not.toBe(before);
+      }
+      await button(other, "Edit").nth(2).click();
+      await expect.poll(() => asked.length).toBe(2 + told);
+      await other.reload();
+      await expectTitles(other, left.split(" "));
+    },
+  );
 
   it("do not take a new item for the removed one in whose place it stands", async () => {
     const context = await newContext({}, [item("Tea")]);
