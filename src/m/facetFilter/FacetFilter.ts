@@ -475,6 +475,8 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   private _onFacetPress(button: Button): void {
+    const list = this._getListOf(button);
+    if (list) openPicker(list, this._getPopover());
     const open = () => this._openPopover(this._getPopover(), button);
     if (isExplorerBefore(10) || !this._getPopover().isOpen()) this._later(POPOVER_DELAY_MS, open);
     else this._later(POPOVER_DELAY_MS, () => (this._oOpenPopoverDeferred = Deferred<void>().done(open)));

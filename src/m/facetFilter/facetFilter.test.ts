@@ -102,6 +102,15 @@ test("a bound list that is on display stays there, with the choice under way, wh
   await expect.poll(() => labels(filter)).toEqual(["Colour (All)"]);
 });
 
+test("a press on a facet opens that one, although others come before the popover does", async () => {
+  const model = new JSONModel(["Colour", "Size"].map((title) => ({ title })));
+  const template = new FacetFilterList({ title: "{title}" });
+  const filter = render(new FacetFilter({ lists: { path: "/", template } }).setModel(model));
+  await click(buttonOf(filter, 0));
+  model.setData(["Brand", "Colour", "Size"].map((title) => ({ title })));
+  await expect.poll(() => filter._displayedList?.getTitle()).toBe("Colour");
+});
+
 test("a list that is removed while it is shown does not come back", async () => {
   const filter = show("AB");
   await openList(filter, 0);

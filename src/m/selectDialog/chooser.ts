@@ -46,7 +46,7 @@ export class Chooser {
   private readonly _oBusyIndicator = new BusyIndicator({ visible: false });
   private readonly _oLodging = new Lodging();
 
-  /** Brings back the selection that the dialog was opened with. */
+  /** Brings back the selection that was confirmed, or else the one with which the dialog was opened. */
   private _fnRestoreSelection?: () => void;
   /** Each takes back one of the user's changes to a bound selection, also where a search has hidden the entry. */
   private _aUndoSteps: (() => unknown)[] = [];
@@ -167,6 +167,7 @@ export class Chooser {
   private _confirm(): void {
     if (this.oDialog.oPopup?.getOpenState() === OpenState.CLOSING) return;
     this._bConfirmed = true;
+    this._fnRestoreSelection = saveSelection(this.oList);
     this.oDialog.close();
   }
 
@@ -186,12 +187,13 @@ export class Chooser {
     this._oLodging.moveOut();
     list.$().prop("inert", false);
 
+    // A model that has come since the answer has taken the selection away.
+    if (this._bConfirmed || owner.getRememberSelections()) this._fnRestoreSelection?.();
     if (this._bConfirmed) {
       const selectedItems = list.getSelectedItems();
       const selectedContexts = list.getSelectedContexts(true);
       owner.fireEvent("confirm", { selectedItem: selectedItems.at(0) ?? null, selectedItems, selectedContexts });
     } else {
-      if (owner.getRememberSelections()) this._fnRestoreSelection?.();
       for (const undo of this._aUndoSteps) undo();
       showBoundSelection(list);
       owner.fireCancel();

@@ -66,6 +66,18 @@ describe("a select dialog", () => {
     expect(selectedItem).toBe(dialog.getItems()[2]);
   });
 
+  it("confirms the choice although a new model comes while it closes", async () => {
+    for (const multiSelect of [false, true]) {
+      const dialog = await open(bound({ multiSelect }));
+      const confirmed = next(dialog, "confirm");
+      await click(dialog.getItems()[1]);
+      if (multiSelect) await click(partOf(dialog, "ok"));
+      dialog.setModel(new JSONModel([{ title: "New" }, ...(modelOf(3).getData() as object[])]));
+      const { selectedItem, selectedContexts } = await confirmed;
+      expect([selectedItem, String(selectedContexts)]).toEqual([dialog.getItems()[2], "/2"]);
+    }
+  });
+
   it("stays cancelled when OK is pressed while it closes", async () => {
     const dialog = await open(bound({ multiSelect: true }));
     const answer = Promise.race(["confirm", "cancel"].map((name) => next(dialog, name).then(() => name)));
