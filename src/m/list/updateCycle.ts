@@ -1,3 +1,4 @@
+import { hasOpenPicker } from "../../base/managed/atWork";
 import type { Group } from "../../base/ManagedObject";
 import { load } from "../../kit/load";
 import { charToUpperCase } from "../../kit/strings";
@@ -15,7 +16,8 @@ const requestWatches = new WeakMap<ListBase, RequestWatch>();
 export function reset(list: ListBase): void {
   list._bUpdating = list._bReceivingData = false;
   hideBoundSelection(list);
-  list.removeSelections(true);
+  // A choice that is under way in a popup goes on in a new model.
+  if (!hasOpenPicker(list)) list.removeSelections(true);
   list._hideBusyIndicator();
   list._oGrowingDelegate?.reset();
   if (list._oItemNavigation) list._oItemNavigation.iFocusedIndex = -1;

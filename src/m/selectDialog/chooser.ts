@@ -18,6 +18,7 @@ import {
 import type ListItemBase from "../list/items/ListItemBase";
 import type ListBase from "../list/ListBase";
 import { findItem } from "../list/swipe";
+import { offerItems } from "../shared/standIns";
 import SearchField from "../searchField/SearchField";
 import { libraryText } from "../shared/texts";
 import Label from "../text/Label";
@@ -46,7 +47,7 @@ export class Chooser {
   private readonly _oBusyIndicator = new BusyIndicator({ visible: false });
   private readonly _oLodging = new Lodging();
 
-  /** Brings back the selection that was confirmed, or else the one with which the dialog was opened. */
+  /** Brings back the selection that the dialog was opened with. */
   private _fnRestoreSelection?: () => void;
   /** Each takes back one of the user's changes to a bound selection, also where a search has hidden the entry. */
   private _aUndoSteps: (() => unknown)[] = [];
@@ -64,6 +65,7 @@ export class Chooser {
       search: () => this._reportSearch("search"),
     });
     this.oDialog = this._createDialog();
+    offerItems(oList, this.oDialog);
     this._prepareList();
   }
 
@@ -167,7 +169,6 @@ export class Chooser {
   private _confirm(): void {
     if (this.oDialog.oPopup?.getOpenState() === OpenState.CLOSING) return;
     this._bConfirmed = true;
-    this._fnRestoreSelection = saveSelection(this.oList);
     this.oDialog.close();
   }
 
@@ -187,13 +188,12 @@ export class Chooser {
     this._oLodging.moveOut();
     list.$().prop("inert", false);
 
-    // A model that has come since the answer has taken the selection away.
-    if (this._bConfirmed || owner.getRememberSelections()) this._fnRestoreSelection?.();
     if (this._bConfirmed) {
       const selectedItems = list.getSelectedItems();
       const selectedContexts = list.getSelectedContexts(true);
       owner.fireEvent("confirm", { selectedItem: selectedItems.at(0) ?? null, selectedItems, selectedContexts });
     } else {
+      if (owner.getRememberSelections()) this._fnRestoreSelection?.();
       for (const undo of this._aUndoSteps) undo();
       showBoundSelection(list);
       owner.fireCancel();

@@ -66,13 +66,13 @@ describe("a select dialog", () => {
     expect(selectedItem).toBe(dialog.getItems()[2]);
   });
 
-  it("confirms the choice although a new model comes while it closes", async () => {
+  it("confirms the choice although a new model comes before it has closed", async () => {
     for (const multiSelect of [false, true]) {
       const dialog = await open(bound({ multiSelect }));
       const confirmed = next(dialog, "confirm");
       await click(dialog.getItems()[1]);
-      if (multiSelect) await click(partOf(dialog, "ok"));
       dialog.setModel(new JSONModel([{ title: "New" }, ...(modelOf(3).getData() as object[])]));
+      if (multiSelect) await click(partOf(dialog, "ok"));
       const { selectedItem, selectedContexts } = await confirmed;
       expect([selectedItem, String(selectedContexts)]).toEqual([dialog.getItems()[2], "/2"]);
     }
