@@ -378,13 +378,16 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   private _becomeOpen(): void {
     this.bOpen = true;
     this._$(false, true).css("display", "block");
-    const takesFocus = this._bModal || this._bAutoClose || this._sInitialFocusId;
+    // Somebody who types fast may be in the next field already.
+    const isLeft = this._oFocusGuard.isLeft();
+    const takesFocus = !isLeft && (this._bModal || this._bAutoClose || this._sInitialFocusId);
     if (takesFocus) this._oFocusGuard.focusInitially(this._sInitialFocusId);
     if (this.eOpenState !== OpenState.OPENING) return;
 
     this.eOpenState = OpenState.OPEN;
     if (this._vFollowOf) Popup.DockTrigger.addListener(Popup.checkDocking, this);
     this._updateBlindLayer();
+    if (isLeft) this.close();
   }
 
   /** Closes the popup. A duration of 0 is refused while the popup is still opening. */

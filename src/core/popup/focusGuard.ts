@@ -68,9 +68,14 @@ export class FocusGuard {
     this._iAutoCloseTimer = undefined;
   }
 
+  /** Tells whether the user has gone on to something else, so that the popup is about to close. */
+  isLeft(): boolean {
+    return this._iAutoCloseTimer !== undefined && document.activeElement !== document.body;
+  }
+
   /** Tells whether the focus has come back since the blur that started an auto-close. */
   hasRegainedFocus(): boolean {
-    return this._iAutoCloseTimer !== undefined && this._hasFocus();
+    return this.isLeft() && this._hasFocus();
   }
 
   private _hasFocus(): boolean {
@@ -120,6 +125,8 @@ export class FocusGuard {
     // If the focus only moves within the popup, its arrival cancels this.
     const duration = popup._getAutoCloseDuration();
     this._iAutoCloseTimer ??= delayedCall(duration, this, () => {
+      // It closes once it is open.
+      if (popup.getOpenState() === OpenState.OPENING) return;
       popup.close(duration, AUTO_CLOSE_BLUR);
       const parentId = this._oFamily.findParent();
       if (parentId) send("onFocusEvent", parentId, event);

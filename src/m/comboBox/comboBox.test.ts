@@ -8,6 +8,7 @@ import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import IconTabBar from "../iconTabBar/IconTabBar";
 import IconTabFilter from "../iconTabBar/IconTabFilter";
+import Input from "../input/Input";
 import ComboBox from "./ComboBox";
 
 const item = (text: string) => new Item({ text, key: text.toLowerCase(), enabled: text !== "Cherry" });
@@ -44,6 +45,16 @@ describe("typing into a combo box", () => {
     await keys("{Enter}");
     expect([fieldOf(box), ...fired]).toEqual(["bandana[]", "banana", "bandana", "=bandana"]);
     await expect.poll(() => box.isOpen() || box.isFiltered()).toBe(false);
+  });
+
+  it("keeps the keys that come after Tab in the next field, although the list is still opening", async () => {
+    const { box } = setUp();
+    const next = render(new Input());
+    await click(box);
+    await keys("ba{Tab}12");
+    await expect.poll(() => stateOf(box)).toBe("CLOSED");
+    await keys("34");
+    expect([box.getValue(), next.getDomRef<HTMLInputElement>("inner")?.value]).toEqual(["banana", "1234"]);
   });
 
   it("completes a text in which a typed pair of letters is one", async () => {
