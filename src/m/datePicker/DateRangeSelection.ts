@@ -56,7 +56,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     if (this._bValid) this._storeDates(dates);
     else log.warning("Value can not be converted to a valid dates", this.toString());
     this._showText(this._formatValue(...dates));
-    showPickersDates(this);
+    this._showInOpenCalendar();
     return this;
   }
 
@@ -125,7 +125,7 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     const text = this._formatValue(first, second);
     this._storeValue(text);
     this._showText(text);
-    showPickersDates(this);
+    this._showInOpenCalendar();
     return this;
   }
 
@@ -247,6 +247,12 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     super._fillDateRange();
     const end = this.getSecondDateValue();
     this._oDateRange?.setEndDate(end && new Date(end));
+  }
+
+  /** Shows dates that were set from outside, unless the user has picked the first day of a range and is about to end it. */
+  private _showInOpenCalendar(): void {
+    const isBegun = this._oDateRange?.getStartDate() && !this._oDateRange.getEndDate();
+    if (!isBegun) showPickersDates(this);
   }
 
   /** Updates the open calendar, and turns it to whichever date has changed. */

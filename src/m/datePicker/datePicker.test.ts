@@ -447,6 +447,16 @@ describe("DateRangeSelection", () => {
     expect(text(rangeSelection({ delimiter: "", displayFormat: "d.M." }).picker)).toBe(range);
   });
 
+  it("keeps the first day of a range that is being picked when the model gets other dates", async () => {
+    const model = new JSONModel({ dates: "05.01.2015 - 08.01.2015" });
+    const { picker } = rangeSelection({ from: undefined, to: undefined, value: "{/dates}" });
+    await click(picker.setModel(model).getDomRef("icon"));
+    await click(day(picker, "20150112"));
+    model.setProperty("/dates", "06.01.2015 - 09.01.2015");
+    await click(day(picker, "20150115"));
+    expect(model.getProperty("/dates")).toBe("12.01.2015 - 15.01.2015");
+  });
+
   it("takes two clicks across a month's border, and repairs a rejected entry with the same two", async () => {
     const { picker, changes } = rangeSelection();
     const range = { value: "30.01.2015 - 03.02.2015", from: january(30), to: january(34), valid: true };
