@@ -17,7 +17,7 @@ interface Group {
 
 /** The groups come in the order of their first records. */
 export function keepInGroups(): Source {
-  const model = new JSONModel({ groups: [], choices: [] });
+  let model = new JSONModel({ groups: [], choices: [] });
   const groups = () => model.getProperty("/groups") as Group[];
   const read = () => groups().flatMap(({ records }) => records);
 
@@ -34,7 +34,12 @@ export function keepInGroups(): Source {
   }
 
   return {
-    model,
+    get model() {
+      return model;
+    },
+    renew() {
+      model = new JSONModel(structuredClone(model.getData()));
+    },
     open: (path) =>
       path === "/records"
         ? { read, write }

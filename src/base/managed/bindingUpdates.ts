@@ -107,10 +107,11 @@ function moveBindings(object: ManagedObject, modelName: string | undefined): voi
   const key = toModelKey(modelName);
   for (const name in object.mBindingInfos) {
     const info = object.mBindingInfos[name];
-    // One on a former model is about to be made anew.
-    if (!info?.binding || isOutdated(object, info, key)) continue;
-
-    if (!isAggregationBinding(info)) movePropertyBinding(object, name, info, key, object.getBindingContext(modelName));
+    if (!info?.binding) continue;
+    // A list on a former model is made anew before its children, which move along with its entries from then on.
+    if (isOutdated(object, info, key)) updateBinding(object, name, info, key);
+    else if (!isAggregationBinding(info))
+      movePropertyBinding(object, name, info, key, object.getBindingContext(modelName));
     else if (toModelKey(info.model) === key) info.binding.setContext(object.getBindingContext(modelName));
   }
   moveTexts(object);

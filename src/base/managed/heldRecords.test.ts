@@ -240,6 +240,22 @@ it.each(WAYS)("a form with %s goes along with its record to another model, also 
   expect(name.getValue()).toBe("Beech");
 });
 
+it.each(WAYS)("a list with %s has its rows go along with their entries, also in a new model", async (_way, show) => {
+  const createModel = () => new JSONModel({ orders: [{ lines: NAMES.map((name, id) => ({ id, name })) }] });
+  const template = owned(new Input({ value: "{name}" }));
+  const list = new VBox({ items: { path: "lines", template } });
+  const root = render(new VBox({ items: list })).setModel(createModel());
+  show(list, "/orders/0");
+  flush();
+  await click(list.getItems()[1].getFocusDomRef());
+  const model = createModel();
+  root.setModel(model);
+  await keys("{End}e");
+  model.setProperty("/orders/0/lines", model.getData().orders[0].lines.slice(1));
+  await keys("s{Tab}");
+  expect(model.getData().orders[0].lines.map((line) => line.name)).toEqual(["Birches", "Cedar"]);
+});
+
 it("a field with a context of its own goes along with its record into a new model", async () => {
   const field = render(new Input({ value: "{name}" }).setModel(new JSONModel(NAMES.map((name) => ({ name })))));
   await click(field.bindElement("/1").getFocusDomRef());

@@ -113,11 +113,7 @@ export function followContexts(object: ManagedObject): void {
 
 function adopt({ object, modelName }: Hold, isThere: boolean, bind: () => void): void {
   if (isThere) {
-    movingAlong(() => {
-      bind();
-      object.updateBindings(false, modelName);
-      object.updateBindingContext(true, true, modelName);
-    });
+    movingAlong(bind);
   } else {
     bind();
     interruptWork(object);
