@@ -38,8 +38,6 @@ export class Judge {
   private readonly presses: Press[] = [];
   /** By name, how often that has to be. */
   private readonly reports = new Map<string, { least: number; most: number }>();
-  /** The field of a record that has gone may report what it shows now. */
-  private mayReportOthers = false;
   /** By id, what each record that the person has worked on may hold. */
   private readonly entered = new Map<string, unknown[]>();
   /** What somebody else has entered. */
@@ -83,7 +81,6 @@ export class Judge {
     const isAlone = !this.rivals.some((rival) => rival.id === id);
     const isReported = isCertain && isAlone && !refused && !isOpen && !isEqual(value, before);
     this.reports.set(name, { least: least + Number(isReported), most: most + 1 });
-    this.mayReportOthers ||= !isCertain;
     const allowed = this.entered.get(id) ?? [before];
     this.entered.set(id, isCertain ? [value] : [...allowed, ...stepsTo(value, before)]);
     if (refused && isCertain) this.refused.set(name, { person, text: refused });
@@ -154,7 +151,7 @@ export class Judge {
     for (const name of new Set([...this.reports.keys(), ...this.reported])) {
       const { least, most } = this.reports.get(name) ?? { least: 0, most: 0 };
       const count = this.reported.filter((reported) => reported === name).length;
-      if (count < least || (count > most && !this.mayReportOthers))
+      if (count < least || count > most)
         return `"change" of ${name} was reported ${count} times, not ${least} to ${most}`;
     }
     return undefined;

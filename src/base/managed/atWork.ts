@@ -2,8 +2,10 @@
 // arrives meanwhile, `keptChildren.ts` and `heldRecords.ts` ask here what to leave alone.
 
 import type ManagedObject from "../ManagedObject";
+import { findPropertyBindingInfo } from "./bindingInfo";
 import { withAncestors } from "./children";
 import { objectsWithOpenEntries } from "./openEntries";
+import { sparingFormerRecord } from "./sparedModels";
 
 /** An object that the user has in hand. */
 export interface InUse {
@@ -75,8 +77,21 @@ export const forgetWork = (gone: ManagedObject): void => focusAndPress.forget(go
  */
 export function interruptWork(root: ManagedObject, begun?: ManagedObject[]): void {
   for (const [owner, picker] of findPickers()) if (withAncestors(owner).includes(root)) picker.close();
+  for (const { object } of findWork()) if (withAncestors(object).includes(root)) arriveAgain(object);
   // A picker gives the focus back to its owner.
   focusAndPress.takeFrom(root, begun);
+}
+
+/**
+ * Sets the object's properties once more from the record that it shows now. Where that has the same value as the former one,
+ * a binding reports nothing, and the object would go on with a choice for that one.
+ */
+function arriveAgain(object: ManagedObject): void {
+  for (const name in object.mBindingInfos) {
+    const binding = findPropertyBindingInfo(object, name)?.binding;
+    if (!binding || binding.getBindingMode() === "OneTime") continue;
+    sparingFormerRecord(object, () => object.updateProperty(name));
+  }
 }
 
 const shownItems = new WeakMap<ManagedObject, ManagedObject>();

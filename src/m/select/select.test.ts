@@ -232,6 +232,23 @@ it.each(["open", "closed"])(
   },
 );
 
+it.each<[string, (select: Select, model: JSONModel) => unknown]>([
+  ["takes the place of its own", (_, model) => model.setData([{ id: 2, key: "b" }])],
+  ["a timer shows", (select) => select.bindElement("/1")],
+])("a pick by arrow keys is not reported for another record that %s", async (_, change) => {
+  const model = new JSONModel([
+    { id: 1, key: "a" },
+    { id: 2, key: "b" },
+  ]);
+  const items = ["a", "b"].map((key) => new Item({ key, text: key }));
+  const { select, changes } = setUp({ models: model, items, selectedKey: "{key}" });
+  select.bindElement("/0").focus();
+  await keys("{ArrowDown}");
+  change(select, model);
+  select.getFocusDomRef()?.blur();
+  expect([changes, select.getSelectedKey()]).toEqual([[], "b"]);
+});
+
 it.each([{}, { selectedKey: "{/key}" }])(
   "a select that nobody has set, with %o, shows the first of new items",
   (key) => {
