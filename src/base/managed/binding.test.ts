@@ -138,6 +138,12 @@ describe("property bindings", () => {
     expect([place(late, 1).getStrength(), accounts.map(({ strength }) => strength)]).toEqual([9, [4, 9]]);
   });
 
+  it("tell the setter of an equal value from another model nothing, or it would undo what came since", () => {
+    const box = new Password({ text: "{/people/0/name}", models: people("Ann") }).setStrength(9);
+    expect(box.setModel(people("Ann")).getStrength()).toBe(9);
+    expect(box.setModel(people("Bo")).getStrength()).toBe(2);
+  });
+
   it("reset the property when unbound, and leave the model alone", () => {
     const model = new JSONModel({ count: 5 });
     const box = new Box({ models: model, count: "{/count}" });

@@ -111,7 +111,7 @@ export function followContexts(object: ManagedObject): void {
   }
 }
 
-function adopt({ object, modelName }: Hold, isThere: boolean, bind: () => void): void {
+function adopt({ object }: Hold, isThere: boolean, bind: () => void): void {
   if (isThere) {
     movingAlong(bind);
   } else {

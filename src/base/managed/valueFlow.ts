@@ -29,6 +29,7 @@ export function followModel(
   info.modelValue = binding.getValue();
   const isSame = equal(info.modelValue, formerValue);
   if (text && (info.isArriving || isSame) && keepsRefusedEntry(text, name)) return;
+  if (!text && info.isArriving && isSame && hasValueOf(binding, object, name)) return;
 
   // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
   if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
@@ -40,6 +41,16 @@ export function followModel(
 
   const messages = binding.getMessages();
   if (messages?.length) object.updateMessages(name, messages);
+}
+
+/** Returns whether a binding that was made anew, for another model, brings what the property has already. */
+function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: string): boolean {
+  try {
+    const present = callMethod(object, requireBindableSetting(object, name)._sGetter);
+    return present === callApplication(() => binding.getExternalValue());
+  } catch {
+    return false;
+  }
 }
 
 /** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
