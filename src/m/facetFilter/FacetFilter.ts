@@ -1,5 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
-import { closePicker, openPicker } from "../../base/managed/atWork";
+import { closePicker, openPicker, showsItem } from "../../base/managed/atWork";
 import type { default as ManagedObject, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -299,7 +299,6 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     const index = Math.min(this._listAggrIndex, super.getLists().length);
     this._displayedList = undefined;
     this._listAggrIndex = -1;
-    if (list) closePicker(list);
     if (list?.bIsDestroyed) this._removeList(list);
     if (!list || list.bIsDestroyed) return undefined;
 
@@ -313,7 +312,10 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
 
   /** Closes the popover or dialog and takes its list back, because that list is being removed. */
   private _abortDisplay(): void {
-    if (this._restoreListFromDisplayContainer()) this._closePopups();
+    const list = this._restoreListFromDisplayContainer();
+    if (!list) return;
+    closePicker(list);
+    this._closePopups();
   }
 
   private _closePopups(): void {
@@ -341,6 +343,7 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     const button: Button = new Button({ type: ButtonType.Transparent, press: () => this._onFacetPress(button) });
     button.setText(buttonText(list)).setTooltip(buttonText(list)).setAssociation("list", list, true);
     this.addAggregation("buttons", button, true);
+    showsItem(button, list);
     return button;
   }
 
@@ -475,8 +478,6 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   private _onFacetPress(button: Button): void {
-    const list = this._getListOf(button);
-    if (list) openPicker(list, this._getPopover());
     const open = () => this._openPopover(this._getPopover(), button);
     if (isExplorerBefore(10) || !this._getPopover().isOpen()) this._later(POPOVER_DELAY_MS, open);
     else this._later(POPOVER_DELAY_MS, () => (this._oOpenPopoverDeferred = Deferred<void>().done(open)));

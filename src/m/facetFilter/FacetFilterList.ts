@@ -1,3 +1,4 @@
+import { closePicker } from "../../base/managed/atWork";
 import { declareClass, type EventOf, isA, type Optional, published, typed } from "../../base/classes";
 import { callMethod, hasMethod } from "../../base/managed/members";
 import { inStepWith } from "../../base/managed/valueFlow";
@@ -415,6 +416,7 @@ export default class FacetFilterList extends declareClass(List, "qel.m.FacetFilt
       selectedKeys: this.getSelectedKeys(),
       allSelected: selectedItems.length === 0,
     });
+    closePicker(this);
   }
 
   /** Clears the facet, and takes it out of the strip with the next rendering. @internal */

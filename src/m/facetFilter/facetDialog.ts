@@ -18,6 +18,7 @@ import List from "../list/List";
 import NavContainer from "../navigation/NavContainer";
 import Page from "../page/Page";
 import { nameByTitle } from "../shared/popups";
+import { offerItems } from "../shared/standIns";
 import { libraryText } from "../shared/texts";
 import type FacetFilter from "./FacetFilter";
 import type FacetFilterList from "./FacetFilterList";
@@ -38,6 +39,7 @@ export function createDialog(filter: FacetFilter): Dialog {
       list?._fireListCloseEvent();
     },
   });
+  offerItems(filter, dialog);
   return nameByTitle(dialog).setTitle(libraryText("FACETFILTER_TITLE")).addStyleClass("qelMFFDialog");
 }
 

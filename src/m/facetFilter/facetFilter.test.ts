@@ -102,13 +102,23 @@ test("a bound list that is on display stays there, with the choice under way, wh
   await expect.poll(() => labels(filter)).toEqual(["Colour (All)"]);
 });
 
-test("a press on a facet opens that one, although others come before the popover does", async () => {
+test("a facet that was pressed opens, and one that is closing is reported, although others come meanwhile", async () => {
   const model = new JSONModel(["Colour", "Size"].map((title) => ({ title })));
-  const template = new FacetFilterList({ title: "{title}" });
+  const closed: string[] = [];
+  const template = new FacetFilterList({
+    title: "{title}",
+    listClose: (event) => closed.push(event.getSource().getTitle()),
+  });
   const filter = render(new FacetFilter({ lists: { path: "/", template } }).setModel(model));
   await click(buttonOf(filter, 0));
   model.setData(["Brand", "Colour", "Size"].map((title) => ({ title })));
   await expect.poll(() => filter._displayedList?.getTitle()).toBe("Colour");
+
+  const popover = filter._getPopover();
+  await expect.poll(() => popover.oPopup?.getOpenState()).toBe("OPEN");
+  await Promise.all([next(popover, "afterClose"), keys("{Escape}")]);
+  model.setData(["Colour", "Size"].map((title) => ({ title })));
+  await expect.poll(() => closed).toEqual(["Colour"]);
 });
 
 test("a list that is removed while it is shown does not come back", async () => {
