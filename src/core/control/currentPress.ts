@@ -24,11 +24,12 @@ export function notePress(event: ControlEvent, control: Element | undefined): vo
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
 }
 
-/** Lets the press last until a list row, which reports it after a zero delay, has done so. */
+/** Lets the press last until a list row, which reports it after a zero delay, has done so. It may have opened a dialog. */
 function endPressAfterHandling(): void {
   const ended = press;
   delayedCall(0, null, () => {
     if (press === ended) press = undefined;
+    holdRecords();
   });
 }
 

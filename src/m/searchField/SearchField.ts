@@ -2,6 +2,7 @@ import { declareClass, type Optional, published } from "../../base/classes";
 import { FieldText } from "../../base/managed/fieldText";
 import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
+import { findPressed } from "../../core/control/currentPress";
 import EnabledPropagator from "../../core/EnabledPropagator";
 import IconPool from "../../core/icon/IconPool";
 import InvisibleText from "../../core/invisibleText/InvisibleText";
@@ -239,6 +240,8 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
   }
 
   onmouseup(event: ControlEvent): void {
+    // The mouse may have been pressed in another field, from which a selection was dragged or which has moved away.
+    if ((findPressed() ?? this) !== this) return;
     if (event.button !== RIGHT_BUTTON && this.getEnabled() && event.target.tagName === "FORM") this.focus();
   }
 

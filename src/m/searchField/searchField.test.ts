@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, tap } from "../../../test/support/input";
+import { click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { createEvent } from "../../platform/dom";
@@ -51,6 +51,14 @@ it("refreshes by its button only while it does not have the focus", async () => 
   inputOf(field).blur();
   expect(button.title).toBe("Reload");
   expect(inputOf(field)).toHaveAccessibleDescription("Press F5 to refresh");
+});
+
+it("does not take the focus from the field in which the mouse went down", async () => {
+  const [first, second] = [shown({ value: "pear" }).field, shown().field];
+  await mouse.down(inputOf(first));
+  await mouse.move(second.getDomRef("reset")!.parentElement);
+  await mouse.up();
+  expect(document.activeElement).toBe(inputOf(first));
 });
 
 it("neither clears nor searches while disabled", () => {
