@@ -287,3 +287,14 @@ it("a field with a context of its own goes along with its record into a new mode
   await keys("y{Tab}");
   expect(field.getModel()!.getProperty("/0/name")).toBe("xyBirch");
 });
+
+it("a form that has kept the context of a former model goes along with its record in the present one", async () => {
+  const { form, name } = showForm((shown, path) => shown.setBindingContext(shown.getModel()!.getContext(path)));
+  const model = new JSONModel({ trees: NAMES.map((tree) => ({ name: tree })) });
+  form.setModel(model);
+  await click(name.getFocusDomRef());
+  await keys("{End}x");
+  model.setProperty("/trees", [{ name: "New" }, ...model.getData().trees]);
+  await keys("y{Tab}");
+  expect(model.getData().trees.map((tree) => tree.name)).toEqual(["New", "Ash", "Birchxy", "Cedar"]);
+});

@@ -17,6 +17,8 @@ interface Hold {
   object: ManagedObject;
   modelName: string | undefined;
   context: Context;
+  /** Has the record. An object that was given a context keeps it when its model is replaced while nobody works there. */
+  model: Model;
   /** Whether the object shows it only because of the context around it, or until a service has sent another. */
   isPassing: boolean;
   /** Tells where the record is now, if it is still there. */
@@ -40,7 +42,8 @@ function holdRecordsOf(object: ManagedObject): Hold[] {
     const context = shownBefore ?? object.mElementBindingContexts[key] ?? object.oBindingContexts[key];
     if (!context) return [];
     const isPassing = !!shownBefore || !!binding?.isRelative();
-    return { object, modelName, context, isPassing, findPath: context.getModel()._holdRecord(context.getPath()) };
+    const model = object.getModel(modelName) ?? context.getModel();
+    return { object, modelName, context, model, isPassing, findPath: model._holdRecord(context.getPath()) };
   });
 }
 
@@ -49,7 +52,7 @@ function holdRecordsOf(object: ManagedObject): Hold[] {
  * a record has gone, what the user has in hand acts on nothing.
  */
 export function followingRecords(model: Model, checkBindings: () => void): void {
-  const concerned = holds.filter(({ context }) => context.getModel() === model);
+  const concerned = holds.filter((hold) => hold.model === model);
   const lost = concerned.filter((hold) => !follow(hold));
   holdRecords();
   checkBindings();
@@ -57,9 +60,8 @@ export function followingRecords(model: Model, checkBindings: () => void): void 
   for (const { object } of lost) interruptWork(object);
 }
 
-function follow({ object, modelName, context, isPassing, findPath }: Hold): boolean {
+function follow({ object, modelName, context, model, isPassing, findPath }: Hold): boolean {
   if (isPassing || object.getBindingContext(modelName) !== context) return true;
-  const model = context.getModel();
   const path = findPath(model);
   if (path === undefined) return false;
   if (path !== context.getPath()) movingAlong(() => moveTo(object, model.getContext(path), modelName));
@@ -103,7 +105,7 @@ export function followContexts(object: ManagedObject): void {
     const { modelName, context } = hold;
     if (hold.object !== object || object.oBindingContexts[toModelKey(modelName)] !== context) continue;
     const model = object.getModel(modelName);
-    if (!model || model === context.getModel()) continue;
+    if (!model || model === hold.model) continue;
     const path = hold.findPath(model);
     adopt(hold, path !== undefined, () =>
       object.setBindingContext(model.getContext(path ?? context.getPath()), modelName),
