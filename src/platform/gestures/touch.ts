@@ -2,7 +2,7 @@ import { createEvent } from "../dom";
 import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, emit } from "./dispatch";
 import { beginPress, type Press } from "./press";
-import { tapNothing, tapWithMouseEvents } from "./touchToMouse";
+import { expectLateEvents, tapNothing, tapWithMouseEvents } from "./touchToMouse";
 
 /** A touch this soon after a scroll step may have landed on content that was still gliding. */
 const GLIDE_PAUSE = 100;
@@ -66,6 +66,7 @@ function relayAfterRemoval(element: EventTarget, press: Press): void {
   const relay = (event: Event) => {
     if (event.type !== "touchmove") touching.abort();
     if (event.composedPath().includes(window)) return;
+    expectLateEvents();
     const tap = track(event as TouchEvent);
     emit(event.type, press.target, event);
     tap?.();

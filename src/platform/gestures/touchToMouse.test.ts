@@ -1,16 +1,26 @@
-import { expect, it, onTestFinished } from "vitest";
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { commands } from "vitest/browser";
-import { tap } from "../../../test/support/input";
+import { centreOf, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import VBox from "../../m/flexBox/VBox";
 
-it("presses nothing if a button goes just before the touch on it starts", async () => {
-  await commands.emulateTouch(true);
-  onTestFinished(() => commands.emulateTouch(false));
-  const pressed: string[] = [];
+let pressed: string[];
+
+function showButtons(): Button[] {
   const items = ["A", "B", "C"].map((text) => new Button({ text, press: () => void pressed.push(text) }));
   render(new VBox({ items }));
+  return items;
+}
+
+beforeEach(async () => {
+  pressed = [];
+  await commands.emulateTouch(true);
+  onTestFinished(() => commands.emulateTouch(false));
+});
+
+it("presses nothing if a button goes just before the touch on it starts", async () => {
+  const items = showButtons();
   await tap(items[2]);
   const remove = () => {
     items[0].destroy();
@@ -19,4 +29,20 @@ it("presses nothing if a button goes just before the touch on it starts", async 
   addEventListener("pointerdown", remove, { capture: true, once: true });
   await tap(items[0]);
   expect(pressed).toEqual(["C"]);
+});
+
+it("presses nothing if a button moves away under a finger that rests on it for long", async () => {
+  const items = showButtons();
+  const point = centreOf(items[1]);
+  const begin = (event: Event) => Object.defineProperty(event, "timeStamp", { value: event.timeStamp - 5000 });
+  addEventListener("touchstart", begin, { capture: true, once: true });
+  const clock = vi.spyOn(performance, "now").mockReturnValue(performance.now() - 5000);
+  await commands.finger("down", point);
+  clock.mockRestore();
+  items[0].destroy();
+  items[1].invalidate();
+  flush();
+  await commands.finger("up", point);
+  await vi.waitUntil(() => pressed.length > 0, { timeout: 200 }).catch(() => {});
+  expect(pressed).toEqual([]);
 });

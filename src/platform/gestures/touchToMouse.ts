@@ -35,7 +35,8 @@ export function comesFromTouch(event: Event): boolean {
   return isSendingCopy || isLate(event);
 }
 
-function expectLateEvents(): void {
+/** Says that the browser may be about to send mouse events for a touch. */
+export function expectLateEvents(): void {
   lateUntil = performance.now() + LATE_EVENT_WINDOW;
 }
 
