@@ -292,7 +292,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   /** Clears the filter, only now so that the list does not change while it can be seen. */
   override onAfterClose(): void {
     this.$("inner").attr("aria-expanded", "false");
-    this.clearFilter();
+    if (!pickers.isReopening(this)) this.clearFilter();
     if (this._hasFocus()) this.openValueStateMessage();
     else this._commitChoiceByFinger();
   }

@@ -477,7 +477,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   override onAfterClose(): void {
     this.$("inner").filter("[aria-expanded]").attr("aria-expanded", "false");
     this.removeStyleClass(PRESSED);
-    this.clearFilter();
+    if (!pickers.isReopening(this)) this.clearFilter();
     this.fireSelectionFinish({ selectedItems: this.getSelectedItems() });
   }
 

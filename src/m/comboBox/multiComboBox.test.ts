@@ -147,6 +147,17 @@ describe("the field of a multi-combo box", () => {
     expect([box.getSelectedKeys(), fired]).toEqual([[], []]);
   });
 
+  it("takes one entry after the other, although the list for the former one is still closing", async () => {
+    const { box } = setUp();
+    box.focus();
+    await keys("b");
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    await keys("{Enter}d");
+    await expect.poll(() => [stateOf(box), ...box.getKeys(box.getVisibleItems())]).toEqual(["OPEN", "Date"]);
+    await keys("{Enter}");
+    expect(box.getSelectedKeys()).toEqual(["Banana", "Date"]);
+  });
+
   it("does not bring a text back that a click in the list has cleared", async () => {
     const { box, rowOf } = setUp();
     box.focus();

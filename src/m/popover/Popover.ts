@@ -278,6 +278,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   private _openWhenClosed(popup: Popup, skipInstanceManager?: boolean): void {
     clearDelayedCall(this._sOpenTimeout);
+    this._sOpenTimeout = undefined;
     if (popup.getOpenState() === OpenState.CLOSING) {
       this._sOpenTimeout = delayedCall(OPEN_RETRY_MS, this, () => this._openWhenClosed(popup, skipInstanceManager));
       return;
@@ -290,6 +291,11 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     if (Device.support.touch) this._watchWindow(true);
     this._keepFocus(true);
     if (!skipInstanceManager) InstanceManager.addPopoverInstance(this);
+  }
+
+  /** Tells whether the popover, which is closing or has just closed, is about to open again. @internal */
+  _isReopening(): boolean {
+    return this._sOpenTimeout !== undefined;
   }
 
   /** Starts to close the popover, and gives the focus back. Does nothing if it is closed or closing. */

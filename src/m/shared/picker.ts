@@ -51,6 +51,9 @@ export const pickerOf = (owner: Control): Picker | null => owner.getAggregation<
 /** Tells whether the picker is opening or open. */
 export const isPickerShown = (owner: Control): boolean => isShown(pickerOf(owner)?.oPopup ?? null);
 
+/** Tells whether the owner's list, which closes, is about to open again for what has been typed meanwhile. */
+export const isReopening = (owner: Control): boolean => popoverOf(owner)?._isReopening() ?? false;
+
 export function popoverOf<Found extends PickerPopover = PickerPopover>(owner: Control): Found | null {
   const picker = owner.getAggregation<Found>("picker");
   return isA(picker, "qel.m.Popover") ? picker : null;
