@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { click, keys, mouse, tap } from "../../../test/support/input";
@@ -73,6 +73,16 @@ describe("message popover", () => {
     await expect.poll(() => texts(".qelMMsgPopoverItem")).toHaveLength(4);
     const [{ item }] = await Promise.all([next(popover, "itemSelect"), mouse.up()]);
     expect(item).toBe(popover.getItems()[2]);
+  });
+
+  it("opens no details of a message that has gone since the tap", async () => {
+    const { model, popover } = await open();
+    const selected = vi.fn();
+    popover.attachItemSelect(selected);
+    addEventListener("click", () => model.setData(model.getData().slice(1)), { once: true });
+    await click(part(".qelMMsgPopoverItem")[0]);
+    await expect.poll(() => texts(".qelMMsgPopoverItem")).toEqual(["Late", "No date"]);
+    expect(selected).not.toHaveBeenCalled();
   });
 
   it("starts collapsed at every opening, if asked to", async () => {

@@ -148,6 +148,8 @@ export class MessageView {
   }
 
   private _showDetails(item: MessagePopoverItem): void {
+    // The message may have gone since its row was tapped.
+    if (!this._oOwner.getItems().includes(item)) return;
     this._fillDetails(item);
     this.oRoot.to(this._oDetailsPage);
     this._oOwner.fireItemSelect({ item, messageTypeFilter: this._sFilter });
