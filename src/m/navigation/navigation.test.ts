@@ -6,6 +6,8 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
+import CustomListItem from "../list/items/CustomListItem";
+import List from "../list/List";
 import Page from "../page/Page";
 import Panel from "../panel/Panel";
 import NavContainer, { type NavContainerChild, type PageShowEvent } from "./NavContainer";
@@ -221,6 +223,27 @@ describe("navigation", () => {
     expect(shownIds(nav)).toEqual(["b"]);
     await keys("{Enter}");
     expect(next.getDomRef()).toHaveFocus();
+  });
+
+  it("gives the focus back to the same entry of a list that has changed meanwhile", () => {
+    const { nav, a, b } = show();
+    b.setShowNavButton(true);
+    const data = ["Milk", "Tea", "Jam"].map((name, id) => ({ id, name }));
+    const inner = new Button({ text: "{name}" });
+    const template = new CustomListItem({ type: "Active", content: new Panel({ content: inner }) });
+    a.addContent(new List("list", { items: { path: "/", template } })).setModel(new JSONModel(data));
+    flush();
+    for (const selector of ["li", "button"]) {
+      const find = () =>
+        [...a.getDomRef()!.querySelectorAll<HTMLElement>(selector)].find((row) => row.innerText === "Tea");
+      find()!.focus();
+      nav.to("b");
+      data.push({ id: data.length, name: "Salt" });
+      a.setModel(new JSONModel(structuredClone(data.toReversed())));
+      flush();
+      nav.back();
+      expect(document.activeElement).toBe(find());
+    }
   });
 
   it("takes the focus along from a dialog, and into the page if its last place is hidden", async () => {

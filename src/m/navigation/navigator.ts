@@ -1,11 +1,13 @@
 import type Control from "../../core/Control";
+import { followControl } from "../../core/control/followedControl";
+import type CoreElement from "../../core/Element";
 import { getCore } from "../../kit/core";
 import { log } from "../../kit/log";
 import { getOwn } from "../../kit/objects";
 import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import type NavContainer from "./NavContainer";
 import { type Arrival, PageEvents } from "./pageEvents";
-import { commitTypedText, findFocusedId, handFocusOver } from "./pageFocus";
+import { commitTypedText, findFocused, handFocusOver } from "./pageFocus";
 import { StepQueue } from "./stepQueue";
 import { transitions } from "./transitions";
 import { restyle, type Transition } from "./transitionSteps";
@@ -15,8 +17,8 @@ export interface StackEntry {
   /** The name of the transition by which the page was reached, and by which it is left backwards. */
   transition?: string | null;
   data?: object | null;
-  /** The control that had the focus when the page was left. */
-  focusedId?: string;
+  /** Finds the control that had the focus when the page was left, if any had it. */
+  findFocused?: () => CoreElement | undefined;
 }
 
 interface Request {
@@ -150,7 +152,8 @@ export class Navigator {
     const formerStack = [...stack];
     if (isBack) stack.length = stack.indexOf(toEntry) + 1;
     else stack.push(toEntry);
-    fromEntry.focusedId = findFocusedId(from);
+    const focused = findFocused(from);
+    fromEntry.findFocused = focused && followControl(focused);
 
     // Removing a page can leave two entries of another one on top of each other.
     if (from !== to && this._isOnScreen(from)) {
@@ -243,7 +246,7 @@ export class Navigator {
 
     if (to === this._oShownPage) {
       // A popup from which the user has navigated may have given the focus back to the former page meanwhile.
-      if (fromEntry.focusedId || findFocusedId(from)) handFocusOver(from, to, toEntry.focusedId);
+      if (fromEntry.findFocused || findFocused(from)) handFocusOver(from, to, toEntry.findFocused?.());
       this._oEvents.afterShow(to, arrival);
     }
     container.fireAfterNavigate(describe(navigation));

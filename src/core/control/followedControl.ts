@@ -1,0 +1,35 @@
+import type ManagedObject from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
+import type ListBinding from "../../model/ListBinding";
+import type CoreElement from "../Element";
+
+const childrenIn = (owner: ManagedObject, name: string) =>
+  [owner.getAggregation<CoreElement | CoreElement[]>(name) ?? []].flat();
+
+/**
+ * Notes a control. The result finds it later. If bound lists around it have been made anew meanwhile, its id may belong to
+ * another entry by then; it gives what the control's own entry has in that place, or nothing if that entry has gone.
+ */
+export function followControl(control: CoreElement): () => CoreElement | undefined {
+  const findById = () => getCore().byId(control.getId());
+  const owner = control.getParent() as CoreElement | null;
+  if (!owner) return () => findById() ?? control;
+
+  const findOwner = followControl(owner);
+  const name = control.sParentAggregationName ?? "";
+  const index = childrenIn(owner, name).indexOf(control);
+  const model = owner.getBindingInfo(name)?.model;
+  const pathOf = (child: CoreElement) => child.getBindingContext(model)?.getPath();
+  const path = pathOf(control);
+  const findEntries = owner.getBinding<ListBinding>(name)?._holdEntries?.();
+
+  return () => {
+    const found = findOwner();
+    const binding = found?.getBinding<ListBinding>(name);
+    if (found && binding && findEntries && path) {
+      const present = findEntries(binding)(path);
+      return present ? childrenIn(found, name).find((child) => pathOf(child) === present) : undefined;
+    }
+    return found && found !== owner ? (childrenIn(found, name)[index] ?? found) : found && findById();
+  };
+}
