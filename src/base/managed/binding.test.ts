@@ -138,8 +138,10 @@ describe("property bindings", () => {
     expect([place(late, 1).getStrength(), accounts.map(({ strength }) => strength)]).toEqual([9, [4, 9]]);
   });
 
-  it("tell the setter of an equal value from another model nothing, or it would undo what came since", () => {
+  it("tell the setter of an equal value nothing, or it would undo what came since", () => {
     const box = new Password({ text: "{/people/0/name}", models: people("Ann") }).setStrength(9);
+    box.getModel<JSONModel>()!.updateBindings(true);
+    expect(box.getStrength()).toBe(9);
     expect(box.setModel(people("Ann")).getStrength()).toBe(9);
     expect(box.setModel(people("Bo")).getStrength()).toBe(2);
   });

@@ -2,7 +2,7 @@
 
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
-import { equal } from "../../kit/objects";
+import { equal, isObject } from "../../kit/objects";
 import { isAnsweringUser } from "../../kit/userEvent";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
@@ -29,21 +29,23 @@ export function followModel(
   info.modelValue = binding.getValue();
   const isSame = equal(info.modelValue, formerValue);
   if (text && (info.isArriving || isSame) && keepsRefusedEntry(text, name)) return;
-  if (!text && info.isArriving && isSame && hasValueOf(binding, object, name)) return;
+  // Its setter would only undo what has come since, such as a text in a field of the object's own.
+  const isThere = !text && isSame && !isObject(info.modelValue) && hasValueOf(binding, object, name);
+  if (isThere && info.isArriving) return;
 
   // What the application changes in answer to a key is meant for the field, while other news waits for the commit.
   if (isAnsweringUser() && !info.skipPropertyUpdate) text?.close();
   // Before the update, which may raise a message of its own.
   if (!text?.isTyped()) removeOutdatedMessages(object, name);
   if (info.isArriving) sparingFormerRecord(object, () => object.updateProperty(name));
-  else if (isSame) sparingModels(() => object.updateProperty(name));
-  else object.updateProperty(name);
+  else if (!isSame) object.updateProperty(name);
+  else if (!isThere) sparingModels(() => object.updateProperty(name));
 
   const messages = binding.getMessages();
   if (messages?.length) object.updateMessages(name, messages);
 }
 
-/** Returns whether a binding that was made anew, for another model, brings what the property has already. */
+/** Returns whether the binding brings what the property has already. */
 function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: string): boolean {
   try {
     const present = callMethod(object, requireBindableSetting(object, name)._sGetter);
