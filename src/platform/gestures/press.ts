@@ -78,6 +78,18 @@ export function followPress(follower: Follower): Hold {
   return { isOurs: true, release() {} };
 }
 
+/**
+ * Finds a pressed part without an id, such as one of five stars, in the node that has replaced the one around it. `path` leads
+ * from the part to there. The part has to look as it did, together with all that belongs to it.
+ */
+function findPart(current: HTMLElement, former: HTMLElement, path: HTMLElement[]): HTMLElement | undefined {
+  const steps = path.toReversed();
+  const places = steps.map((element) => Array.prototype.indexOf.call(element.parentElement?.children ?? [], element));
+  const branch = current.children[places[0]];
+  if (steps[0]?.parentElement !== former || !branch?.isEqualNode(steps[0])) return undefined;
+  return places.reduce<Element>((node, place) => node.children[place], current) as HTMLElement;
+}
+
 /** A finger or the mouse button, from going down until it comes up. */
 export class Press {
   /** Whether the pointer has ever left the place where the press began. */
@@ -103,9 +115,10 @@ export class Press {
 
   /** The pressed element or, after a rendering has replaced it, the closest thing to it that is in the page. */
   get target(): HTMLElement {
-    for (const element of this.path) {
-      const current = element.isConnected ? element : document.getElementById(element.id);
-      if (current) return current;
+    for (const [depth, element] of this.path.entries()) {
+      if (element.isConnected) return element;
+      const current = document.getElementById(element.id);
+      if (current) return findPart(current, element, this.path.slice(0, depth)) ?? current;
     }
     return document.documentElement;
   }
