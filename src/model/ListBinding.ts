@@ -74,6 +74,11 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     return [];
   }
 
+  /** Returns whether the entries handed out before are only being read again, so that they can be shown meanwhile. @internal */
+  _isReadAgain(): boolean {
+    return false;
+  }
+
   abstract filter(filters?: Filters, filterType?: FilterType): this;
 
   abstract sort(sorters?: Sorters): this;

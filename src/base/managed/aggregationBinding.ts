@@ -207,9 +207,11 @@ function rebuildList(
   info: AggregationBindingInfo,
   rebuild: Rebuild,
 ): void {
-  const contexts = (info.binding as ListBinding).getContexts(info.startIndex, info.length);
-  // The entries come later, and what the user works with has to last until then.
-  if (contexts.dataRequested && contexts.length === 0 && (rebuild.isInUse || isInHand(list))) return;
+  const binding = info.binding as ListBinding;
+  const contexts = binding.getContexts(info.startIndex, info.length);
+  const comeLater = contexts.dataRequested && contexts.length === 0;
+  // Until then, a refreshed list shows what it has, and what the user works with has to last in any case.
+  if (comeLater && (binding._isReadAgain() || rebuild.isInUse || isInHand(list))) return;
 
   rebuild.keep(contexts);
   if (rebuild.changesNothing(contexts.length)) {

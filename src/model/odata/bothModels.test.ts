@@ -3,11 +3,13 @@ import type { ServiceOptions } from "../../../test/services/odata/protocol";
 import { linesOf, MODES, requestsOf, startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
 import { logged, owned, render } from "../../../test/support/stage";
+import Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import { sjax } from "../../kit/http";
 import Input from "../../m/input/Input";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
+import Select from "../../m/select/Select";
 import Filter from "../Filter";
 import Sorter from "../Sorter";
 import { idle as firstIdle } from "./v1/fixtures/shop";
@@ -472,6 +474,15 @@ describe.each([
     model.refresh();
     await idle();
     expect(idsOf(list)).toBe("5,4");
+  });
+
+  it("keeps offering the choices of a field while they are read again", async () => {
+    const { model, idle } = await open({ useBatch: false });
+    const items = { path: "/Products", template: new Item({ key: "{ID}", text: "{Name}" }) };
+    const select = owned(new Select({ selectedKey: "2", items }).setModel(model));
+    await idle();
+    model.refresh();
+    expect([select.getItems().length, select.getSelectedItem()?.getText()]).toEqual([5, "Product 2"]);
   });
 
   it("writes half an emoji as the replacement character", async () => {

@@ -155,6 +155,10 @@ export abstract class ServiceListBinding extends ListBinding {
     this._oFormerRows = undefined;
   }
 
+  override _isReadAgain(): boolean {
+    return !!this._oFormerRows;
+  }
+
   /** @internal */
   protected _getRows(): Rows {
     const { aKeys, iLength, bLengthFinal } = this;
