@@ -209,9 +209,9 @@ function rebuildList(
 ): void {
   const binding = info.binding as ListBinding;
   const contexts = binding.getContexts(info.startIndex, info.length);
-  const comeLater = contexts.dataRequested && contexts.length === 0;
-  // Until then, a refreshed list shows what it has, and what the user works with has to last in any case.
-  if (comeLater && (binding._isReadAgain() || rebuild.isInUse || isInHand(list))) return;
+  // If the entries come later, a refreshed list shows the former ones, and what the user works with lasts in any case.
+  const lasts = binding._isReadAgain() || (contexts.dataRequested && (rebuild.isInUse || isInHand(list)));
+  if (contexts.length === 0 && lasts) return;
 
   rebuild.keep(contexts);
   if (rebuild.changesNothing(contexts.length)) {

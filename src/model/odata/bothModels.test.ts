@@ -482,6 +482,7 @@ describe.each([
     const select = owned(new Select({ selectedKey: "2", items }).setModel(model));
     await idle();
     model.refresh();
+    model.resetChanges();
     expect([select.getItems().length, select.getSelectedItem()?.getText()]).toEqual([5, "Product 2"]);
   });
 
