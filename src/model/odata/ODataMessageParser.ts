@@ -175,11 +175,12 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
   }
 
   /**
-   * Takes back the messages with which the service refused earlier changes of an entity.
+   * Takes back the messages with which the service refused earlier changes of an entity, or of one of its properties.
    * @internal
    */
-  _withdrawRefusals(key: string): void {
-    const isRefusal = (message: Message) => message.technical && message.getTarget()?.startsWith(`/${key}/`);
+  _withdrawRefusals(...path: string[]): void {
+    const start = `/${path.join("/")}/`;
+    const isRefusal = (message: Message) => message.technical && `${message.getTarget()}/`.startsWith(start);
     const oldMessages = this._lastMessages.filter(isRefusal);
     if (oldMessages.length === 0) return;
     this._lastMessages = this._lastMessages.filter((message) => !isRefusal(message));

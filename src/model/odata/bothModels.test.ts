@@ -159,7 +159,6 @@ describe.each([
       await save();
       expect(field.getValueState()).toBe("Error");
       resolve();
-      await save();
       expect(field.getValueState()).toBe("None");
     }
   });

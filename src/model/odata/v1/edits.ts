@@ -70,6 +70,7 @@ export class Edits {
     const edited = this._mEntries.get(key);
     if (edited && edited.eTag === this._cachedETagOf(key))
       edited.eTag = eTagForEdit(this._oModel._oCache, key, saved, added);
+    this._oModel.oMessageParser._withdrawRefusals(key, ...names);
     return true;
   }
 

@@ -77,6 +77,7 @@ export class Changes {
     this._setGivenUp(key, false);
     this.edits.add(key, edit);
     this.queue.add(key, edit);
+    this._withdrawRefusals(key, ...names);
   }
 
   /** Takes back the edit that has replaced this value of a property, unless the service may have heard of it. */
@@ -297,9 +298,9 @@ export class Changes {
     if (order) order.isGivenUp = isGivenUp;
   }
 
-  /** Removes the error messages about refused changes of an entity, once those are corrected or given up. */
-  private _withdrawRefusals(key: string): void {
+  /** Removes the error messages about refused changes at a path, once those are corrected or given up. */
+  private _withdrawRefusals(...path: string[]): void {
     const { oMessageParser: parser } = this.owner;
-    if (parser instanceof ODataMessageParser) parser._withdrawRefusals(key);
+    if (parser instanceof ODataMessageParser) parser._withdrawRefusals(...path);
   }
 }
