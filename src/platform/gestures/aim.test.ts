@@ -35,6 +35,7 @@ async function press(point: { x: number; y: number }): Promise<void> {
 
 /** Lets somebody have a look. */
 async function look(): Promise<void> {
+  await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
   await vi.advanceTimersByTimeAsync(1000);
   forgetFirstTap();
 }

@@ -33,6 +33,7 @@ export function noteMove(): void {
     views = [...views.filter(({ until }) => isOnItsWay(until, performance.now())), view];
     requestAnimationFrame(() => (view.until = performance.now()));
   }
+  things = [];
   lookAgain();
 }
 
@@ -55,7 +56,6 @@ export function missesItsAim(node: Element, { pointerType, clientX: x, clientY: 
 }
 
 function lookAgain(): void {
-  things = [];
   clearTimeout(looking);
   // Only a finger comes from afar.
   if (navigator.maxTouchPoints > 0) looking = window.setTimeout(look, REST_MS);
@@ -89,6 +89,12 @@ function intersect(a: DOMRect, b: DOMRect): DOMRect {
   return new DOMRect(left, top, Math.min(a.right, b.right) - left, Math.min(a.bottom, b.bottom) - top);
 }
 
-for (const type of ["scroll", "transitionend", "animationend"]) {
-  addEventListener(type, lookAgain, { capture: true, passive: true });
-}
+for (const type of ["transitionend", "animationend"]) addEventListener(type, lookAgain, true);
+addEventListener(
+  "scroll",
+  () => {
+    things = [];
+    lookAgain();
+  },
+  { capture: true, passive: true },
+);

@@ -1,6 +1,7 @@
 import { createEvent } from "../dom";
 import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, emit } from "./dispatch";
+import { keepScrolling } from "./lostScroll";
 import { beginPress, type Press } from "./press";
 import { expectLateEvents, tapNothing, tapWithMouseEvents } from "./touchToMouse";
 
@@ -22,7 +23,7 @@ function onStart(event: TouchEvent): void {
   const press = beginPress(event, touch);
   if (event.touches.length > 1 || stopsGlide) return press.cancel();
   finger = { identifier: touch.identifier, press };
-  relayAfterRemoval(touch.target, press);
+  relayAfterRemoval(event, press);
 }
 
 /** Follows the finger, and returns the tap to send if this event completes one. */
@@ -61,17 +62,20 @@ function onLaterEvent(event: TouchEvent): void {
 }
 
 /** Passes on the events of a touch whose element a rendering has removed, since they would bubble to nobody. */
-function relayAfterRemoval(element: EventTarget, press: Press): void {
+function relayAfterRemoval(start: TouchEvent, press: Press): void {
   const touching = new AbortController();
+  const scrollOn = keepScrolling(start, press, touching.signal);
   const relay = (event: Event) => {
-    if (event.type !== "touchmove") touching.abort();
+    if (event.type === "touchmove") scrollOn(event as TouchEvent);
+    else touching.abort();
     if (event.composedPath().includes(window)) return;
     expectLateEvents();
     const tap = track(event as TouchEvent);
     emit(event.type, press.target, event);
     tap?.();
   };
-  for (const type of LATER_EVENTS) element.addEventListener(type, relay, { signal: touching.signal, passive: false });
+  for (const type of LATER_EVENTS)
+    start.target?.addEventListener(type, relay, { signal: touching.signal, passive: false });
 }
 
 /** Makes taps and swipes from a finger. Desktop browsers may send touches without declaring touch support. */
