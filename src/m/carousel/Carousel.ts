@@ -136,7 +136,8 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   }
 
   override onAfterRendering(): void {
-    this._oPellorinCarousel?.destroy();
+    const former = this._oPellorinCarousel;
+    former?.destroy();
     // Not before now: the former wrappers take their DOM with them, from which the pages had to read their state.
     this._cleanUpScrollContainer(this._getItems().length);
     const root = this.$().carousel();
@@ -146,6 +147,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     engine.setLoop(this.getLoop());
     engine.setRTL(isPageRTL());
     this._jumpToActivePage(engine);
+    if (former) engine._goOnFrom(former);
     root.on("afterSlide", ({ target }: JQuery.TriggeredEvent, _before: number, slide: number) => {
       if (target !== root[0] || slide <= 0) return;
       this._changePage(slide);

@@ -240,6 +240,23 @@ describe("swiping", () => {
     expect([changes, location.hash.includes("followed")]).toEqual([["0>1"], false]);
   });
 
+  test("a swipe goes on while new data comes", async () => {
+    const entries = ["Milk", "Tea", "Jam"].map((name) => ({ name }));
+    const template = new Text({ text: "{name}" });
+    const carousel = render(new Carousel({ pages: { path: "/", template }, width: "400px", height: "200px" }));
+    carousel.setModel(new JSONModel(entries));
+    flush();
+    const { x, y } = boxOf(carousel);
+    await mouse.down({ x: x + 300, y: y + 80 });
+    await mouse.move({ x: x + 200, y: y + 80 });
+    carousel.setModel(new JSONModel([{ name: "Salt" }, ...structuredClone(entries)]));
+    flush();
+    await mouse.move({ x: x + 100, y: y + 80 });
+    await mouse.up();
+    const shown = carousel.getPages().find((page) => page.getId() === carousel.getActivePage()) as Text;
+    expect(shown.getText()).toBe("Tea");
+  });
+
   test.for([
     { query: "", x: 120 },
     { query: "?qel-ui-rtl=true", x: -120 },

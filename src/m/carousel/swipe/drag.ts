@@ -43,6 +43,20 @@ export class Drag {
     this.hold = followPress({ axis: "x" });
     this.origin = Utils.getCursorPosition(event);
     this.dx = 0;
+    this.begin();
+  }
+
+  /** Goes on with the press that an engine was following when a rendering put this one in its place. */
+  goOnFrom(former: Drag): void {
+    const { engine, dragLimit } = this;
+    Object.assign(this, former, { engine, dragLimit });
+    if (!this.dragging) return;
+    this.begin();
+    if (this.dragThresholdMet) this.follow();
+  }
+
+  private begin(): void {
+    const { engine } = this;
     engine._disableAnimation();
     this.lockLeft = engine._index === 1;
     this.lockRight = engine._index === engine._length;

@@ -199,6 +199,11 @@ export class SwipeEngine {
     return this.$items.eq(number - 1).add(bullet);
   }
 
+  /** Goes on with a swipe that has begun on the engine whose place this one takes. @internal */
+  _goOnFrom(former: SwipeEngine): void {
+    this._oDrag.goOnFrom(former._oDrag);
+  }
+
   touchstart(event: DomEvent): void {
     forward(event, this._fnStart, "start");
   }
