@@ -393,6 +393,12 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
     else if (filter !== former || this._lacksControlOf(filter)) this._fillDetailPage(filter);
   }
 
+  private _beginDetailChoice(): ViewSettingsItem[] {
+    this._clearPresetFilter();
+    const filter = this._findDetailFilter();
+    return filter instanceof ViewSettingsFilterItem ? filter.getItems() : [];
+  }
+
   /** Finds the detail page's filter among the present items. Returns undefined if it has been removed. */
   private _findDetailFilter(): ViewSettingsItem | undefined {
     const items = this.getFilterItems();
@@ -532,7 +538,7 @@ export default class ViewSettingsDialog extends declareClass(Control, "qel.m.Vie
       handDown(control, item._getPropertiesToPropagate(), true);
     } else if (item instanceof ViewSettingsFilterItem) {
       this._filterDetailList?.destroy();
-      this._filterDetailList = lists.createDetailList(item, () => this._clearPresetFilter());
+      this._filterDetailList = lists.createDetailList(item, () => this._beginDetailChoice());
       page.addContent(this._filterDetailList.addAriaLabelledBy(this._getDetailTitleLabel()));
     }
   }

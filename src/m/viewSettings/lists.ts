@@ -80,18 +80,21 @@ export function createOrderList(id: string, onChoose: (descending: boolean) => v
     .addStyleClass(UPPER_LIST_CLASS);
 }
 
-/** Lists the values of a filter, which follow the user's choices. `beforeChoice` runs first each time. */
-export function createDetailList(filter: ViewSettingsFilterItem, beforeChoice: () => void): List {
+/**
+ * Lists the values of a filter, which follow the user's choices. `beginChoice` runs first each time, and returns the present
+ * values, since a binding may just have made them anew.
+ */
+export function createDetailList(filter: ViewSettingsFilterItem, beginChoice: () => ViewSettingsItem[]): List {
   return new List({
     mode: modeFor(filter),
     includeItemInSelection: true,
     items: filter.getItems().map(createEntry),
     selectionChange: (event) => {
-      beforeChoice();
+      const values = beginChoice();
       const list = event.getSource();
       const changed = event.getParameter("listItems") ?? [event.getParameter("listItem")];
       const entries = list.getMode() === ListMode.MultiSelect ? changed : list.getItems();
-      for (const entry of entries) itemOf(entry)?.setSelected(entry.getSelected());
+      for (const entry of entries) successorOf(itemOf(entry), values)?.setSelected(entry.getSelected());
     },
   });
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { next } from "../../../test/support/events";
-import { click, keys, mouse } from "../../../test/support/input";
+import { click, keys, mouse, nodeOf } from "../../../test/support/input";
 import { flush, owned } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Input from "../input/Input";
@@ -179,6 +179,18 @@ test("a press on a field counts although the model sorts the fields meanwhile", 
   await expect.poll(selectedRows).toEqual(["Ascending", "Weight"]);
   const weight = settings.getSortItems().find((item) => item.getKey() === "Weight");
   expect((await close(settings, "accept")).sortItem).toBe(weight);
+});
+
+test("a value counts that is chosen while its successor is not on display yet", async () => {
+  const { settings, model } = boundSettings(false);
+  await click((await open(settings))._getFilterButton());
+  await enter(settings, "Colour");
+  nodeOf(document.activeElement).blur();
+  const [filter] = model.getData().filters;
+  model.setProperty("/filters", [{ ...filter, values: [{ key: "Green", on: false }, ...filter.values] }]);
+  const list = settings._filterDetailList;
+  list?.setSelectedItem(list.getItems()[1], true, true);
+  expect(settings.getSelectedFilterKeys()).toEqual({ Blue: true });
 });
 
 test("leaves the detail page of a filter that the model has dropped", async () => {

@@ -25,6 +25,7 @@ import { $, type DomEvent } from "../../platform/dom";
 import { fit, isPagePoint, overflowAt, registerCollisionStrategy } from "../../platform/position";
 import { isShown, limitHeight, replaceList, revealRow } from "./itemList";
 import MenuItemBase from "./MenuItemBase";
+import { isMouseResting } from "./restingMouse";
 import MenuRenderer from "./MenuRenderer";
 import { isPress, leavesTree, liesInChain } from "./menuTree";
 
@@ -394,7 +395,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     if (!Device.system.desktop || !this.bOpen || liesInChain(this.oOpenedSubMenu, event.target)) return;
     this._getParentMenu()?._keepSubmenu();
     const item = this.getItemByDomRef(event.target);
-    if (!item || item === this.oHoveredItem) return;
+    if (!item || item === this.oHoveredItem || isMouseResting(event)) return;
 
     this.setHoveredItem(item);
     this.closeSubmenu(true);

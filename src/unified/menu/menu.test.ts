@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys, mouse, tap } from "../../../test/support/input";
+import { boxOf, click, keys, mouse, tap } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { Field } from "../../core/fixtures/controls";
@@ -82,6 +82,17 @@ describe("keyboard", () => {
 });
 
 describe("mouse and finger", () => {
+  it("highlights nothing under a mouse that rested there before the menu came", async () => {
+    const { menu, opener } = open(itemsOf("abc"));
+    const { x, y } = boxOf(menu.getItems()[1]);
+    menu.close();
+    await mouse.move({ x: x + 5, y: y + 5 });
+    menu.open(false, opener, "begin top", "begin bottom", opener);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await keys("{ArrowDown}");
+    expect(highlighted(menu)).toBe("a");
+  });
+
   it("opens submenus on hovering, and waits for a mouse that crosses another item", async () => {
     const { menu, second, leaf, openOnes } = openTree();
     const [outer, plain, off] = menu.getItems();
