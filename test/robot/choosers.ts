@@ -97,6 +97,7 @@ export const CHOOSERS: Record<string, Container> = {
   ]),
   "renaming in an UploadCollection": files((person) => [
     ...person.pressField("[id$=-editButton]"),
+    { words: "sees the field", run: () => !!document.activeElement?.matches("input") },
     ...person.type(TYPED),
     person.key("Enter"),
   ]),

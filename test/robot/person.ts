@@ -149,7 +149,7 @@ export class Person {
   isUnderList(text: string): boolean {
     return withText(text).some((node) => {
       const { left, top, width, height } = node.getBoundingClientRect();
-      return !!nodeAt({ x: left + width / 2, y: top + height / 2 }).closest("[role=listbox]");
+      return !!nodeAt({ x: left + width / 2, y: top + height / 2 }).closest("[role=listbox], table, [role=toolbar]");
     });
   }
 

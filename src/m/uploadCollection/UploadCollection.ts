@@ -432,7 +432,7 @@ export default class UploadCollection extends declareClass(Control, "qel.m.Uploa
 
   /** Gives the item its new name. Where only the model can say that the server has taken it, its next news decides. */
   _onEditItemOk(fileName: string): void {
-    const item = this._oItemForRename;
+    const item = successorOf(this, this._oItemForRename);
     if (!item) return;
     const documentId = item.getDocumentId();
     item.setFileName(fileName);

@@ -1,6 +1,7 @@
 // What the user does with the lines. Each handler is given the collection that it acts for.
 
 import { isA } from "../../base/classes";
+import { openPicker } from "../../base/managed/atWork";
 import type Element from "../../core/Element";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -8,6 +9,7 @@ import { domById, focus } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { load } from "../../kit/load";
 import type Button from "../button/Button";
+import type Dialog from "../dialog/Dialog";
 import URLHelper from "../shared/URLHelper";
 import { NAME_SEPARATOR } from "./fileNames";
 import { confirmTermination } from "./termination";
@@ -109,12 +111,16 @@ export const lineHandlers = {
       ? bundle.getText("UPLOADCOLLECTION_DELETE_TEXT", [item.getFileName()])
       : bundle.getText("UPLOADCOLLECTION_DELETE_WITHOUT_FILENAME_TEXT");
     collection._oItemForDelete = item;
+    const id = `${itemId}-deletion`;
     MessageBox.show(question, {
+      id,
       title: bundle.getText("UPLOADCOLLECTION_DELETE_TITLE"),
       actions: [MessageBox.Action.OK, MessageBox.Action.CANCEL],
       styleClass: compactClassOf(collection),
       onClose: (action) => collection._onCloseMessageBoxDeleteItem(action),
     });
+    // The item has to last until the answer.
+    openPicker(item, getCore().byId<Dialog>(id)!);
   },
 
   /**

@@ -1,14 +1,21 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { sheetsLoaded } from "../../../test/support/boot";
 import { OLD_BROWSERS } from "../../../test/support/devices";
 import { next, recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
+import { HeldService } from "../../../test/support/heldService";
 import { click, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
+import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
+import ODataModel from "../../model/odata/v2/ODataModel";
 import UploadCollection from "./UploadCollection";
 import UploadCollectionItem from "./UploadCollectionItem";
 import UploadCollectionParameter from "./UploadCollectionParameter";
+
+for (const library of ["qel.ui.layout", "qel.ui.unified"]) getCore().loadLibrary(library);
+await sheetsLoaded(document);
 
 function show(...names: string[]) {
   const model = new JSONModel<{ name: string; url?: string }[]>(
@@ -314,12 +321,15 @@ describe("while the binding replaces the items", () => {
   });
 
   it("ends the edit of a file that has gone", async () => {
-    const { lines, model, part } = show("a.txt", "b.txt");
+    const { collection, lines, model, part } = show("a.txt", "b.txt");
+    const events = recordEvents(collection, "fileRenamed");
     await click(part(0, "editButton"));
     flush();
     await keys("x");
     model.setData(entries("b.txt"));
-    expect(lines()).toEqual(["b.txt"]);
+    // Enter may come before the next rendering.
+    collection._handleOk({ getSource: () => collection }, collection, collection.editModeItem);
+    expect([lines(), events]).toEqual([["b.txt"], []]);
   });
 
   it("reports the living item of the file whose deletion is confirmed", async () => {
@@ -345,6 +355,24 @@ describe("while the binding replaces the items", () => {
     part(2, "deleteButton")!.focus();
     model.setData(entries("a.txt", "b.txt"));
     expect(part(1, "deleteButton")).toBe(document.activeElement);
+  });
+
+  it("deletes a file although its service is just being asked for all of them", async () => {
+    const service = new HeldService({});
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const model = new ODataModel(service.url, { useBatch: false });
+    const template = owned(new UploadCollectionItem({ fileName: "{Name}", documentId: "{ID}" }));
+    const collection = new UploadCollection({ items: { path: "/Products", length: 2, template } }).setModel(model);
+    const deleted = recordEvents(render(collection), "fileDeleted");
+    await vi.waitFor(() => {
+      if (!service.isQuiet) service.answer();
+      flush();
+      expect(collection.aItems).toHaveLength(2);
+    });
+    await click(collection.aItems[1].getDomRef("deleteButton"));
+    model.refresh();
+    await answerDialog("OK");
+    expect(deleted).toMatchObject([["fileDeleted", { documentId: "2" }]]);
   });
 
   it.each(["editButton", "deleteButton"])("leaves the focus in a field elsewhere after the %s", async (button) => {
