@@ -145,22 +145,23 @@ it.each<[string, (box: VBox) => unknown]>([
   expect(model.getData().filter((tree) => tree.name !== tree.id)).toEqual([{ id, name: "Beech" }]);
 });
 
-it.each(["before", "after"])(
-  "a dialog that shows a record %s it opens stays with that while it opens",
-  async (moment) => {
-    const model = new JSONModel({ trees: NAMES.map((name) => ({ name })) });
-    const dialog = owned(new Dialog({ title: "{name}" })).setModel(model);
-    const show = () => dialog.bindElement("/trees/1");
-    const press = () => {
-      if (moment === "before") show();
-      dialog.open();
-      if (moment === "after") show();
-    };
-    await click(render(new Button({ press })));
-    model.setProperty("/trees", [{ name: "New" }, ...model.getData().trees]);
-    expect(dialog.getTitle()).toBe("Birch");
-  },
-);
+it.each(["before", "after"])("what a dialog shows from %s its opening stays with its record", async (moment) => {
+  const model = new JSONModel({ trees: NAMES.map((name) => ({ name })) });
+  const field = new Input({ value: "{name}" });
+  const dialog = owned(new Dialog({ title: "{name}", content: field })).setModel(model);
+  const show = () => {
+    dialog.bindElement("/trees/1");
+    field.bindElement("/trees/2");
+  };
+  const press = () => {
+    if (moment === "before") show();
+    dialog.open();
+    if (moment === "after") show();
+  };
+  await click(render(new Button({ press })));
+  model.setProperty("/trees", [{ name: "New" }, ...model.getData().trees]);
+  expect([dialog.getTitle(), field.getValue()]).toEqual(["Birch", "Cedar"]);
+});
 
 it.each(["at the press", "when the dialog has closed"])(
   "what is chosen in a dialog, and set %s, reaches no other record that a timer shows",

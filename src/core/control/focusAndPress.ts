@@ -69,7 +69,12 @@ const findPopups = () =>
     const content = popup.getContent();
     // Nothing is chosen in a mere message.
     const chosen = isA(content, "qel.ui.core.Element") ? [content, ...openers] : [];
-    return [owner, ...chosen].flatMap((object) => (object ? [{ object }] : []));
+    // The focus is about to go to something inside.
+    const inside = popup.getOpenState() === "OPENING" ? (chosen[0]?.findAggregatedObjects(true) ?? []) : [];
+    return [
+      ...[owner, ...chosen].flatMap((object) => (object ? [{ object }] : [])),
+      ...inside.map((object) => ({ object, isIdle: true })),
+    ];
   });
 
 /** Some controls make parts for themselves that know no parent, such as a field's icon. Whoever works there works in those. */
