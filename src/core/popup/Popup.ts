@@ -628,10 +628,12 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._oFocusGuard.handle(args.length === 1 ? args[0] : args[2]);
   }
 
-  /** @internal Tells whether the focus is in a popup that was opened from this one. */
+  /** @internal Tells whether the focus is in a popup that was opened from this one, or that lies over it. */
   _hasLentFocus(): boolean {
     const focused = document.activeElement;
-    return this._oFamily.contains(focused) && !containsOrEquals(contents.rootOf(this.oContent)[0], focused);
+    const isIn = (popup: Popup) => containsOrEquals(contents.rootOf(popup.oContent)[0], focused);
+    const isAbove = (other: Popup) => other._iZIndex > this._iZIndex && isIn(other);
+    return !isIn(this) && (this._oFamily.contains(focused) || [...stacking.shownPopups].some(isAbove));
   }
 
   _addFocusEventListeners(): void {

@@ -362,6 +362,16 @@ it.each([undefined, "phone"] as const)(
   },
 );
 
+it("on a phone leaves the focus in a dialog over it when it is rendered", async () => {
+  const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  const [Dialog, Link] = [load("qel/m/Dialog"), load("qel/m/Link")];
+  const [below, above] = ["Below", "Above"].map((text) => new Dialog({ content: new Link({ text }) }));
+  for (const dialog of [below, above]) await next(dialog.open(), "afterOpen");
+  const focused = document.activeElement?.textContent;
+  below.rerender();
+  expect([focused, document.activeElement?.textContent]).toEqual(["Above", "Above"]);
+});
+
 it("on a phone shares its own footer between begin and end, and focuses no field", async () => {
   const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
   const PhoneButton = load("qel/m/Button");
