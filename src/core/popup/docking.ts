@@ -1,7 +1,6 @@
 import { isA, type Optional } from "../../base/classes";
 import { isPageRTL } from "../../kit/core";
 import type { Rect } from "../../kit/dom";
-import { noteMove } from "../../platform/gestures/aim";
 import { position as placeElement } from "../../platform/position";
 import { OpenState } from "../enums";
 import { trace } from "../rendering/successor";
@@ -75,5 +74,4 @@ function dock(popup: Popup, root: HTMLElement, position: PopupPosition): void {
   root.style.display = "block";
   placeElement(root, { my, at: String(at), of: popup._oHeldOfRect ?? positions.resolveElement(of), collision });
   popup._fixPositioning(position, rtl);
-  noteMove();
 }

@@ -2,12 +2,10 @@ import { isA } from "../../base/classes";
 import { globalEval } from "../../kit/includes";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
-import { noteMove } from "../../platform/gestures/aim";
-import { recogniseBy } from "../../platform/gestures/things";
+import { recogniseBy } from "../../platform/gestures/secondTap";
 import { recognisePressed, showSameEntry } from "../control/pressedThing";
 import type Core from "../Core";
 import FocusHandler from "../FocusHandler";
-import { afterRenderings } from "../rendering/afterRenderings";
 import ResizeHandler from "../ResizeHandler";
 import { requireClass } from "./lazyStubs";
 import ThemeCheck from "./ThemeCheck";
@@ -39,7 +37,6 @@ export function initialize(core: Core): void {
 
 function createHandlers(core: Core): void {
   recogniseBy(recognisePressed, showSameEntry);
-  afterRenderings.add(noteMove);
   core.oFocusHandler = new FocusHandler(document.body, core);
   core.oRenderManager.oFocusHandler = core.oFocusHandler;
   core.oResizeHandler = new ResizeHandler(core);

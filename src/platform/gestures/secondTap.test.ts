@@ -67,6 +67,18 @@ describe.each([
     expect(read().map(({ name }) => name)).toEqual(["Cider"]);
   });
 
+  it("is none elsewhere: what the first one has just brought there gets the next press at once", async () => {
+    const { button, read } = showList((entries, index) => {
+      entries[index].count++;
+      entries.unshift({ name: "New", count: 0 });
+    });
+    await press(button(0));
+    const point = centreOf(button(3));
+    await commands[device]("down", point);
+    await commands[device]("up", point);
+    expect(read().find(({ name }) => name === "Cider")?.count).toBe(1);
+  });
+
   it("counts in a row that shows a changed copy of its entry", async () => {
     const { button, read } = showList((entries, index) => {
       entries[index].count++;

@@ -1,11 +1,12 @@
 // Somebody double-taps the delete icon of a row. The first tap removes that row, and the next one moves up under the finger.
 // Its icon must not get the second tap, which only reaches what was in its place when the first one began.
 
-import { forgetViews, missesItsAim } from "./aim";
 import { swallow } from "./dispatch";
 import { TAP_TOLERANCE } from "./press";
-import { contains, type Point, PRESSABLE, pressableAt, recognise } from "./things";
 import { NATIVE_FIELDS } from "./touchToMouse";
+
+/** Notes what a node stands for. The result tells whether another node stands for the same thing later. */
+export type Recognise = (node: Element) => (later: Element) => boolean;
 
 /** How many milliseconds after a press has shown its effects the next one may still be a second tap. */
 const DOUBLE_TAP_MS = 500;
@@ -29,10 +30,16 @@ const SIDES = [
  */
 const SHIELDED = "data-qel-ui-shielded";
 
+const PRESSABLE = `${NATIVE_FIELDS}, a[href], button, summary, label, [tabindex], [role=button], [role=option]`;
 const STOPPED_EVENTS = [
   ...["pointerup", "touchstart", "touchmove", "touchend", "touchcancel"],
   ...["mousedown", "mouseup", "click", "dblclick"],
 ];
+
+interface Point {
+  x: number;
+  y: number;
+}
 
 /** A thing that was there at the first tap: the pressed one, or one beside it that was seen at a point. */
 interface Thing {
@@ -49,8 +56,20 @@ interface FirstTap extends Point {
 /** The last press, for as long as the next one may be the second tap of a double tap. */
 let firstTap: FirstTap | undefined;
 let forgetting: number | undefined;
-/** Whether the current press hits something else than it is meant for. */
+/** Whether the current press is a second tap that hits something else. */
 let isRefused = false;
+
+let recognise: Recognise = (node) => (later) => later === node || (later.id !== "" && later.id === node.id);
+let showSameEntry = (_inner: Element, _outer: Element) => true;
+
+/**
+ * Lets the layer above say what a node stands for, since a rendering makes new nodes for the same things, and whether two
+ * nodes, one in the other, belong to the same entry of a list.
+ */
+export function recogniseBy(given: Recognise, showSame: typeof showSameEntry): void {
+  recognise = given;
+  showSameEntry = showSame;
+}
 
 /**
  * Reports that something has opened or closed, is being removed, or has moved on to another page. If a press has led to that,
@@ -64,11 +83,6 @@ export function leaveSecondTapOut(): void {
 
 /** Takes the next press for one of its own, as after a pause. */
 export function forgetFirstTap(): void {
-  forgetViews();
-  forget();
-}
-
-function forget(): void {
   clearTimeout(forgetting);
   document.documentElement.removeAttribute(SHIELDED);
   firstTap = undefined;
@@ -83,17 +97,19 @@ export function guardSecondTaps(): void {
 
 function onDown(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary) return;
-  const { clientX: x, clientY: y, target } = event;
-  const node = target instanceof Element && event.button === 0 ? pressableAt(target) : undefined;
-  isRefused = !!node && (isMisplaced(node, { x, y }) || missesItsAim(node, event));
+  isRefused = event.button === 0 && isMisplaced(event);
   if (isRefused) event.stopImmediatePropagation();
   if (isRefused || event.button !== 0) return;
-  forget();
-  if (node) firstTap = { x, y, things: lookAround(node, { x, y }), hasLeft: false };
+  const { clientX: x, clientY: y, target } = event;
+  forgetFirstTap();
+  if (target instanceof Element) firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false };
 }
 
-function isMisplaced(node: Element, { x, y }: Point): boolean {
-  if (!firstTap || Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
+function isMisplaced(event: PointerEvent): boolean {
+  const { clientX: x, clientY: y, target } = event;
+  if (!firstTap || !(target instanceof Element)) return false;
+  if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
+  const node = pressableAt(target);
   if (!wasThere(firstTap, node, { x, y })) return true;
   // In a text, a double tap selects a word.
   return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
@@ -124,6 +140,14 @@ function lookAround(pressed: Element, { x, y }: Point): Thing[] {
   return things;
 }
 
+/** What a press at the node is meant for: a button rather than the icon on it, but no table or dialog around its entry. */
+function pressableAt(node: Element): Element {
+  const pressable = node.closest(PRESSABLE);
+  return pressable && showSameEntry(node, pressable) ? pressable : node;
+}
+
+const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
+
 /** Starts the time once the effects of the press are there to be seen, since opening a popup may take long. */
 function onUp(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary || !firstTap) return;
@@ -140,7 +164,7 @@ function onUp(event: PointerEvent): void {
 /** Waits in short steps. A page that is busy all the while loses one of them, and not the whole time. */
 function forgetAfter(remaining: number): void {
   clearTimeout(forgetting);
-  const next = () => (remaining > STEP_MS ? forgetAfter(remaining - STEP_MS) : forget());
+  const next = () => (remaining > STEP_MS ? forgetAfter(remaining - STEP_MS) : forgetFirstTap());
   forgetting = window.setTimeout(next, STEP_MS);
 }
 
