@@ -18,6 +18,7 @@ import type Configuration from "../runtime/Configuration";
 import { type AccessibilityProperties, collectAccessibilityState } from "./accessibilityState";
 import { afterRenderings } from "./afterRenderings";
 import { holdingFocus, isHoldingFocus, restoreFocus } from "./keptFocus";
+import { keepingComposition } from "./keptComposition";
 import { expectScrollLoss, noteScrollPositions, restoreScrollPositions, scrollNewNodes } from "./keptScroll";
 import * as markup from "./markup";
 import * as preserveArea from "./preserveArea";
@@ -420,7 +421,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const focused = document.activeElement;
     try {
       holdingFocus(() => {
-        insert(html, controls);
+        keepingComposition(() => insert(html, controls));
         scrollNewNodes();
         this._runAfterRendering(controls);
       });
