@@ -7,6 +7,7 @@ import Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import { sjax } from "../../kit/http";
 import Input from "../../m/input/Input";
+import CustomListItem from "../../m/list/items/CustomListItem";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import Select from "../../m/select/Select";
@@ -473,6 +474,28 @@ describe.each([
     model.refresh();
     await idle();
     expect(idsOf(list)).toBe("5,4");
+  });
+
+  it("leaves a field alone whose entry the next page repeats, since somebody has added one above", async () => {
+    const { service, model, idle } = await open({ useBatch: false });
+    const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+    const items = { path: "/Products", sorter: new Sorter("Name"), template };
+    const list = owned(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
+    render(list);
+    await idle();
+    service.change("Products(5)", { Name: "A" });
+    list._oGrowingDelegate?.requestNewPage();
+    await idle();
+    const fields = () => list.getItems().map((row) => (row as CustomListItem).getContent()[0] as Input);
+    expect(fields().map((field) => field.getValue())).toEqual(["Product 1", "Product 2", "Product 2", "Product 3"]);
+
+    const field = fields()[1];
+    await click(field);
+    await keys("x");
+    model.setProperty("/Products(1)/Name", "B");
+    await idle();
+    await keys("y");
+    expect([fields()[1] === field, field.getFocusDomRef()]).toEqual([true, document.activeElement]);
   });
 
   it("keeps offering the choices of a field while they are read again", async () => {
