@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys } from "../../../test/support/input";
+import { click, keys, mouse } from "../../../test/support/input";
 import { inLanguage } from "../../../test/support/language";
 import { flush, owned, render } from "../../../test/support/stage";
 import { isA } from "../../base/classes";
@@ -366,4 +366,18 @@ it.each([
   expect(rowsIn(conditions)[0]).toBe(rows[0]);
   for (const removed of callMethod(panel, `removeAll${Name}Items`) as Item[]) removed.destroy();
   expect(conditions.getConditions()).toEqual([]);
+});
+
+it("a column that is pressed in a panel's list is chosen although another one comes", async () => {
+  const model = new JSONModel([{ text: "Name" }, { text: "Price" }]);
+  const template = owned(new P13nItem({ columnKey: "{text}", text: "{text}" }));
+  const panel = render(new P13nSortPanel({ items: { path: "/", template } }).setModel(model));
+  const select = rowsIn(panel._oSortPanel)[0].keyField;
+  await click(select);
+  await expect.poll(() => select.getItemByKey("Price")?.getDomRef()?.checkVisibility()).toBe(true);
+  await mouse.down(select.getItemByKey("Price"));
+  model.setData([{ text: "Date" }, { text: "Name" }, { text: "Price" }]);
+  flush();
+  await mouse.up();
+  await expect.poll(() => select.getSelectedKey()).toBe("Price");
 });

@@ -9,17 +9,25 @@ export type Choice = Pick<KeyField, "key" | "text" | "tooltip">;
 
 const tooltipOf = ({ tooltip, text }: Choice) => tooltip || text || "";
 
-export function addChoice(select: Select, choice: Choice): void {
-  select.addItem(new ListItem().setKey(choice.key).setText(choice.text).setTooltip(tooltipOf(choice)));
+export function addChoice(select: Select, choice: Choice, item: Item = new ListItem()): void {
+  select.addItem(item.setKey(choice.key).setText(choice.text).setTooltip(tooltipOf(choice)));
 }
 
-/** Replaces the items and clears the selection, unless the select has these very choices already. */
+/**
+ * Replaces the items and clears the selection, unless the select has these very choices already. A choice that stays keeps its
+ * item, and so the press that is on it.
+ */
 export function offerChoices(select: Select, choices: readonly Choice[]): void {
   const items = select.getItems();
   if (items.length === choices.length && items.every((item, index) => shows(item, choices[index]))) return;
 
-  for (const item of select.removeAllItems()) item.destroy();
-  for (const choice of choices) addChoice(select, choice);
+  const former = new Map(select.removeAllItems().map((item) => [item.getKey(), item]));
+  for (const choice of choices) {
+    const key = choice.key ?? "";
+    addChoice(select, choice, former.get(key));
+    former.delete(key);
+  }
+  for (const item of former.values()) item.destroy();
 }
 
 function shows(item: Item, choice: Choice): boolean {
