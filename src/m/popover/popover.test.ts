@@ -156,6 +156,15 @@ describe("placement", () => {
     await next(popover, "afterClose");
   });
 
+  it("leaves the focus in the next field when it closes", async () => {
+    const [opener, other] = [openerAt(), openerAt()];
+    opener.focus();
+    const popover = await open({}, opener);
+    other.focus();
+    popover.close();
+    expect(document.activeElement).toBe(other.getFocusDomRef());
+  });
+
   it("keeps the place in long content while it follows", async () => {
     const opener = openerAt();
     const popover = await open({ placement: "Bottom", content: block(100, 2000) }, opener);
