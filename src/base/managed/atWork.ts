@@ -4,6 +4,7 @@
 import type ManagedObject from "../ManagedObject";
 import { findPropertyBindingInfo } from "./bindingInfo";
 import { withAncestors } from "./children";
+import { toModelKey } from "./modelNames";
 import { objectsWithOpenEntries } from "./openEntries";
 import { sparingFormerRecord } from "./sparedModels";
 
@@ -19,8 +20,10 @@ export interface FocusAndPress {
   find(): InUse[];
   /** Keeps both from whatever gets the id of an object that has gone. */
   forget(gone: ManagedObject): void;
-  /** Takes both away from an object that stays, and from all inside it. With `begun`, other controls keep the focus. */
-  takeFrom(root: ManagedObject, begun?: ManagedObject[]): void;
+  /** Takes both away from the objects concerned. With `begun`, other controls keep the focus. */
+  takeFrom(isConcerned: (object: ManagedObject) => boolean, begun?: ManagedObject[]): void;
+  /** Leaves the open dialogs that belong to an object with its present record. */
+  keepDialogs(root: ManagedObject, modelName: string | undefined): void;
   isForFormerRecord(object: ManagedObject): boolean;
 }
 
@@ -28,6 +31,7 @@ let focusAndPress: FocusAndPress = {
   find: () => [],
   forget() {},
   takeFrom() {},
+  keepDialogs() {},
   isForFormerRecord: () => false,
 };
 
@@ -72,14 +76,30 @@ export function findChildAround<Child extends ManagedObject>(
 export const forgetWork = (gone: ManagedObject): void => focusAndPress.forget(gone);
 
 /**
+ * The object is about to show another record, but not by the user. A dialog that belongs to it stays with the record for which
+ * it was opened, until it closes.
+ */
+export const keepDialogs = (root: ManagedObject, modelName: string | undefined): void =>
+  focusAndPress.keepDialogs(root, modelName);
+
+/** Returns whether the object shows the record of `root`, or is there to work on that. A dialog may have stayed with its own. */
+export function sharesRecord(object: ManagedObject, root: ManagedObject, modelName: string | undefined): boolean {
+  const line = withAncestors(object);
+  const hasOwn = ({ sParentAggregationName, oBindingContexts }: ManagedObject) =>
+    sParentAggregationName === "dependents" && !!oBindingContexts[toModelKey(modelName)];
+  return line.includes(root) && !line.slice(0, line.indexOf(root)).some(hasOwn);
+}
+
+/**
  * The object stays, but shows another record than the one on which the user was at work in it. If it is known what had been
  * `begun`, a focus that merely rests there stays.
  */
-export function interruptWork(root: ManagedObject, begun?: ManagedObject[]): void {
-  for (const [owner, picker] of findPickers()) if (withAncestors(owner).includes(root)) picker.close();
-  for (const { object } of findWork()) if (withAncestors(object).includes(root)) arriveAgain(object);
+export function interruptWork(root: ManagedObject, modelName: string | undefined, begun?: ManagedObject[]): void {
+  const isConcerned = (object: ManagedObject) => sharesRecord(object, root, modelName);
+  for (const [owner, picker] of findPickers()) if (isConcerned(owner)) picker.close();
+  for (const { object } of findWork()) if (isConcerned(object)) arriveAgain(object);
   // A picker gives the focus back to its owner.
-  focusAndPress.takeFrom(root, begun);
+  focusAndPress.takeFrom(isConcerned, begun);
 }
 
 /**

@@ -4,6 +4,7 @@ import type Model from "../../model/Model";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
 import { findPropertyBindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
+import { toModelName } from "./modelNames";
 import { isMovingAlong } from "./movedRecords";
 import { closeEntry, isOpenEntry, objectsWithOpenEntries, openEntry } from "./openEntries";
 import { UnfinishedText } from "./unfinishedText";
@@ -58,11 +59,17 @@ export class FieldText {
     this._noteRecords(noteObject);
   }
 
-  private _noteRecords(note: (place: Place) => RecordNote, names = [...this.properties, ...this.targets]): void {
+  private _noteRecords(note: (place: Place) => RecordNote, names = this._listBound()): void {
     for (const name of names) {
       const places = placesOf(this.object, name);
       if (places) this.records.set(name, places.map(note));
     }
+  }
+
+  /** Lists the bound members, or else the contexts around the field, whose owner may store the text in their records. */
+  private _listBound(): string[] {
+    const bound = [...this.properties, ...this.targets].filter((name) => placesOf(this.object, name));
+    return bound.length > 0 ? bound : listContexts(this.object);
   }
 
   /** Notes that the model has not got what the user has entered, because it is refused or still being typed. */
@@ -84,7 +91,12 @@ export class FieldText {
   /** Follows a move of the object, either along with its record or to another one. */
   followMove(): void {
     if (isMovingAlong()) this._noteRecords(this.isOpen() ? noteRecord : noteObject, [...this.records.keys()]);
-    else if (this.isStray()) this.onStray?.();
+    else this.dropStray();
+  }
+
+  /** Has the field give up a text that was typed for another record. */
+  dropStray(): void {
+    if (this.isStray()) this.onStray?.();
   }
 
   /** Notes that the user has put the stored text back. */
@@ -184,7 +196,7 @@ export class FieldText {
 
   /** Returns whether the user has typed the text for another record than the one that the object shows now. */
   isStray(): boolean {
-    return this.isTyped() && [...this.properties, ...this.targets].some((name) => this.isLeftBehind(name));
+    return this.isTyped() && [...this.records.keys()].some((name) => this.isLeftBehind(name));
   }
 
   /**
@@ -230,6 +242,7 @@ export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBi
 export function dropStrayTexts(): void {
   for (const object of objectsWithOpenEntries()) {
     for (const [property, text] of texts.get(object) ?? []) {
+      text.dropStray();
       if (!text.isStray()) continue;
       text.close();
       findPropertyBindingInfo(object, property)?.modelChangeHandler?.();
@@ -260,8 +273,26 @@ function partsOf(object: ManagedObject, property: string): PropertyBinding[] {
   return info?.binding ? info.parts.map((_, index) => getPartBinding(info, index)!) : [];
 }
 
-/** Returns where the records around the parts of a bound property are, or the one whose list an aggregation shows. */
+/** Begins the name of a context in place of a member. */
+const CONTEXT = ">";
+
+/** Names the contexts that an object has. */
+function listContexts(object: ManagedObject): string[] {
+  const names = [];
+  const { oBindingContexts: contexts } = object._getPropertiesToPropagate();
+  for (const key in contexts) if (contexts[key]) names.push(CONTEXT + (toModelName(key) ?? ""));
+  return names;
+}
+
+/**
+ * Returns where the records around the parts of a bound property are, or the one whose list an aggregation shows, or that of
+ * a context.
+ */
 function placesOf(object: ManagedObject, name: string): Place[] | undefined {
+  if (name.startsWith(CONTEXT)) {
+    const modelName = name.slice(CONTEXT.length) || undefined;
+    return [{ model: object.getModel(modelName)!, path: object.getBindingContext(modelName)?.getPath() }];
+  }
   const info = object.mBindingInfos[name];
   if (!info?.binding) return undefined;
   if (!isAggregationBinding(info)) return partsOf(object, name).map(placeOf);

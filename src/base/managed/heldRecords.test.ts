@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { HeldService } from "../../../test/support/heldService";
+import { next } from "../../../test/support/events";
 import { click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import Item from "../../core/items/Item";
@@ -8,6 +9,8 @@ import DatePicker from "../../m/datePicker/DatePicker";
 import Dialog from "../../m/dialog/Dialog";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
+import StandardListItem from "../../m/list/items/StandardListItem";
+import List from "../../m/list/List";
 import Select from "../../m/select/Select";
 import JSONModel from "../../model/json/JSONModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
@@ -173,8 +176,8 @@ it.each(["at the press", "when the dialog has closed"])(
       else void closed.then(choose);
       dialog.close();
     };
-    const choice = new Button({ text: "Beech", press });
-    const dialog = owned(new Dialog({ content: choice }));
+    const choice = new StandardListItem({ title: "Beech", type: "Active", press });
+    const dialog = owned(new Dialog({ content: new List({ items: choice }) }));
     const closed = new Promise<void>((resolve) => dialog.attachAfterClose(() => resolve()));
     name.setShowValueHelp(true).attachValueHelpRequest(() => dialog.open());
     flush();
@@ -191,6 +194,39 @@ it.each(["at the press", "when the dialog has closed"])(
     ]);
   },
 );
+
+it.each(WAYS)("a dialog of a form with %s stays with its record until it closes", async (_way, show) => {
+  const { model, form } = showForm(show);
+  const field = new Input({ value: "{name}" });
+  const dialog = new Dialog({ content: field });
+  form.addDependent(dialog);
+  dialog.open();
+  await click(field.getFocusDomRef());
+  show(form, "/trees/2");
+  model.setProperty("/trees", [{ id: 9, name: "New" }, ...model.getData().trees]);
+  await keys("{End}es{Tab}");
+  const closed = next(dialog, "afterClose");
+  dialog.close();
+  await closed;
+  expect(model.getData().trees.map((tree) => tree.name)).toEqual(["New", "Ash", "Birches", "Cedar"]);
+  await expect.poll(() => field.getValue()).toBe("Cedar");
+});
+
+it("what is typed into an unbound field of a form reaches no other record that a timer shows", async () => {
+  const { model, form } = showForm((shown, path) => shown.bindElement(path));
+  const change = vi.fn();
+  const field = new Input({ change });
+  form.addItem(field);
+  flush();
+  await click(field.getFocusDomRef());
+  for (const move of [() => form.bindElement("/trees/2"), () => model.setProperty("/trees", [{ id: 9 }, { id: 8 }])]) {
+    await keys("x");
+    move();
+    await keys("y{Enter}");
+    await click(field.getFocusDomRef());
+  }
+  expect([change.mock.calls, field.$("inner").val()]).toEqual([[], ""]);
+});
 
 it("what is typed while a form still shows the former record of a service is for that one", async () => {
   const service = new HeldService({});

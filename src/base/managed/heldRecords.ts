@@ -5,7 +5,7 @@ import { isAnsweringUser } from "../../kit/userEvent";
 import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
-import { findBegun, findWork, interruptWork } from "./atWork";
+import { findBegun, findWork, interruptWork, keepDialogs } from "./atWork";
 import { withAncestors } from "./children";
 import { belongsToList } from "./keptChildren";
 import { toModelKey, toModelName } from "./modelNames";
@@ -57,7 +57,7 @@ export function followingRecords(model: Model, checkBindings: () => void): void 
   holdRecords();
   checkBindings();
   if (lost.length > 0) dropStrayTexts();
-  for (const { object } of lost) interruptWork(object);
+  for (const { object, modelName } of lost) interruptWork(object, modelName);
 }
 
 function follow({ object, modelName, context, model, isPassing, findPath }: Hold): boolean {
@@ -72,7 +72,7 @@ function follow({ object, modelName, context, model, isPassing, findPath }: Hold
 export function endingWork(object: ManagedObject, modelName: string | undefined, empty: () => void): void {
   const hold = findHold(object, modelName);
   empty();
-  if (hold) interruptWork(object);
+  if (hold) interruptWork(object, modelName);
 }
 
 function moveTo(object: ManagedObject, context: Context, modelName: string | undefined): void {
@@ -113,12 +113,12 @@ export function followContexts(object: ManagedObject): void {
   }
 }
 
-function adopt({ object }: Hold, isThere: boolean, bind: () => void): void {
+function adopt({ object, modelName }: Hold, isThere: boolean, bind: () => void): void {
   if (isThere) {
     movingAlong(bind);
   } else {
     bind();
-    interruptWork(object);
+    interruptWork(object, modelName);
   }
   holdRecords();
 }
@@ -132,10 +132,11 @@ export function changingRecord(object: ManagedObject, modelName: string | undefi
   if (!hold) return change();
 
   const begun = findBegun();
+  keepDialogs(object, modelName);
   change();
   const context = object.getBindingContext(modelName);
   if (!context || hold.findPath(context.getModel()) === context.getPath()) return;
-  interruptWork(object, begun);
+  interruptWork(object, modelName, begun);
   holdRecords();
 }
 

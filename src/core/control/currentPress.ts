@@ -24,12 +24,19 @@ export function notePress(event: ControlEvent, control: Element | undefined): vo
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
 }
 
-/** Lets the press last until a list row, which reports it after a zero delay, has done so. It may have opened a dialog. */
+/**
+ * Lets the press last until a list row has reported it, which does so after a zero delay that begins later. It may have opened
+ * a dialog.
+ */
 function endPressAfterHandling(): void {
   const ended = press;
-  delayedCall(0, null, () => {
+  const end = () => {
     if (press === ended) press = undefined;
     holdRecords();
+  };
+  delayedCall(0, null, () => {
+    holdRecords();
+    delayedCall(0, null, end);
   });
 }
 

@@ -2,8 +2,8 @@
 // leaves those alone.
 
 import { isA } from "../../base/classes";
-import { type InUse, isMeantFor, reportFocusAndPress } from "../../base/managed/atWork";
-import { withAncestors } from "../../base/managed/children";
+import { type InUse, isMeantFor, reportFocusAndPress, sharesRecord } from "../../base/managed/atWork";
+import { isGivenByApplication, withAncestors } from "../../base/managed/children";
 import { holdRecords } from "../../base/managed/heldRecords";
 import type ManagedObject from "../../base/ManagedObject";
 import { findCore } from "../../kit/core";
@@ -39,24 +39,36 @@ const ownerOf = (node: HTMLElement) => owners.get(node) ?? owningControl(node);
 interface Showing {
   /** What the user had in hand when it opened. */
   openers: ManagedObject[];
-  /** What was around the openers and shows another record since. */
-  moved: ManagedObject[];
+  /** Each tells which objects have been given another record since, with openers among them. */
+  moves: ((object: ManagedObject) => boolean)[];
+  /** Each lets the popup's content go on to the record that is around it by now. */
+  releases: (() => void)[];
 }
 
 const popups = new Map<Popup, Showing>();
 
 export function noteOpening(popup: Popup): void {
+  endShowing(popup);
   const openers = findFocusAndPress().map(({ object }) => object);
-  popups.set(popup, { openers, moved: [...popups.values()].flatMap(({ moved }) => moved) });
+  popups.set(popup, { openers, moves: [...popups.values()].flatMap(({ moves }) => moves), releases: [] });
 }
 
 /** Lets a choice count as made in the popup until whoever has awaited its closing has taken it. */
 export function noteClosed(popup: Popup): void {
   const showing = popups.get(popup);
   delayedCall(0, null, () => {
-    if (popups.get(popup) === showing) popups.delete(popup);
+    if (popups.get(popup) === showing) endShowing(popup);
   });
 }
+
+function endShowing(popup: Popup): void {
+  const releases = popups.get(popup)?.releases ?? [];
+  popups.delete(popup);
+  for (const release of releases) release();
+}
+
+/** Returns whether the user can do nothing else than to work in the popup or to leave it. */
+const isExclusive = (popup: Popup) => popup.getModal() || popup.getAutoClose();
 
 /**
  * Finds the popups, the controls at which they stand, and those from which they were opened. A popup would otherwise close or
@@ -104,27 +116,35 @@ function findActor(): Element | null | undefined {
 }
 
 /**
- * Returns whether what is running now was chosen in the popup. One that leaves the user free to work beside it does not count,
- * since the choice may be for what is there by now.
+ * Returns whether what is running now was chosen in the popup. If the user could work beside it meanwhile, the choice may be
+ * for what is there by now.
  */
 function isChosenIn(popup: Popup): boolean {
-  if (!popup.getModal() && !popup.getAutoClose()) return false;
+  if (!isExclusive(popup)) return false;
   const actor = findActor();
   return actor
     ? withAncestors(actor).some((object) => object === popup.getContent())
     : popup.getOpenState() === OpenState.CLOSED;
 }
 
+/** Finds what the application has given to a control, in which a popup's content lies: a dialog, say. */
+function findDependent(popup: Popup): ManagedObject | undefined {
+  const content = popup.getContent();
+  const line = isA(content, "qel.ui.core.Element") ? withAncestors(content) : [];
+  return line.find((each) => each.sParentAggregationName === "dependents" && isGivenByApplication(each));
+}
+
 reportFocusAndPress({
   find: findFocusAndPress,
-  isForFormerRecord(object) {
-    const left = [...popups].filter(([, { moved }]) => moved.length > 0);
-    if (left.length === 0) return false;
-    const line = withAncestors(object);
-    // A dialog may belong to the form from which it was opened, but its own fields stay its own.
-    const end = line.findIndex((each) => [...popups.keys()].some((popup) => popup.getContent() === each));
-    const around = end < 0 ? line : line.slice(0, end + 1);
-    return left.some(([popup, { moved }]) => moved.some((root) => around.includes(root)) && isChosenIn(popup));
+  isForFormerRecord: (object) =>
+    [...popups].some(([popup, { moves }]) => moves.some((isConcerned) => isConcerned(object)) && isChosenIn(popup)),
+  keepDialogs(root, modelName) {
+    for (const [popup, { releases }] of popups) {
+      const dialog = isExclusive(popup) && findDependent(popup);
+      if (!dialog || dialog === root || !sharesRecord(dialog, root, modelName)) continue;
+      dialog.setBindingContext(dialog.getBindingContext(modelName), modelName);
+      releases.push(() => dialog.bIsDestroyed || dialog.setBindingContext(undefined, modelName));
+    }
   },
   forget(gone) {
     findCore()?.oFocusHandler?._forget(gone);
@@ -132,13 +152,12 @@ reportFocusAndPress({
     const pressed = findPressedOwner();
     if (pressed && isMeantFor(pressed, gone)) dropTap();
   },
-  takeFrom(root, begun) {
+  takeFrom(isConcerned, begun) {
     const [pressed, node] = [findPressedOwner(), findUsersFocus()];
-    if (pressed && withAncestors(pressed).includes(root)) dropPress();
-    for (const { openers, moved } of popups.values())
-      if (openers.some((opener) => withAncestors(opener).includes(root))) moved.push(root);
+    if (pressed && isConcerned(pressed)) dropPress();
+    for (const { openers, moves } of popups.values()) if (openers.some(isConcerned)) moves.push(isConcerned);
     const focused = node && ownerOf(node);
-    const around = focused ? withAncestors(focused) : [];
-    if (around.includes(root) && (!begun || around.some((object) => begun.includes(object)))) node?.blur();
+    if (!focused || !isConcerned(focused)) return;
+    if (!begun || withAncestors(focused).some((object) => begun.includes(object))) node.blur();
   },
 });
