@@ -87,7 +87,8 @@ function findPart(current: HTMLElement, former: HTMLElement, path: HTMLElement[]
   const places = steps.map((element) => Array.prototype.indexOf.call(element.parentElement?.children ?? [], element));
   const branch = current.children[places[0]];
   if (steps[0]?.parentElement !== former || !branch?.isEqualNode(steps[0])) return undefined;
-  return places.reduce<Element>((node, place) => node.children[place], current) as HTMLElement;
+  // The control may have taken the part out of there before its own rendering.
+  return places.reduce<Element | undefined>((node, place) => node?.children[place], current) as HTMLElement | undefined;
 }
 
 /** A finger or the mouse button, from going down until it comes up. */
