@@ -131,6 +131,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _oHeldOfRect: Rect | null;
   /** @internal Finds the node at which the popup was docked last, or the one that a rendering has put in its place. */
   _fnFindAnchor?: () => HTMLElement | undefined;
+  /** @internal Lets the owner move the focus on, if the popup has taken it at the end of its opening. */
+  _fnMoveFocusOn?: () => void;
   /** @internal */
   _iZIndex: number;
   /** @internal Whether the second tap of the double tap that opens or closes it does nothing. A mere message lets it pass. */
@@ -380,13 +382,15 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._$(false, true).css("display", "block");
     // Somebody who types fast may be in the next field already.
     const isLeft = this._oFocusGuard.isLeft();
-    const takesFocus = !isLeft && (this._bModal || this._bAutoClose || this._sInitialFocusId);
+    const isPlaced = isLeft || this._oFocusGuard.isInUse();
+    const takesFocus = !isPlaced && (this._bModal || this._bAutoClose || this._sInitialFocusId);
     if (takesFocus) this._oFocusGuard.focusInitially(this._sInitialFocusId);
     if (this.eOpenState !== OpenState.OPENING) return;
 
     this.eOpenState = OpenState.OPEN;
     if (this._vFollowOf) Popup.DockTrigger.addListener(Popup.checkDocking, this);
     this._updateBlindLayer();
+    if (takesFocus) this._fnMoveFocusOn?.();
     if (isLeft) this.close();
   }
 

@@ -73,6 +73,11 @@ export class FocusGuard {
     return this._iAutoCloseTimer !== undefined && document.activeElement !== document.body;
   }
 
+  /** Tells whether the user is at work in the popup, even if it is still opening. The root by itself is nobody's aim. */
+  isInUse(): boolean {
+    return this._hasFocus() && document.activeElement !== this._getRoot();
+  }
+
   /** Tells whether the focus has come back since the blur that started an auto-close. */
   hasRegainedFocus(): boolean {
     return this.isLeft() && this._hasFocus();

@@ -191,6 +191,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
       centre(this, popup, position, Dialog._bIOS7Tablet);
       this._registerResizeHandler();
     };
+    popup._fnMoveFocusOn = () => this._setInitialFocus();
     return popup.attachOpened(this._handleOpened, this).attachClosed(this._handleClosed, this);
   }
 
@@ -208,7 +209,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     this._$scrollPane = this.$("scroll");
     this._$content = this.$("cont");
     popups.placeAfterRendering(this, this.oPopup);
-    if (!this.isOpen()) return;
+    if (!popups.isFullyOpen(this.oPopup)) return;
     // When this hook is over the focus returns to where it was, so a new target has to claim it afterwards.
     if (this._bInitialFocusChanged) queueMicrotask(() => popups.isShown(this.oPopup) && this._setInitialFocus());
     if (!this._bInitialFocusChanged && popups.keepsFocus(this, this.oPopup)) return;
@@ -277,9 +278,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
   }
 
   private _handleOpened(): void {
-    if (!popups.isFullyOpen(this.oPopup)) return;
-    this._setInitialFocus();
-    this.fireAfterOpen();
+    if (popups.isFullyOpen(this.oPopup)) this.fireAfterOpen();
   }
 
   private _handleClosed(): void {
@@ -466,7 +465,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
   override setInitialFocus(control: Optional<Control | string>): this {
     const former = this.getInitialFocus();
     this.setAssociation("initialFocus", control, true);
-    this._bInitialFocusChanged ||= this.getInitialFocus() !== former;
+    this._bInitialFocusChanged ||= popups.isFullyOpen(this.oPopup) && this.getInitialFocus() !== former;
     return this;
   }
 

@@ -206,6 +206,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
       (root, _duration, done) => fadeOut(root, Popover._bIE9, done),
     );
     popup.attachOpened(this._handleOpened, this).attachClosed(this._handleClosed, this);
+    popup._fnMoveFocusOn = () => this._restoreFocus();
     return Object.assign<Popup, PopupHooks>(popup, {
       _applyPosition: (position, isResize) => positioning.applyPosition(this, position, isResize),
       close: (...args) => this._closePopup(popup, args),
@@ -332,7 +333,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   private _handleOpened(): void {
     if (!Device.support.touch) delayedCall(0, this, () => this._watchWindow(this.isOpen()));
-    this._restoreFocus();
     this.fireAfterOpen({ openBy: this._oOpenBy });
   }
 
@@ -549,7 +549,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   _restoreFocus(): void {
-    if (popups.isShown(this.oPopup)) focus(focusNodeOf(this._getInitialFocusId()));
+    if (popups.isFullyOpen(this.oPopup)) focus(focusNodeOf(this._getInitialFocusId()));
   }
 
   private _keepFocus(keep: boolean): void {

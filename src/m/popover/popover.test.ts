@@ -9,6 +9,7 @@ import HTML from "../../core/html/HTML";
 import XMLView from "../../core/mvc/XMLView";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import Dialog from "../dialog/Dialog";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import InstanceManager from "../instanceManager/InstanceManager";
@@ -51,6 +52,29 @@ describe("opening and closing", () => {
     const fired = eventsOf(popover);
     await click({ x: 5, y: 5 });
     expect([fired, document.elementFromPoint(5, 5)?.id]).toEqual([[], "qel-ui-blocklayer-popup"]);
+  });
+
+  it.each([
+    ["a popover", () => new Popover()],
+    ["a dialog", () => new Dialog()],
+  ])("leaves the keys in a field of %s that was clicked during the opening", async (_name, create) => {
+    const [first, second] = [new Input(), new Input()];
+    const popup = owned(create()).addContent(first).addContent(second);
+    let endOpening = () => {};
+    popup.oPopup?.setAnimations((root, _duration, done) => {
+      root.css("display", "block");
+      endOpening = done;
+    });
+    if (popup instanceof Popover) popup.openBy(openerAt());
+    else popup.open();
+    await click(second);
+    await keys("12");
+    endOpening();
+    await keys("34");
+    popup.invalidate();
+    flush();
+    await keys("56");
+    expect([first, second].map((field) => field.getDomRef<HTMLInputElement>("inner")?.value)).toEqual(["", "123456"]);
   });
 
   it("moves to another opener by closing first", async () => {
