@@ -39,9 +39,22 @@ export function reportFocusAndPress(given: FocusAndPress): void {
   focusAndPress = given;
 }
 
+let holdingChoices: readonly ManagedObject[] = [];
+
+/** Runs an update in which these objects stay with their entries, because what was chosen in them is stored nowhere else. */
+export function keepingChoicesOf(objects: readonly ManagedObject[], update: () => void): void {
+  const former = holdingChoices;
+  holdingChoices = objects;
+  try {
+    update();
+  } finally {
+    holdingChoices = former;
+  }
+}
+
 /** Lists all that the user has in hand. */
 export function findWork(): InUse[] {
-  const uses = [...focusAndPress.find(), ...findBegun().map((object) => ({ object }))];
+  const uses = [...focusAndPress.find(), ...[...findBegun(), ...holdingChoices].map((object) => ({ object }))];
   return [...uses, ...uses.flatMap(findShownItem)];
 }
 

@@ -1,5 +1,5 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
-import { closePicker, openPicker, showsItem } from "../../base/managed/atWork";
+import { closePicker, keepingChoicesOf, openPicker, showsItem } from "../../base/managed/atWork";
 import type { default as ManagedObject, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
@@ -238,8 +238,11 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
   }
 
   override updateAggregation(name: string): void {
-    if (name === "lists" && this._displayedList) this._updateAroundDisplayed(this._displayedList);
-    else super.updateAggregation(name);
+    const selective = this.getLists().filter((list) => list._hasSelectedKeys());
+    keepingChoicesOf(selective, () => {
+      if (name === "lists" && this._displayedList) this._updateAroundDisplayed(this._displayedList);
+      else super.updateAggregation(name);
+    });
     facetDialog.refreshFacetList(this);
   }
 

@@ -26,6 +26,17 @@ function show(titles: string, settings: SettingsOf<"qel.m.FacetFilter"> = {}, cs
   return render(new FacetFilter({ ...settings, lists }), css);
 }
 
+/** A filter with bound lists: the values of "Size" are "Size 1" and "Size 2". */
+function showBound(...titles: string[]) {
+  const facet = (title: string) => ({ title, values: [{ text: `${title} 1` }, { text: `${title} 2` }] });
+  const model = new JSONModel(titles.map(facet));
+  const value = new FacetFilterItem({ key: "{text}", text: "{text}" });
+  const items = { path: "values", template: value, templateShareable: false };
+  const template = new FacetFilterList({ title: "{title}", items });
+  const filter = render(new FacetFilter({ lists: { path: "/", template } }).setModel(model));
+  return { filter, change: (...others: string[]) => model.setData(others.map(facet)) };
+}
+
 async function openList(filter: FacetFilter, index: number): Promise<void> {
   await click(buttonOf(filter, index));
   await expect.poll(() => filter._displayedList === filter.getLists()[index]).toBe(true);
@@ -77,29 +88,34 @@ test("one list closes before the next opens, and a removed facet comes back last
 });
 
 test("a bound list that is on display stays there, with the choice under way, when others come", async () => {
-  const facets = ["Colour", "Size"].map((title) => ({
-    title,
-    values: [{ text: `${title} 1` }, { text: `${title} 2` }],
-  }));
-  const model = new JSONModel(facets);
-  const value = new FacetFilterItem({ key: "{text}", text: "{text}" });
-  const template = new FacetFilterList({
-    title: "{title}",
-    items: { path: "values", template: value, templateShareable: false },
-  });
-  const filter = render(new FacetFilter({ lists: { path: "/", template } }).setModel(model));
+  const { filter, change } = showBound("Colour", "Size");
   await openList(filter, 1);
   const list = filter.getLists()[1];
   await mouse.down(list.getItems()[0]);
-  model.setData([{ title: "Brand", values: [] }, ...structuredClone(facets)]);
+  change("Brand", "Colour", "Size");
   flush();
   await mouse.up();
   await expect.poll(() => list.getSelectedKeys()).toEqual({ "Size 1": "Size 1" });
   expect([filter.getLists().indexOf(list), filter._displayedList === list]).toEqual([2, true]);
 
-  model.setData(facets.slice(0, 1));
+  change("Colour");
   await expect.poll(() => find(".qelMFFPop")).toBeNull();
   await expect.poll(() => labels(filter)).toEqual(["Colour (All)"]);
+});
+
+test("bound lists keep what is selected in them as long as their entries exist", async () => {
+  const { filter, change } = showBound("Colour", "Size");
+  filter.getLists()[1].setSelectedKeys({ "Size 2": "Size 2" });
+  change("Brand", "Size", "Colour");
+  await expect.poll(() => labels(filter)).toEqual(["Brand (All)", "Size (Size 2)", "Colour (All)"]);
+  await openList(filter, 1);
+  await click(filter.getLists()[1].getItems()[0]);
+  await Promise.all([next(filter.getLists()[1], "listClose"), keys("{Escape}")]);
+  await click(render(new Button()));
+  change("Size", "Colour");
+  await expect.poll(() => labels(filter)).toEqual(["Size (2)", "Colour (All)"]);
+  change("Colour", "Brand");
+  await expect.poll(() => labels(filter)).toEqual(["Colour (All)", "Brand (All)"]);
 });
 
 test("a facet that was pressed opens, and one that is closing is reported, although others come meanwhile", async () => {
