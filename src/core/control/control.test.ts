@@ -1,10 +1,11 @@
 import { describe, expect, it, vi } from "vitest";
-import { click, keys } from "../../../test/support/input";
+import { centreOf, click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import Control from "../Control";
 import EnabledPropagator from "../EnabledPropagator";
 import { Box, Caption, Field } from "../fixtures/controls";
 import LocalBusyIndicatorSupport from "../LocalBusyIndicatorSupport";
+import Popup from "../popup/Popup";
 import type { Placement } from "./placement";
 
 describe("placeAt", () => {
@@ -95,6 +96,14 @@ describe("a busy control", () => {
     expect(inner.$().find("button").attr("tabindex")).toBe("-1");
     boxes[1 - first].setBusy(false);
     expect(boxes[0].$().find("[tabindex]")).toHaveLength(0);
+  });
+
+  it("lies behind a popup over it", () => {
+    const box = render(new Box({ text: "Below", busyIndicatorDelay: 0 })).setBusy(true);
+    const above = owned(new Box({ text: "Above" }));
+    owned(new Popup(above)).open(0, "center center", "center center", box);
+    const { x, y } = centreOf(above);
+    expect(document.elementFromPoint(x, y)).toBe(above.getDomRef());
   });
 
   it("keeps a child that is rendered again out of the tab chain", async () => {
