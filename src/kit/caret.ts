@@ -1,4 +1,6 @@
 type TextField = HTMLInputElement | HTMLTextAreaElement;
+/** At which end of a selection the mouse or the arrow keys go on. */
+type Direction = TextField["selectionDirection"];
 
 /** What old engines offer in place of selection offsets. */
 interface TextRange {
@@ -37,10 +39,10 @@ export function setCaret(field: TextField, position: number): void {
 }
 
 /** Selects a range of a field's text. Does nothing for an element that has no text to select. */
-export function selectText(element: Element | undefined, start: number, end: number): void {
+export function selectText(element: Element | undefined, start: number, end: number, direction?: Direction): void {
   const field = element as TextField | undefined;
   try {
-    if (typeof field?.selectionStart === "number") field.setSelectionRange(start, end);
+    if (typeof field?.selectionStart === "number") field.setSelectionRange(start, end, direction ?? undefined);
     else if (field) selectByTextRange(field, start, end);
   } catch {
     // Some engines throw for a field that is hidden or of a type without selection.
@@ -54,10 +56,11 @@ export function replaceText(field: TextField, text: string): void {
 /** Runs what may change a field's text. If the user has selected the whole text, so is the new one, or the next key would add to it. */
 export function keepingSelection(field: TextField | undefined, change: () => void): void {
   const isSelected = field && field === document.activeElement && isWhollySelected(field);
+  const direction = field?.selectionDirection;
   change();
-  if (!isSelected) return;
+  if (!isSelected || isWhollySelected(field)) return;
   if (field.selectionStart === null) field.select();
-  else selectText(field, 0, field.value.length);
+  else selectText(field, 0, field.value.length, direction);
 }
 
 /** A number field keeps its offsets from scripts, and may show its number with a comma. */

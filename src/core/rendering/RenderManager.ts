@@ -18,7 +18,7 @@ import type Configuration from "../runtime/Configuration";
 import { type AccessibilityProperties, collectAccessibilityState } from "./accessibilityState";
 import { afterRenderings } from "./afterRenderings";
 import { holdingFocus, isHoldingFocus, restoreFocus } from "./keptFocus";
-import { keepingComposition } from "./keptComposition";
+import { keepingField } from "./keptField";
 import { expectScrollLoss, noteScrollPositions, restoreScrollPositions, scrollNewNodes } from "./keptScroll";
 import * as markup from "./markup";
 import * as preserveArea from "./preserveArea";
@@ -421,7 +421,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const focused = document.activeElement;
     try {
       holdingFocus(() => {
-        keepingComposition(() => insert(html, controls));
+        keepingField(() => insert(html, controls));
         scrollNewNodes();
         this._runAfterRendering(controls);
       });

@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
-import { keys } from "../../../test/support/input";
+import { boxOf, keys, mouse } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
+import { Box } from "../fixtures/controls";
 import JSONModel from "../../model/json/JSONModel";
 import Input from "../../m/input/Input";
 import CustomListItem from "../../m/list/items/CustomListItem";
 import List from "../../m/list/List";
+import VBox from "../../m/flexBox/VBox";
 
 test("a field in which a word is being composed keeps its node while new data comes", async () => {
   const content = new Input({ value: "{name}", placeholder: "{info}" });
@@ -26,4 +28,32 @@ test("a field in which a word is being composed keeps its node while new data co
   list.rerender();
   expect(list.$().find("input")[0]).not.toBe(field);
   expect(list.getModel()!.getProperty("/0/name")).toBe("Teas!");
+});
+
+test.each(["Text", "Number"] as const)(
+  "what the mouse selects is replaced by what is typed next, although the field is rendered as the button goes down and again before it comes up (%s)",
+  async (type) => {
+    const [first, second] = [new Input(), new Input({ type, value: "1200" })];
+    const box = render(new VBox({ items: [first, second] }));
+    first.attachChange(() => box.rerender());
+    const { left, top } = boxOf(second);
+    first.focus();
+    await keys("a");
+    await mouse.down({ x: left + 100, y: top + 20 });
+    await mouse.move({ x: left + 2, y: top + 20 });
+    box.rerender();
+    await mouse.up();
+    await keys("7{Enter}");
+    expect(second.getValue()).toBe("7");
+  },
+);
+
+test("a field on which the mouse is down shows the text that its control renders next", async () => {
+  const box = render(new Box({ markup: '<textarea id="note">old</textarea>' }));
+  const field = box.$().find("textarea")[0] as HTMLTextAreaElement;
+  await mouse.down(field);
+  box.setMarkup('<textarea id="note">new</textarea>');
+  flush();
+  expect([box.$().find("textarea")[0], field.value]).toEqual([field, "new"]);
+  await mouse.up();
 });
