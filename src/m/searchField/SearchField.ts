@@ -12,6 +12,7 @@ import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { delayedCall } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { releasedOver } from "../../platform/gestures/press";
 import { NO_PRESS } from "../../platform/marks";
 import { lacksInputEventOnRemoval } from "../input/oldBrowsers";
 import { libraryText } from "../shared/texts";
@@ -234,8 +235,9 @@ export default class SearchField extends declareClass(Control, "qel.m.SearchFiel
 
   ontouchend(event: ControlEvent): void {
     if (event.button === RIGHT_BUTTON || !this.getEnabled() || event.isMarked(NO_PRESS)) return;
-    if (event.target.id === `${this.getId()}-reset`) this._onResetButton(event);
-    else if (event.target.id === `${this.getId()}-search`) this._onSearchButton();
+    const pressed = releasedOver(event) === event.target ? event.target.id : undefined;
+    if (pressed === `${this.getId()}-reset`) this._onResetButton(event);
+    else if (pressed === `${this.getId()}-search`) this._onSearchButton();
     else this.onmouseup(event);
   }
 

@@ -40,6 +40,15 @@ it("offers the reset button only with a text, which it clears", async () => {
   expect(document.activeElement).toBe(inputOf(field));
 });
 
+it.each([false, true])("keeps its text if the mouse leaves the reset button before it comes up", async (isRendered) => {
+  const { field } = shown({ value: "pear" });
+  await mouse.down(field.getDomRef("reset"));
+  if (isRendered) field.rerender();
+  await mouse.move(inputOf(field));
+  await mouse.up();
+  expect(field.getValue()).toBe("pear");
+});
+
 it("refreshes by its button only while it does not have the focus", async () => {
   const { field, fired } = shown({ showRefreshButton: true, refreshButtonTooltip: "Reload" });
   const button = field.getDomRef("search")!;

@@ -7,7 +7,7 @@ import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { getObject } from "../../kit/objects";
-import { hasPressMoved } from "../../platform/gestures/press";
+import { releasedOver } from "../../platform/gestures/press";
 import { NO_PRESS } from "../../platform/marks";
 import { libraryText } from "../shared/texts";
 
@@ -144,10 +144,4 @@ export default class Token extends declareClass(Control, "qel.m.Token", {
   onqelfocusleave(event?: FocusLeaveEvent): void {
     if (event?.relatedControlId !== this.getId()) this.setSelected(false);
   }
-}
-
-/** Returns where the pointer has gone. The target of a touch end made from the mouse is always the pressed node. */
-function releasedOver({ originalEvent, target }: ControlEvent): Element {
-  const end = originalEvent instanceof MouseEvent && hasPressMoved() ? originalEvent.target : target;
-  return end instanceof Element ? end : target;
 }

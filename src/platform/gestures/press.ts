@@ -64,7 +64,13 @@ export function dropPress(): void {
 }
 
 /** Returns whether the pointer has left the place where it went down. A button that moves away under it does not count. */
-export const hasPressMoved = (): boolean => latest?.hasMoved ?? false;
+const hasPressMoved = (): boolean => latest?.hasMoved ?? false;
+
+/** Returns where the pointer has gone. The target of a touch end made from the mouse is always the pressed node. */
+export function releasedOver({ originalEvent, target }: Pick<DomEvent, "originalEvent" | "target">): Element {
+  const end = originalEvent instanceof MouseEvent && hasPressMoved() ? originalEvent.target : target;
+  return end instanceof Element ? end : target;
+}
 
 /**
  * Follows the press whose start is being handled. Of several followers, it goes to the innermost one whose axis it takes:
