@@ -382,7 +382,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._$(false, true).css("display", "block");
     // Somebody who types fast may be in the next field already.
     const isLeft = this._oFocusGuard.isLeft();
-    const isPlaced = isLeft || this._oFocusGuard.isInUse();
+    const isPlaced = isLeft || this._isInUse();
     const takesFocus = !isPlaced && (this._bModal || this._bAutoClose || this._sInitialFocusId);
     if (takesFocus) this._oFocusGuard.focusInitially(this._sInitialFocusId);
     if (this.eOpenState !== OpenState.OPENING) return;
@@ -634,10 +634,22 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   /** @internal Tells whether the focus is in a popup that was opened from this one, or that lies over it. */
   _hasLentFocus(): boolean {
-    const focused = document.activeElement;
-    const isIn = (popup: Popup) => containsOrEquals(contents.rootOf(popup.oContent)[0], focused);
-    const isAbove = (other: Popup) => other._iZIndex > this._iZIndex && isIn(other);
-    return !isIn(this) && (this._oFamily.contains(focused) || [...stacking.shownPopups].some(isAbove));
+    return !this._hasFocus() && (this._oFamily.contains(document.activeElement) || this._isBelowFocus());
+  }
+
+  /** Tells whether the user is at work in the popup or in one over it. The root by itself is nobody's aim. */
+  private _isInUse(): boolean {
+    const isOnRoot = document.activeElement === contents.rootOf(this.oContent)[0];
+    return (this._hasFocus() && !isOnRoot) || this._isBelowFocus();
+  }
+
+  /** @internal */
+  _hasFocus(): boolean {
+    return containsOrEquals(contents.rootOf(this.oContent)[0], document.activeElement);
+  }
+
+  private _isBelowFocus(): boolean {
+    return [...stacking.shownPopups].some((other) => other._iZIndex > this._iZIndex && other._hasFocus());
   }
 
   _addFocusEventListeners(): void {

@@ -1,5 +1,5 @@
 import Device from "../../kit/Device";
-import { containsOrEquals, firstFocusable, focus } from "../../kit/dom";
+import { firstFocusable, focus } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
@@ -73,18 +73,9 @@ export class FocusGuard {
     return this._iAutoCloseTimer !== undefined && document.activeElement !== document.body;
   }
 
-  /** Tells whether the user is at work in the popup, even if it is still opening. The root by itself is nobody's aim. */
-  isInUse(): boolean {
-    return this._hasFocus() && document.activeElement !== this._getRoot();
-  }
-
   /** Tells whether the focus has come back since the blur that started an auto-close. */
   hasRegainedFocus(): boolean {
-    return this.isLeft() && this._hasFocus();
-  }
-
-  private _hasFocus(): boolean {
-    return containsOrEquals(this._getRoot(), document.activeElement);
+    return this.isLeft() && this._oPopup._hasFocus();
   }
 
   forgetLastBlurred(): void {
@@ -114,7 +105,7 @@ export class FocusGuard {
   private _pullFocusBack(): void {
     focus(this._oLastBlurred);
     // That node may have been rendered anew or hidden since.
-    if (document.activeElement !== this._oLastBlurred && !this._hasFocus()) focus(this._getRoot());
+    if (document.activeElement !== this._oLastBlurred && !this._oPopup._hasFocus()) focus(this._getRoot());
   }
 
   private _onBlur(target: HTMLElement, event: FocusChange): void {

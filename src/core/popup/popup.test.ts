@@ -306,6 +306,15 @@ describe("focus", () => {
     expect(document.activeElement?.textContent).toBe(expected);
   });
 
+  it("leaves the focus in a popup that was opened over it before its own opening was complete", () => {
+    const [below, above] = [popupOf({ autoClose: true }), popupOf({ autoClose: true })];
+    const endings = holdAnimations(below.popup);
+    below.popup.open();
+    above.popup.open();
+    endings[0]();
+    expect(document.activeElement).toBe(above.button);
+  });
+
   it("passes the focus from a dummy element to the other end", async () => {
     const { popup } = popupOf();
     const content = node("", "<button>One</button><button>Two</button>").querySelectorAll("button");
