@@ -6,6 +6,7 @@ import JSONModel from "../../model/json/JSONModel";
 import Input from "../../m/input/Input";
 import CustomListItem from "../../m/list/items/CustomListItem";
 import List from "../../m/list/List";
+import TextArea from "../../m/textArea/TextArea";
 import VBox from "../../m/flexBox/VBox";
 
 test("a field in which a word is being composed keeps its node while new data comes", async () => {
@@ -55,5 +56,16 @@ test("a field on which the mouse is down shows the text that its control renders
   box.setMarkup('<textarea id="note">new</textarea>');
   flush();
   expect([box.$().find("textarea")[0], field.value]).toEqual([field, "new"]);
+  await mouse.up();
+});
+
+test("a long text does not scroll under the mouse that selects in it", async () => {
+  const area = new TextArea({ value: "line\n".repeat(60) });
+  const box = render(new VBox({ items: area }));
+  const field = area.getFocusDomRef()!;
+  field.scrollTop = 400;
+  await mouse.down(field);
+  box.rerender();
+  expect([area.getFocusDomRef(), field.scrollTop]).toEqual([field, 400]);
   await mouse.up();
 });

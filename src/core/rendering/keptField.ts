@@ -41,6 +41,7 @@ export function keepingField(insert: () => void): void {
   const root: Place = document.documentElement;
   if (!node?.isConnected || !node.id || owner?.bIsDestroyed || !root.moveBefore) return insert();
 
+  const { scrollLeft, scrollTop } = node;
   const place = document.createElement("template");
   node.before(place);
   root.moveBefore(node, null);
@@ -48,6 +49,8 @@ export function keepingField(insert: () => void): void {
     insert();
   } finally {
     putBack(node, place);
+    // The browser has scrolled to the caret, which would move the text under the mouse.
+    node.scrollTo({ left: scrollLeft, top: scrollTop, behavior: "instant" });
   }
 }
 
