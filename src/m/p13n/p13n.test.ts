@@ -381,3 +381,24 @@ it("a column that is pressed in a panel's list is chosen although another one co
   await mouse.up();
   await expect.poll(() => select.getSelectedKey()).toBe("Price");
 });
+
+it("a value that is being typed for a column that goes is meant for no other", async () => {
+  const model = new JSONModel([{ text: "Name" }, { text: "Price" }]);
+  const template = owned(new P13nItem({ columnKey: "{text}", text: "{text}" }));
+  const added: unknown[] = [];
+  const panel = new P13nFilterPanel({
+    items: { path: "/", template },
+    addFilterItem: (event) => added.push(event.getParameter("filterItemData")),
+  });
+  render(panel.setModel(model));
+  const row = () => rowsIn(panel._oIncludeFilterPanel)[0];
+  pick(row().keyField, "Price");
+  flush();
+  await click(row().value1);
+  await keys("12");
+  model.setData([{ text: "Name" }]);
+  flush();
+  expect([row().keyField.getSelectedKey(), row().value1.getValue()]).toEqual(["Name", ""]);
+  await keys("0{Tab}");
+  expect(added).toEqual([]);
+});

@@ -409,6 +409,10 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
 
   /** Makes the value fields anew for a key field that has arrived or changed, and shows the stored values in them. */
   private _adaptValueFields(row: ConditionRow): void {
+    const formerKey = row.valuesKeyField?.key;
+    // What was typed for a key field that has gone is meant for no other.
+    const isForOther = !isStored(row) && formerKey && formerKey !== row.keyField.getSelectedKey();
+    if (isForOther) for (const field of rows.valueFieldsOf(row)) field.setValue("");
     const condition = isStored(row) ? getOwn(this._oConditionsMap, this._getKeyFromConditionGrid(row)) : undefined;
     this._updateValueFields(this._oConditionsGrid, row, condition);
     this._changeOperation(this._oConditionsGrid, row);
