@@ -249,12 +249,14 @@ export default class Slider extends declareClass(Control, "qel.m.Slider", {
     const root = this.$();
     this._fSliderWidth = root.width() ?? 0;
     this._fSliderPaddingLeft = parseFloat(root.css("padding-left"));
-    this._fSliderOffsetLeft = root.offset()?.left ?? 0;
+    // In the window, since only the way of the pointer counts if new data lets the page scroll meanwhile.
+    this._fSliderOffsetLeft = root[0]?.getBoundingClientRect().left ?? 0;
     this._fHandleWidth = this.$("handle").width() ?? 0;
   }
 
   private _moveTo(pageX: number): void {
-    const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
+    const x = pageX - window.scrollX;
+    const share = (x - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
     const value = share * (this.getMax() - this.getMin()) + this.getMin();
     this._setValueByUser(isPageRTL() ? this._convertValueToRtlMode(value) : value);
   }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, onTestFinished } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { centreOf, click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
@@ -61,6 +61,20 @@ describe("pointer", () => {
     await mouse.move({ x: x + 8, y });
     await mouse.up();
     expect(fired).toEqual(["live 40", "live 20"]);
+  });
+
+  it("follows the pointer alone if the page scrolls sideways meanwhile", async () => {
+    const { slider } = create({ value: 20 });
+    const room = document.createElement("div");
+    room.style.cssText = "width: 5000px; height: 1px";
+    document.body.append(room);
+    onTestFinished(() => room.remove());
+    const { x, y } = centreOf(slider.getFocusDomRef());
+    await mouse.down({ x, y });
+    window.scrollTo(30, 0);
+    await mouse.move({ x: x + 40, y });
+    await mouse.up();
+    expect([window.scrollX, slider.getValue()]).toEqual([30, 40]);
   });
 
   it("leaves the next record as it is when the one that is being dragged goes", async () => {
