@@ -90,7 +90,7 @@ it("shows the focus ring for keys, and not for a finger", async () => {
   await expect.poll(hasRing).toBe(true);
 });
 
-it("restyles no row when a finger follows a key, or a class of the page changes", async () => {
+it("restyles no row when a finger follows a key, the list gets the focus, or a class of the page changes", async () => {
   const page = await open(
     await newContext(
       PHONE,
@@ -102,6 +102,7 @@ it("restyles no row when a finger follows a key, or a class of the page changes"
   await site.browser.startTracing(page, { categories: ["devtools.timeline"] });
   await page.locator("header").tap();
   await page.evaluate(() => {
+    document.querySelector<HTMLElement>(".qelMList")!.focus();
     document.documentElement.classList.toggle("anything");
     return document.body.offsetHeight;
   });
