@@ -145,7 +145,8 @@ function checkForExtraText(): void {
 }
 
 function reloadItems(items: TodoItem[]): void {
-  items.forEach((item, id) => Object.assign(item, { id }));
+  // Not enumerable: the list would take the item that moves up to a removed one's position for that one.
+  items.forEach((item, value) => Object.defineProperty(item, "id", { value, configurable: true }));
   const model = new qel.ui.model.json.JSONModel();
   model.setSizeLimit(items.length);
   model.setData({ todos: items });

@@ -116,6 +116,16 @@ it("restyles no row when a finger follows a key, the list gets the focus, or a c
   expect(restyled.reduce((sum, count) => sum + count, 0)).toBeLessThan(200);
 });
 
+it("removes one item when Enter is pressed twice, also if the next one has the same content", async () => {
+  const items = ["Tea", "Milk", "Bread"].map((title) => ({ ...item(title), content: "New Content" }));
+  const page = await open(await newContext({}, items));
+  await button(page, "Remove").first().press("Enter");
+  await expectTitles(page, ["Milk", "Bread"]);
+  await page.keyboard.press("Enter");
+  await page.waitForTimeout(300);
+  await expectTitles(page, ["Milk", "Bread"]);
+});
+
 it("is reached by Tab alone", async () => {
   const page = await open(await newContext({}, [item("Tea")]), "index.html");
   await expectTitles(page, ["Tea"]);
