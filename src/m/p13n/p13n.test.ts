@@ -402,13 +402,3 @@ it("a value that is being typed for a column that goes is meant for no other", a
   await keys("0{Tab}");
   expect(added).toEqual([]);
 });
-
-it("a value field stays when a column is chosen that the row had already taken up", () => {
-  const items = ["Name", "Price"].map((key) => new P13nItem({ columnKey: key, text: key }));
-  const panel = render(new P13nFilterPanel({ items }));
-  const row = rowsIn(panel._oIncludeFilterPanel)[0];
-  pick(row.keyField, "Price");
-  const field = row.value1;
-  pick(row.keyField, "Price");
-  expect(row.value1).toBe(field);
-});

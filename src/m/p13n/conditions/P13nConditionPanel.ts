@@ -506,8 +506,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   _triggerChangeKeyfield(root: Grid, row: ConditionRow): void {
     this._updateOperation(root, row);
     if (!row.operation.getSelectedItem()) selectFirst(row.operation);
-    // The select may have moved on to this key field before the user chose it, and the user may be in a value field by now.
-    if (row.valuesKeyField !== this._getCurrentKeyField(row.keyField)) this._updateValueFields(root, row);
+    this._updateValueFields(root, row);
     this._changeOperation(root, row);
     this._changeField(row);
     this._reduceKeyFieldItems(root);
