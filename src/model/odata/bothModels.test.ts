@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import type { ServiceOptions } from "../../../test/services/odata/protocol";
 import { linesOf, MODES, requestsOf, startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
-import { logged, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render } from "../../../test/support/stage";
 import Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import { sjax } from "../../kit/http";
@@ -476,36 +476,51 @@ describe.each([
     expect(idsOf(list)).toBe("5,4");
   });
 
-  it("leaves a field alone whose entry the next page repeats, since somebody has added one above", async () => {
-    const { service, model, idle } = await open({ useBatch: false });
+  it.each(MODES)("shows each entry once if others add or remove some between two pages, $mode", async (settings) => {
+    const { service, model, idle } = await open(settings);
     const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
     const items = { path: "/Products", sorter: new Sorter("Name"), template };
     const list = owned(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
     render(list);
     await idle();
-    service.change("Products(5)", { Name: "A" });
-    list._oGrowingDelegate?.requestNewPage();
-    await idle();
-    const fields = () => list.getItems().map((row) => (row as CustomListItem).getContent()[0] as Input);
-    expect(fields().map((field) => field.getValue())).toEqual(["Product 1", "Product 2", "Product 2", "Product 3"]);
-
-    const field = fields()[1];
+    const namesAfter = async (rowCount: number) => {
+      list._oGrowingDelegate?.requestNewPage();
+      await idle();
+      await expect.poll(() => list.getItems().length).toBe(rowCount);
+      return list.getItems().map((row) => row.getBindingContext()?.getProperty("Name"));
+    };
+    flush();
+    const field = (list.getItems()[1] as CustomListItem).getContent()[0] as Input;
     await click(field);
     await keys("x");
-    model.setProperty("/Products(1)/Name", "B");
-    await idle();
+    service.change("Products(5)", { Name: "A" });
+    expect(await namesAfter(4)).toEqual(["A", "Product 1", "Product 2", "Product 3"]);
+    service.remove("Products(1)");
+    expect(await namesAfter(4)).toEqual(["A", "Product 2", "Product 3", "Product 4"]);
+
     await keys("y");
-    expect([fields()[1] === field, field.getFocusDomRef()]).toEqual([true, document.activeElement]);
+    expect([field.getFocusDomRef(), field.getDomRef("inner")]).toEqual([
+      document.activeElement,
+      document.activeElement,
+    ]);
+    expect((document.activeElement as HTMLInputElement).value).toBe("Product 2xy");
   });
 
-  it("keeps offering the choices of a field while they are read again", async () => {
+  it("keeps the choices of a field and the pages of a list while they are read again", async () => {
     const { model, idle } = await open({ useBatch: false });
     const items = { path: "/Products", template: new Item({ key: "{ID}", text: "{Name}" }) };
     const select = owned(new Select({ selectedKey: "2", items }).setModel(model));
+    const rows = { path: "/Products", template: new StandardListItem({ title: "{ID}" }) };
+    const list = owned(new List({ growing: true, growingThreshold: 2, items: rows }).setModel(model));
+    await idle();
+    list._oGrowingDelegate?.requestNewPage();
     await idle();
     model.refresh();
     model.resetChanges();
     expect([select.getItems().length, select.getSelectedItem()?.getText()]).toEqual([5, "Product 2"]);
+    expect(idsOf(list)).toBe("1,2,3,4");
+    await idle();
+    expect(idsOf(list)).toBe("1,2,3,4");
   });
 
   it("writes half an emoji as the replacement character", async () => {

@@ -63,6 +63,7 @@ export abstract class ServiceListBinding extends ListBinding {
   sChangeReason?: ChangeReason;
   /** The rows before a refresh, until its last page has arrived. */
   private _oFormerRows?: Rows;
+  private _bReadsAtOnce = false;
   /** A failed load has ended the list, so its length is not that of the collection. @internal */
   protected _bHasFailed = false;
 
@@ -115,6 +116,12 @@ export abstract class ServiceListBinding extends ListBinding {
   /** Drops the list and asks the control to read it again, unless the given sets show that it is not concerned. */
   override refresh(force?: boolean, changedEntities?: NameSet, entityTypes?: NameSet): void {
     if (!force && !this._isConcerned(changedEntities, entityTypes)) return;
+    this._startOver();
+    this._fireRefresh({ reason: ChangeReason.Refresh });
+  }
+
+  /** Drops the rows, but remembers them until the new ones are there. */
+  private _startOver(): void {
     // New sorters or filters that the control has not seen the outcome of still make it start over.
     const pendingReason = this.sChangeReason;
     const formerRows = this.aKeys.length > 0 ? this._getRows() : this._oFormerRows;
@@ -122,7 +129,6 @@ export abstract class ServiceListBinding extends ListBinding {
     this.resetData();
     this.sChangeReason = pendingReason;
     this._oFormerRows = formerRows;
-    this._fireRefresh({ reason: ChangeReason.Refresh });
   }
 
   override checkUpdate(force?: boolean, changedEntities?: NameSet): void {
@@ -151,7 +157,7 @@ export abstract class ServiceListBinding extends ListBinding {
     this.iLength = 0;
     this.bLengthFinal = false;
     this.sChangeReason = undefined;
-    this.bDataAvailable = this._bHasFailed = false;
+    this.bDataAvailable = this._bHasFailed = this._bReadsAtOnce = false;
     this._oFormerRows = undefined;
   }
 
@@ -167,7 +173,9 @@ export abstract class ServiceListBinding extends ListBinding {
 
   /** Gives up the rows from before a refresh, unless a page of it is still on its way. @internal */
   protected _endRefresh(): void {
-    if (!this.bPendingRequest) this._oFormerRows = undefined;
+    if (this.bPendingRequest) return;
+    this._oFormerRows = undefined;
+    this._bReadsAtOnce = false;
   }
 
   /** Shows the rows from before a failed refresh again, but for those that were removed. Tells whether there are any. @internal */
@@ -312,6 +320,29 @@ export abstract class ServiceListBinding extends ListBinding {
     }
     const options = [this.sRangeParams, this.sSortParams, this.sFilterParams, this.sCustomParams];
     return presentOptions([...options, count && "$inlinecount=allpages"]);
+  }
+
+  /**
+   * Tells whether a page does not follow the rows before it, since others have added or removed some there: it repeats a row,
+   * or ends the list too early.
+   * @internal
+   */
+  protected _hasMoved(startIndex: number, { results, __next }: Feed, askedLength = 0): boolean {
+    if (!this.aKeys[startIndex - 1] || this._bReadsAtOnce) return false;
+    const rows = new Set(this.aKeys.slice(0, startIndex));
+    const expected = this.bLengthFinal ? Math.min(askedLength, this.iLength - startIndex) : 0;
+    return (!__next && results.length < expected) || results.some((entry) => rows.has(keyOf(entry) ?? ""));
+  }
+
+  /**
+   * Reads the last window again in one go, since its pages do not fit together. What comes now is taken as it is: the
+   * service may repeat entries for good.
+   * @internal
+   */
+  protected _readAtOnce(): void {
+    this._startOver();
+    this._bReadsAtOnce = this.bRefresh = true;
+    this.getContexts(this.iLastStartIndex, this.iLastLength, this.iLastThreshold);
   }
 
   /** Notes the keys of a page. A page beyond the known length shows that this was not the end. @internal */

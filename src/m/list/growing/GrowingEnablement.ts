@@ -181,7 +181,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       return this._oShown.skipAnswer();
     }
     const contexts: ContextList = info?.binding?.getContexts(0, this._iItemCount) ?? [];
-    if (contexts.dataRequested) {
+    if (contexts.dataRequested || info?.binding?._isReadAgain()) {
       this._bDataRequested = true;
       if (contexts.diff?.length === 0) return;
       // After a refresh the first page arrives before the others, whose rows the user may be working in.

@@ -31,8 +31,8 @@ export class ShownRows {
 
   /** Notes the entries that the list's items show now. */
   record(entries: readonly Entry[], info: ListBindingInfo | undefined): void {
-    const rows = groupInOrder(this._oList.getItems(), (row) => row.getBindingContext(info?.model));
-    this._aEntries = entries.map((entry) => ({ ...entry, row: rows.get(entry.context)?.shift() }));
+    const rows = new Map(this._oList.getItems().map((row) => [row.getBindingContext(info?.model), row]));
+    this._aEntries = entries.map((entry) => ({ ...entry, row: rows.get(entry.context) }));
     this._oInfo = info;
     this._oBinding = info?.binding;
     this._fnFindEntries = info?.binding?._holdEntries();
@@ -82,13 +82,11 @@ export class ShownRows {
     const mayStay = (row: ListItemBase) => followsModel || unchanged.includes(row) || inUse.get(row) === false;
 
     const findPath = this._fnFindEntries?.(binding);
-    const places = groupInOrder([...entries.keys()], (index) => entries[index].context.getPath());
+    const places = new Map(entries.map(({ context }, index) => [context.getPath(), index]));
     const kept: KeptRows = entries.map(() => undefined);
     for (const { row, context } of this._aEntries) {
-      const [place, ...others] = places.get(findPath?.(context.getPath()) ?? "") ?? [];
-      if (!row || row.bIsDestroyed || place === undefined || !mayStay(row) || inUse.has(kept[place]!)) continue;
-      kept[place] = row;
-      if (others.length > 0) places.set(entries[place].context.getPath(), others);
+      const place = places.get(findPath?.(context.getPath()) ?? "");
+      if (row && !row.bIsDestroyed && place !== undefined && mayStay(row)) kept[place] = row;
     }
     const settled = new Set(unchanged.filter((row, index) => row && row === kept[index]));
     return this._dropOvertakers(kept, settled, inUse);
@@ -115,20 +113,6 @@ export class ShownRows {
         row && kept[index] === row && entries[index].context === context && equal(entries[index].group, group),
     );
   }
-}
-
-/**
- * Groups things by what they show. An entry can be there twice: if somebody adds one above, the next page begins with the
- * last entry of the page before.
- */
-function groupInOrder<Thing, Shown>(things: readonly Thing[], getShown: (thing: Thing) => Shown): Map<Shown, Thing[]> {
-  const groups = new Map<Shown, Thing[]>();
-  for (const thing of things) {
-    const group = groups.get(getShown(thing));
-    if (group) group.push(thing);
-    else groups.set(getShown(thing), [thing]);
-  }
-  return groups;
 }
 
 /** Applies a diff to the entries, leaving undefined where it inserts one. */

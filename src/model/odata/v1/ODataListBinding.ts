@@ -214,11 +214,11 @@ export default class ODataListBinding extends declareClass(ServiceListBinding, "
   private _onPage(data: unknown, start: number, length: number | undefined, counted: boolean): void {
     const { results: entries, __count } = isFeed(data) ? data : { results: [] };
     const results = entries.filter(keyOf);
+    this._endRequest();
+    if (this._hasMoved(start, { results: entries }, length)) return this._readAtOnce();
     if (counted && __count != null) this._setFinalLength(parseInt(__count, 10));
     this._storePage(start, { results });
     if (!length || results.length < length) this._setFinalLength(start + results.length);
-
-    this._endRequest();
     this.bNeedsUpdate = this.bIgnoreSuspend = true;
   }
 

@@ -188,11 +188,12 @@ export default class ODataListBinding extends declareClass(
     const callbacks: LoadCallbacks = {
       success: (data) => {
         const feed = isFeed(data) ? data : { results: [] };
-        if (this._isClientMode()) this._takeAll(feed);
-        else this._takePage(feed, start, length, counts);
         this.bPendingRequest = false;
-        this.bNeedsUpdate = this.bIgnoreSuspend = true;
         this.oModel.callAfterUpdate(() => this.fireDataReceived({ data }));
+        if (this._isClientMode()) this._takeAll(feed);
+        else if (this._hasMoved(start, feed, length)) return this._readAtOnce();
+        else this._takePage(feed, start, length, counts);
+        this.bNeedsUpdate = this.bIgnoreSuspend = true;
       },
       error: (_error, aborted) => this._endFailedLoad(aborted),
       superseded: () => this.fireDataReceived(),
