@@ -11,7 +11,8 @@ const AREAS: Record<string, RegExp> = {
   "odata-v2": /^model\/odata\/v2\//,
   odata: /^(model|platform)\/odata\/(?!.*(annotation|treeRows|Adapter))/i,
   sanitizer: /^platform\/sanitizer\//,
-  controls: /^(core\/(html|items|message)\/|model\/(message\/|CompositeBinding)|base\/ExpressionParser)/,
+  controls:
+    /^(core\/(html|items|message|theming)\/|model\/(message\/|CompositeBinding)|base\/.*(ExpressionParser|Notation))/,
   details: /^m\/(iconTabBar|objectHeader|table)\//,
   input: /^m\/(input|textArea)\/[A-Z]/,
   fields: /^m\/(radio|rating|slider|token)\//,

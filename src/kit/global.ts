@@ -24,7 +24,7 @@ import { handleF6GroupNavigation } from "./fastNavigation";
 import { FrameOptions } from "./frameOptions";
 import { sjax, syncGetJSON, syncGetText } from "./http";
 import { globalEval, includeScript, includeStyleSheet } from "./includes";
-import { createJSTokenizer, parseJS } from "./jsTokenizer";
+import type * as Tokenizer from "./jsTokenizer";
 import { KeyCodes } from "./keyCodes";
 import { loadResource } from "./loadResource";
 import { log } from "./log";
@@ -65,6 +65,8 @@ function withLiveFlags<Flags extends object>(target: object, flags: Flags): Flag
   }
   return target as Flags;
 }
+
+const loadTokenizer = () => modules.requirePath("qel/internal/kit/jsTokenizer") as typeof Tokenizer;
 
 /** The global `qel.kit`, for applications. The framework itself imports what it uses. */
 export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), {
@@ -121,8 +123,8 @@ export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?
   getUriParameters,
   uid,
   Version,
-  parseJS,
-  _createJSTokenizer: createJSTokenizer,
+  parseJS: (text: string, start?: number) => loadTokenizer().parseJS(text, start),
+  _createJSTokenizer: () => loadTokenizer().createJSTokenizer(),
 
   // XML
   parseXML,

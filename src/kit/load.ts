@@ -1,4 +1,4 @@
-import { requirePath } from "./modules";
+import { peekModule, requirePath } from "./modules";
 
 /**
  * Returns a public module, fetched if need be. This is how a lower class reaches a higher one, and a common class a
@@ -6,4 +6,9 @@ import { requirePath } from "./modules";
  */
 export function load<Path extends keyof QelModules>(path: Path): QelModules[Path] {
   return requirePath(path) as QelModules[Path];
+}
+
+/** Returns a public module if it is there already, for one that only has to hear of something while it is in use. */
+export function findLoaded<Path extends keyof QelModules>(path: Path): QelModules[Path] | undefined {
+  return peekModule(path) as QelModules[Path] | undefined;
 }

@@ -11,12 +11,10 @@ import { getInvalidDate, getLocale, getLocaleData, isDate } from "./shared/dates
 import { applyFormFactor, closeKeyboard, isIos7Safari } from "./shared/environment";
 import { installFactories } from "./shared/factories";
 import ImageHelper from "./shared/ImageHelper";
-import PopupHelper from "./shared/PopupHelper";
 import { getScrollDelegate, getTransformScroller } from "./shared/scrolling";
 import { BaseFontSize, ScreenSizes } from "./shared/sizes";
 import "./shared/Support";
 import { countContained, find } from "./shared/touch";
-import URLHelper from "./shared/URLHelper";
 
 getCore().initLibrary({
   name: "qel.m",
@@ -29,6 +27,11 @@ getCore().initLibrary({
 });
 
 lazyRequire("qel.m.MessageToast", "show");
+lazyRequire("qel.m.PopupHelper", "calcPercentageSize");
+lazyRequire(
+  "qel.m.URLHelper",
+  "normalizeTel normalizeSms normalizeEmail redirect triggerTel triggerSms triggerEmail attachRedirect detachRedirect",
+);
 lazyRequire("qel.m.InputODataSuggestProvider", "suggest");
 for (const name of ["RouteMatchedHandler", "Router", "Target", "TargetHandler", "Targets"]) {
   lazyRequire(`qel.m.routing.${name}`);
@@ -49,8 +52,6 @@ export default Object.assign(namespace("qel.m"), applyFormFactor(), {
   BaseFontSize,
   closeKeyboard,
   touch: Object.assign(namespace("qel.m.touch"), { find, countContained }),
-  URLHelper,
   BackgroundHelper,
   ImageHelper,
-  PopupHelper,
 });

@@ -1,15 +1,15 @@
 import ManagedObject from "../../base/ManagedObject";
 import { relocalizeModels } from "../../base/managed/valueFlow";
+import { findLoaded } from "../../kit/load";
 import { createEvent } from "../../platform/dom";
 import type Core from "../Core";
-import Parameters from "../theming/Parameters";
 import type { LocalizationChanges } from "./Configuration";
 import { markDirection, markLanguage } from "./rootElement";
 
 // Changes that concern the whole page reach every object before the core's listeners hear of them.
 
 export function broadcastThemeChange(core: Core, theme: string): void {
-  Parameters.reset(true);
+  findLoaded("qel/ui/core/theming/Parameters")?.reset(true);
   for (const element of Object.values(core.mElements)) {
     if (!element.bIsDestroyed) element._handleEvent(createEvent("ThemeChanged", { theme, srcControl: element }));
   }

@@ -24,7 +24,7 @@ const DATA_TYPES = {
   "odata.type": "Boolean Byte DateTime DateTimeOffset Decimal Double Guid Int16 Int32 Int64 SByte Single String Time",
 };
 
-/** Lets an application use components, views, controllers and fragments without loading their modules first. */
+/** Lets an application use components, views, controllers, fragments and theme parameters without loading their modules first. */
 export function announceFactories(): void {
   for (const [moduleName, factories] of Object.entries(FACTORIES)) lazyRequire("qel.ui", factories, moduleName);
   lazyRequire("qel.ui.component", "load", "qel.ui.core.Component");
@@ -33,6 +33,7 @@ export function announceFactories(): void {
   lazyRequire("qel.ui.core.UIComponent", `${CLASS_METHODS} getRouterFor`);
   lazyRequire("qel.ui.core.Fragment", `${CLASS_METHODS} byId createId`);
   lazyRequire("qel.ui.core.mvc.Controller", CLASS_METHODS);
+  lazyRequire("qel.ui.core.theming.Parameters", "get reset _addLibraryTheme _setOrLoadParameters _getThemeImage");
 }
 
 /**

@@ -1,9 +1,9 @@
 import { includeStyleSheet } from "../../kit/includes";
+import { findLoaded } from "../../kit/load";
 import { log } from "../../kit/log";
 import { getModulePath, registerModulePath } from "../../kit/modulePaths";
 import { dictionary } from "../../kit/objects";
 import type Core from "../Core";
-import Parameters from "../theming/Parameters";
 import { markTheme } from "./rootElement";
 import { CONTINUATION_ATTRIBUTE, getThemeLinks, READY_ATTRIBUTE, THEME_LINK_PREFIX } from "./themeLinks";
 
@@ -53,7 +53,7 @@ export function includeLibraryTheme(core: Core, name: string, variant: string, q
 
   log.info(`Including ${url} -  qel.ui.core.Core.includeLibraryTheme()`);
   includeStyleSheet(url, linkId);
-  Parameters._addLibraryTheme(linkId, url);
+  findLoaded("qel/ui/core/theming/Parameters")?._addLibraryTheme(linkId, url);
 }
 
 export function applyTheme(core: Core, requestedTheme: string, root?: string): void {

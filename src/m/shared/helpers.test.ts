@@ -6,8 +6,10 @@ import { logged, owned, showMarkup } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import library from "../library";
 import Text from "../text/Text";
+import PopupHelper from "./PopupHelper";
+import URLHelper from "./URLHelper";
 
-const { BackgroundHelper, ImageHelper, PopupHelper, touch, URLHelper } = library;
+const { BackgroundHelper, ImageHelper, touch } = library;
 
 describe("small helpers", () => {
   it("keeps the first locale", () => {
@@ -89,7 +91,7 @@ describe("URL helper", () => {
     const frame = await bootFrame();
     const url = `${frame.window.location.href}#there`;
     const seen: string[] = [];
-    const helper = frame.load("qel/m/library").URLHelper;
+    const helper = frame.kit.getObject<typeof URLHelper>("qel.m.URLHelper")!;
     helper.attachRedirect((event) => seen.push(event.getParameters(), frame.window.location.hash)).redirect(url);
     expect([...seen, frame.window.location.hash]).toEqual([url, "", "#there"]);
   });
