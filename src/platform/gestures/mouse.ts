@@ -2,7 +2,7 @@ import { $, type DomEvent } from "../dom";
 import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, simulate, swallow } from "./dispatch";
 import { beginPress, CONTROL_ROOT, positionOf, type Press } from "./press";
-import { comesFromTouch } from "./touchToMouse";
+import { comesFromTouch, moveFocusTo } from "./touchToMouse";
 
 const PRIMARY_BUTTON = 0;
 const MOUSE_IDENTIFIER = 1;
@@ -53,6 +53,8 @@ function onUp(event: MouseEvent): void {
   if (released.isNoTap) cancelClick();
   const taps = hasPressed && released.mayTap(event);
   const { isReplaced } = released;
+  // The browser focuses nothing if a rendering has replaced the pressed node as the button went down.
+  if (isReplaced && !released.isGone && document.activeElement === document.body) moveFocusTo(released.target);
   emitTouch("touchend", released, event, (end) => released.end(end));
   if (!taps) return;
   afterListeners(event, () => {

@@ -60,7 +60,7 @@ function sendCopy(type: string, target: HTMLElement, release: TouchEvent, positi
 }
 
 /** Moves the focus as a mouse press would. It comes before the tap, whose listeners expect edited fields committed. */
-function moveFocusTo(target: HTMLElement): void {
+export function moveFocusTo(target: HTMLElement): void {
   const taker = target.closest<HTMLElement>(FOCUS_TAKERS);
   const { activeElement: focused } = document;
   if (!taker) return focused instanceof HTMLElement ? focused.blur() : undefined;
