@@ -337,7 +337,8 @@ export default class ItemNavigation extends declareClass(EventProvider, "qel.ui.
    */
   onmousedown(event: DomEvent): void {
     const { target } = event;
-    if (!containsOrEquals(this.oDomRef, target)) return;
+    // Whoever prevents the default, such as a button in a field, leaves the focus where it is.
+    if (!containsOrEquals(this.oDomRef, target) || event.isDefaultPrevented()) return;
 
     const items = Array.from(this.getItemDomRefs());
     const index = items.findIndex((item) => containsOrEquals(item, target));

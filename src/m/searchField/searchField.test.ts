@@ -5,6 +5,8 @@ import { click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { createEvent } from "../../platform/dom";
+import CustomListItem from "../list/items/CustomListItem";
+import List from "../list/List";
 import SearchField from "./SearchField";
 
 const inputOf = (field: SearchField) => field.getDomRef<HTMLInputElement>("I")!;
@@ -47,6 +49,15 @@ it.each([false, true])("keeps its text if the mouse leaves the reset button befo
   await mouse.move(inputOf(field));
   await mouse.up();
   expect(field.getValue()).toBe("pear");
+});
+
+it("keeps the focus while its button is down, also in a list's row", async () => {
+  const field = new SearchField({ value: "pear" });
+  render(new List({ items: new CustomListItem({ content: field }) }));
+  field.focus();
+  await mouse.down(field.getDomRef("reset"));
+  expect(document.activeElement).toBe(inputOf(field));
+  await mouse.up();
 });
 
 it("refreshes by its button only while it does not have the focus", async () => {
