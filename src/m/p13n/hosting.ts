@@ -89,9 +89,9 @@ export class ItemMirror<Setting extends Item> {
 
   /** Runs a binding's refill of an aggregation. If that brings nothing new, the row that the user is in stays. */
   refill(name: string, refill: () => void): void {
-    const isInUse = containsOrEquals(this.panel.getDomRef(), document.activeElement);
-    if (!isInUse || (name !== "items" && this.panel._bIgnoreBindCalls)) return refill();
     if (name === "items") return this.refillColumns(refill);
+    const isInUse = containsOrEquals(this.panel.getDomRef(), document.activeElement);
+    if (!isInUse || this.panel._bIgnoreBindCalls) return refill();
     fireKeepingRows(this.panel, refill);
     if (this.rowsShowSettings()) this.accept();
     else this.showSettings();

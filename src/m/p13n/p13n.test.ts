@@ -398,7 +398,21 @@ it("a value that is being typed for a column that goes is meant for no other", a
   await keys("12");
   model.setData([{ text: "Name" }]);
   flush();
-  expect([row().keyField.getSelectedKey(), row().value1.getValue()]).toEqual(["Name", ""]);
+  expect([row().keyField.getSelectedItem(), row().value1.getValue()]).toEqual([null, ""]);
   await keys("0{Tab}");
   expect(added).toEqual([]);
+});
+
+it.each(["text", "date"])("a value field of type %s takes the press by which its column is chosen", async (type) => {
+  const items = ["Name", "Price"].map((key) => new P13nItem({ columnKey: key, text: key }));
+  items[1].setType(type);
+  const panel = render(new P13nFilterPanel({ items }));
+  const row = rowsIn(panel._oIncludeFilterPanel)[0];
+  row.keyField.focus();
+  await keys("{ArrowDown}");
+  await mouse.down(row.value1);
+  flush();
+  await mouse.up();
+  await keys("3/4/2021{Tab}");
+  expect(panel.getConditions()).toMatchObject([{ keyField: "Price", value1: expect.anything() }]);
 });

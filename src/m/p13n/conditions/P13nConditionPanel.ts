@@ -3,7 +3,7 @@ import Control from "../../../core/Control";
 import ResizeHandler from "../../../core/ResizeHandler";
 import Device from "../../../kit/Device";
 import type { MediaRange } from "../../../kit/device/media";
-import { equal, getOwn, setOwn } from "../../../kit/objects";
+import { getOwn, setOwn } from "../../../kit/objects";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers";
 import Grid from "../../../layout/grid/Grid";
 import type InputBase from "../../input/InputBase";
@@ -295,7 +295,7 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   /** Updates what in each row depends on the others: the key fields on offer, the buttons and the layout. */
   private _updateRows(root: Grid): void {
     this._reduceKeyFieldItems(root);
-    this._followKeyFields(root);
+    this._updateKeyFields();
     this._updateConditionButtons(root);
     this._updateLayout(this._sLayoutMode);
   }
@@ -350,20 +350,19 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   setKeyFields(keyFields: KeyField[]): void {
     this._aKeyFields = keyFields;
     this._updateKeyFieldItems(this._oConditionsGrid, true);
-    this._enableConditions();
     this._updateKeyFields();
-    this._updateOperations();
   }
 
   addKeyField(keyField: KeyField): void {
     this._aKeyFields.push(keyField);
     this._updateKeyFieldItems(this._oConditionsGrid, true, true);
-    this._followKeyFields(this._oConditionsGrid);
+    this._updateKeyFields();
   }
 
   removeAllKeyFields(): void {
     this._aKeyFields = [];
     this._updateKeyFieldItems(this._oConditionsGrid, true);
+    this._updateKeyFields();
   }
 
   _getCurrentKeyField(select: Select): KeyField | undefined {
@@ -388,35 +387,18 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     this._updateKeyFieldItems(root);
   }
 
-  /** Updates the operations and value fields of the rows whose key field has changed without the user's doing. */
-  private _followKeyFields(root: Grid): void {
-    for (const row of rowsOf(root)) {
+  /** Updates the operations and value fields of the rows whose key field has arrived, changed or gone. */
+  _updateKeyFields(): void {
+    const root = this._oConditionsGrid;
+    for (const row of this._getRows()) {
       if (row.valuesKeyField === this._getCurrentKeyField(row.keyField)) continue;
       this._updateOperation(root, row);
-      this._adaptValueFields(row);
+      const condition = isStored(row) ? getOwn(this._oConditionsMap, this._getKeyFromConditionGrid(row)) : undefined;
+      this._updateValueFields(root, row, condition);
+      this._changeOperation(root, row);
+      if (condition) condition.value = conditionText(condition, this._aKeyFields);
     }
     this._enableConditions();
-  }
-
-  _updateKeyFields(): void {
-    for (const row of this._getRows()) {
-      const keyField = this._getCurrentKeyField(row.keyField);
-      // An equal record in place of the former one leaves the fields, and the text being typed in them.
-      if (keyField !== row.valuesKeyField && equal(keyField, row.valuesKeyField)) row.valuesKeyField = keyField;
-      else this._adaptValueFields(row);
-    }
-  }
-
-  /** Makes the value fields anew for a key field that has arrived or changed, and shows the stored values in them. */
-  private _adaptValueFields(row: ConditionRow): void {
-    const formerKey = row.valuesKeyField?.key;
-    // What was typed for a key field that has gone is meant for no other.
-    const isForOther = !isStored(row) && formerKey && formerKey !== row.keyField.getSelectedKey();
-    if (isForOther) for (const field of rows.valueFieldsOf(row)) field.setValue("");
-    const condition = isStored(row) ? getOwn(this._oConditionsMap, this._getKeyFromConditionGrid(row)) : undefined;
-    this._updateValueFields(this._oConditionsGrid, row, condition);
-    this._changeOperation(this._oConditionsGrid, row);
-    if (condition) condition.value = conditionText(condition, this._aKeyFields);
   }
 
   _enableConditions(): void {
@@ -481,23 +463,35 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
   // Values
 
   /** Creates a value field for the key field, and gives the row the formatter that goes with it. */
-  _createField(keyField: KeyField | undefined, { text, span }: Field, row: ConditionRow): InputBase {
+  _createField(keyField: KeyField | undefined, { text, span }: Field, row: ConditionRow, id?: string): InputBase {
     row.valuesKeyField = keyField;
     row.formatter = values.createFormatter(keyField);
-    const field = values.createValueField(keyField, row.formatter).setWidth("100%").setPlaceholder(text);
+    const field = values.createValueField(keyField, row.formatter, id).setWidth("100%").setPlaceholder(text);
     field.addAriaLabelledBy(`${row.keyField.getId()}-label`);
     return rows.withSpan(field, span).attachChange(() => this._changeField(row));
   }
 
-  /** Replaces the value fields. They take over the former texts, except where `stored` has a value. */
+  /**
+   * Replaces the value fields, unless those of the former key field serve the present one as well. They take over the texts,
+   * except where `stored` has a value, and the ids, since the user may be pressing one.
+   */
   _updateValueFields(_root: Grid, row: ConditionRow, stored?: Condition): void {
     const keyField = this._getCurrentKeyField(row.keyField);
-    for (const id of ["value1", "value2"] as const) {
-      const [text, position] = [row[id].getValue(), row.indexOfContent(row[id])];
-      row[id].destroy();
-      row[id] = this._createField(keyField, fieldOf(this._aConditionsFields, id), row);
-      row.insertContent(row[id], position);
-      values.showValue(row[id], values.revive(stored?.[id], row.formatter) || text, row.formatter);
+    // What was typed for a key field that has gone is meant for no other.
+    const isOrphaned = !keyField && !isStored(row);
+    if (!isOrphaned && values.isEnteredAlike(keyField, row.valuesKeyField)) {
+      row.valuesKeyField = keyField;
+      for (const field of valueFieldsOf(row)) field.setValueState("None");
+      return;
+    }
+    for (const name of ["value1", "value2"] as const) {
+      const former = row[name];
+      const [text, position] = [isOrphaned ? "" : former.getValue(), row.indexOfContent(former)];
+      former.destroy();
+      const id = isOrphaned ? undefined : former.getId();
+      row[name] = this._createField(keyField, fieldOf(this._aConditionsFields, name), row, id);
+      row.insertContent(row[name], position);
+      values.showValue(row[name], values.revive(stored?.[name], row.formatter) || text, row.formatter);
     }
   }
 
@@ -524,7 +518,8 @@ export default class P13nConditionPanel extends declareClass(Control, "qel.m.P13
     normalizeValues(this, row);
 
     const key = this._getKeyFromConditionGrid(row);
-    if (!row.keyField.getSelectedKey()) {
+    const hasKeyField = isStored(row) ? row.keyField.getSelectedKey() : this._getCurrentKeyField(row.keyField)?.key;
+    if (!hasKeyField) {
       if (!this._holds(key)) return;
       this._enableCondition(row, false);
       return this._withdrawCondition(row, key);

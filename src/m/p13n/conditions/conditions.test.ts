@@ -129,10 +129,15 @@ it.each([
   expect(row.buttonContainer.$().parent().index()).toBe(container);
 });
 
-it("an empty row whose key field is withdrawn takes the first that is left", () => {
+it("an empty row whose key field goes has none until the user chooses one", () => {
   const { panel, changes, row } = panelWith(["EQ"]);
-  panel.setKeyFields(panel.getKeyFields().slice(1));
-  expect([row.keyField.getSelectedKey(), row.value1.getEnabled(), changes]).toEqual(["price", true, []]);
+  pick(row.keyField, "price");
+  const [name, , day] = panel.getKeyFields();
+  panel.setKeyFields([{ ...name, isDefault: true }, day]);
+  enter(row.value1, "12");
+  expect([row.keyField.getSelectedItem(), row.value1.getEnabled(), changes]).toEqual([null, false, []]);
+  pick(row.keyField, "name");
+  expect(row.value1.getEnabled()).toBe(true);
 });
 
 it("the user types on while another key field changes", async () => {

@@ -27,14 +27,15 @@ export function offerKeyFields(rows: ConditionRow[], keyFields: KeyField[], { fi
     if (appendLast) for (const choice of offered) addChoice(select, choice);
     else offerChoices(select, offered);
 
-    // An empty row gives up a withdrawn key field, unless the list is only being refilled one by one.
-    const isWithdrawn = !isStored(row) && !appendLast && offered.length > 0 && !select.getItemByKey(ownKey);
-    if (ownKey && !isWithdrawn && !showsNone) select.setSelectedKey(ownKey);
+    // A row whose key field has gone shows none, until that comes back or the user chooses another.
+    if (ownKey && !showsNone) select.setSelectedKey(ownKey);
     else selectFirst(select);
-    if (!isStored(row)) selectDefault(select, keyFields);
+    if (isBlank(row) && (!ownKey || appendLast)) selectDefault(select, candidates);
     showChoiceAsTooltip(select);
   }
 }
+
+const isBlank = (row: ConditionRow) => !isStored(row) && valueFieldsOf(row).every((field) => !field.getValue());
 
 const noneText = () => libraryText("VIEWSETTINGS_NONE_ITEM");
 

@@ -23,13 +23,21 @@ export function createFormatter({ type, precision, scale }: KeyField = {}): Valu
   });
 }
 
-export function createValueField(keyField: KeyField | undefined, formatter: ValueFormatter | undefined): InputBase {
+export function createValueField(
+  keyField: KeyField | undefined,
+  formatter: ValueFormatter | undefined,
+  id?: string,
+): InputBase {
   // With the formatter's pattern, a picked date is read back as a typed one is.
-  if (formatter instanceof DateFormat) return new DatePicker().setValueFormat(formatter.oFormatOptions.pattern);
+  if (formatter instanceof DateFormat) return new DatePicker({ id }).setValueFormat(formatter.oFormatOptions.pattern);
 
   const maxLength = parseInt(String(keyField?.maxLength), 10);
-  return new Input(maxLength > 0 ? { maxLength } : {});
+  return new Input(maxLength > 0 ? { id, maxLength } : { id });
 }
+
+/** Whether the value fields of one key field serve another as well. */
+export const isEnteredAlike = (first: KeyField = {}, second: KeyField = {}): boolean =>
+  (["type", "precision", "scale", "maxLength"] as const).every((name) => first[name] === second[name]);
 
 /** Formats a date or a number. Returns undefined for any other value, and for a number that has too many digits to show. */
 function formatted(value: ConditionValue, formatter: ValueFormatter | undefined): string | undefined {
