@@ -649,7 +649,7 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   }
 
   private _isBelowFocus(): boolean {
-    return [...stacking.shownPopups].some((other) => other._iZIndex > this._iZIndex && other._hasFocus());
+    return stacking.isInFront(document.activeElement, this);
   }
 
   _addFocusEventListeners(): void {

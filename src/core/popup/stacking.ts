@@ -1,6 +1,7 @@
 import { getCore } from "../../kit/core";
 import { byId } from "../../kit/dom";
 import { $, type ElementSet } from "../../platform/dom";
+import { STATIC_AREA_ID } from "../rendering/preserveArea";
 import type Popup from "./Popup";
 
 /** Leaves room for the layers that go with a popup. */
@@ -29,6 +30,12 @@ export function getNextZIndex(): number {
 
 export function isTopmost(popup: Popup): boolean {
   return Array.from(shownPopups).every((other) => other._iZIndex <= popup._iZIndex);
+}
+
+/** Tells whether a node lies in front of a popup: in another one, or in something else that was stacked with them. */
+export function isInFront(node: Element | null, { _iZIndex }: Popup): boolean {
+  const layer = node?.closest<HTMLElement>(`body > *, #${STATIC_AREA_ID} > *`);
+  return Number(layer?.style.zIndex) > _iZIndex;
 }
 
 export function showBlockLayer(zIndex: number, modalClass?: string): void {

@@ -240,11 +240,17 @@ describe("the dialog", () => {
     expect(wheels()).toEqual([]);
   });
 
-  it("stands above a modal popup, has the focus there, and closes with it", async () => {
+  it("stands above a modal popup, has the focus there even if that is still opening, and closes with it", async () => {
     const input = owned(new DateTimeInput({ width: "200px", value: "1/5/15" }));
     const popup = owned(new Popup(input, true));
-    popup.open(0);
+    let endOpening = () => {};
+    popup.setAnimations((root, _duration, done) => {
+      root.css("display", "block");
+      endOpening = done;
+    });
+    popup.open();
     await click(input);
+    endOpening();
     await keys("{ArrowDown}");
     await click(part(".reelSet"));
     expect(input.getValue()).toBe("2/5/15");
