@@ -1,5 +1,6 @@
 // The todo app. It keeps no items of its own: the storage service answers every change with the whole list.
 import type { EventOf } from "../base/classes";
+import type ManagedObject from "../base/ManagedObject";
 import type Button from "../m/button/Button";
 import type List from "../m/list/List";
 import type App from "../m/navigation/App";
@@ -18,13 +19,20 @@ const NEW_ITEM: TodoItem = { title: "NewTitle", content: "New Content" };
 
 let list: List;
 
+/** The controls that a press has changed, and what they stand in. Such rows are made anew with each answer, and so are collapsed. */
+const changed = new WeakSet<object>();
+
+function noteChange(control: ManagedObject): void {
+  for (let part: ManagedObject | undefined = control; part; part = part.getParent()) changed.add(part);
+}
+
 const logError = (error: string) => console.log(error);
 const showError = (error: string) => alert(error);
 
 function onDeviceReady(): void {
   list = new qel.m.List({
     noDataText: "Click 'New Todo Item' to start",
-    items: { path: "/todos", template: createRow() },
+    items: { path: "/todos", template: createRow(), keepsChild: (row) => !changed.has(row) },
   });
   const newItem = new qel.m.Button({ width: "100%", text: "New Todo Item", press: () => createItem(NEW_ITEM) });
   const page = new qel.m.Page({ title: "Todo List", content: list, footer: new qel.m.Toolbar({ content: newItem }) });
@@ -56,12 +64,14 @@ function createRow() {
 
 /** Returns the position of the item in whose row the button stands. */
 function positionOf(button: Button): number {
+  noteChange(button);
   if (!button.getCustomData().some((entry) => entry.getKey() === "id")) button.data("id", "{id}");
   return button.data("id") as number;
 }
 
 function onExpand(event: EventOf<"qel.m.Panel", "expand">): void {
   const panel = event.getSource();
+  noteChange(panel);
   if (event.getParameter("expand")) {
     const formatter = (content?: string) =>
       `<div style="white-space: pre-wrap">${qel.kit.encodeHTML(content ?? "")}</div>`;

@@ -123,6 +123,10 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     this._requestPass(control);
   }
 
+  _isInvalidated(control: Control): boolean {
+    return this._oInvalidatedControls.has(control);
+  }
+
   private _requestPass(cause: ManagedObject): void {
     if (renderLog.isLoggable()) renderLog.debug(`${cause.toString()} was invalidated`, new Error().stack);
     this.oCore.addInvalidatedUIArea(this);

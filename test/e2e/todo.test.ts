@@ -181,16 +181,41 @@ it("shows a new item below the fold, and one's content line by line", async () =
   expect(await page.getByText("One").evaluate((content: HTMLElement) => content.innerText)).toBe("One\nTwo");
 });
 
-it("stays where it is scrolled to when an answer replaces the rows", async () => {
+it("leaves what is being read where it is when an answer lacks an item above", async () => {
   const items = Array.from({ length: 40 }, (_, index) => item(`Item ${index}`));
   const page = await open(await newContext(PHONE, items));
   await page.getByText("Item 39").waitFor();
-  const scrollTop = await page.locator(".qelMPage > section").evaluate((content, fresh) => {
+  const [before, after] = await page.locator(".qelMPage > section").evaluate(async (content, fresh) => {
     content.scrollTop = 1000;
+    const topOfItem20 = () => [...content.querySelectorAll(".qelMLIB")].at(-20)!.getBoundingClientRect().top;
+    const top = topOfItem20();
+    await new Promise(requestAnimationFrame);
     (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(fresh);
-    return content.scrollTop;
+    return [top, topOfItem20()];
   }, items.slice(1));
-  expect(scrollTop).toBe(1000);
+  expect(after).toBe(before);
+});
+
+it("keeps the rows of other items with each answer, but collapses them all", async () => {
+  const page = await open(await newContext({}, ["a", "b", "c", "d"].map(item)));
+  await expectTitles(page, ["a", "b", "c", "d"]);
+  const rows = await page.locator(".qelMLIB").elementHandles();
+  const isKept = () => Promise.all(rows.map((row) => row.evaluate((node) => node.isConnected)));
+  await arrows(page).nth(2).click();
+  await page.getByText("About c").waitFor();
+
+  await button(page, "Remove").first().click();
+  await expectTitles(page, ["b", "c", "d"]);
+  expect(await isKept()).toEqual([false, true, false, true]);
+  expect(await page.getByText("About").count()).toBe(0);
+  expect(await page.locator("[aria-expanded=true]").count()).toBe(0);
+
+  answer(page, "c!", null);
+  await button(page, "Edit").nth(1).click();
+  await expectTitles(page, ["b", "c!", "d"]);
+  await button(page, "New Todo Item").click();
+  await expectTitles(page, ["b", "c!", "d", "NewTitle"]);
+  expect(await isKept()).toEqual([false, true, false, true]);
 });
 
 it("keeps the DOM of an expanded item through a rendering of the list", async () => {

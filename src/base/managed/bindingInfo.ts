@@ -86,6 +86,11 @@ export interface AggregationBindingSpec<Child extends ManagedObject = ManagedObj
   /** Whether others use the template too (the default). If not, it is cloned and destroyed with the binding. */
   templateShareable?: boolean;
   factory?: ChildFactory<Child>;
+  /**
+   * Whether a child made from the template stays with its entry through all updates. Ids no longer tell positions then. Without
+   * this, all children are made anew unless the user is at work in one.
+   */
+  keepsChild?(child: Child): boolean;
   groupHeaderFactory?: (group: Group) => ManagedObject | undefined;
   sorter?: Sorter | Sorter[];
   filters?: Filter | Filter[];

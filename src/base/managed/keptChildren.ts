@@ -62,28 +62,30 @@ export class Rebuild {
    * something in them is only read once.
    */
   keep(contexts: readonly Context[]): void {
-    if (!this._oFormer || !this.isInUse) return;
+    const { keepsChild } = this._oInfo;
+    if (!this._oFormer || !(this.isInUse || keepsChild)) return;
     const { shown, findEntries } = this._oFormer;
     const findPath = findEntries(this._oInfo.binding as never);
     const places = new Map(contexts.map((context, place) => [context.getPath(), place]));
     const locate = ({ path }: Shown) => places.get(findPath(path) ?? "") ?? -1;
     // Others may have data built in by a factory, or read once. They are made anew as soon as nothing is lost with them.
     const followsModel = !!this._oInfo.template && shown.length > 0 && !readsOnce(shown[0].child);
+    const mayStay = (child: ManagedObject) => followsModel && (keepsChild?.(child) ?? true);
     this._oNumbers.count = contexts.length;
 
     for (const { object, isIdle, index, number } of this._aUses) {
       const place = index < 0 ? -1 : locate(shown[index]);
       this._oNumbers.reserve(number, place);
-      if (place >= 0 && !shown[index].child.bIsDestroyed && (followsModel || !isIdle)) {
+      if (place >= 0 && !shown[index].child.bIsDestroyed && (!isIdle || mayStay(shown[index].child))) {
         this._oKept.set(place, shown[index].child);
       } else {
         this._aLost.push({ object, isIdle: true, index: place, number });
         if (place < 0) forgetWork(object);
       }
     }
-    if (this._oKept.size > 0 && followsModel) {
+    if (this._oKept.size > 0 || keepsChild) {
       for (const former of shown) {
-        const place = former.child.getParent() ? locate(former) : -1;
+        const place = former.child.getParent() && mayStay(former.child) ? locate(former) : -1;
         if (place < 0 || this._oKept.has(place)) continue;
         this._oNumbers.reserve(former.number, place);
         this._oKept.set(place, former.child);

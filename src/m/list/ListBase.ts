@@ -181,6 +181,11 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   override onAfterRendering(): void {
     this._bRendering = false;
     this._sLastMode = this.getMode();
+    this._endRendering();
+  }
+
+  /** Follows a rendering of the list or, in place of that, of its new items alone. */
+  _endRendering(): void {
     this._bItemNavigationInvalidated = true;
     recoverFocus(this);
     if (!this._oGrowingDelegate && this.isBound("items")) this._updateFinished();

@@ -2,6 +2,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { flush, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Sorter from "../../model/Sorter";
+import type ListItemBase from "./items/ListItemBase";
+import StandardListItem from "./items/StandardListItem";
+import List from "./List";
 import { bindingOf, boundList, modelOf, recordUpdates, shownRows } from "./fixtures/lists";
 import { type SlowBinding, slowModelOf } from "./fixtures/slowModel";
 
@@ -39,6 +42,31 @@ describe("an update", () => {
     bindingOf(list).filter([]);
     settle();
     expect(events).toEqual(["updateStarted Filter 0/0", "updateFinished Filter 0/0"]);
+  });
+
+  it("writes only new rows if the binding keeps the others, and shows what any other list does", () => {
+    const dataOf = (titles: string) => Array.from(titles, (title) => ({ title }));
+    const model = new JSONModel(dataOf("abcd"));
+    const template = new StandardListItem({ title: "{title}" });
+    let spoilt: ListItemBase;
+    const keepsChild = (row: ListItemBase) => row !== spoilt;
+    const [plain, list] = [{}, { keepsChild }].map((settings) =>
+      render(new List({ items: { path: "/", template, ...settings } }).setModel(model)),
+    );
+    const events = recordUpdates(list);
+    const countsOfNew = ["abcd", "bcd", "bxcde", "bxcd", "dcb", "", "ab", "yab"].map((titles) => {
+      const before = new Set(list.$().find("li"));
+      if (titles === "bxcd") spoilt = list.getItems()[1];
+      model.setData(dataOf(titles));
+      settle();
+      expect(list.$().text(), titles).toBe(plain.$().text());
+      return list
+        .$()
+        .find("li")
+        .filter((_, node) => !before.has(node)).length;
+    });
+    expect(countsOfNew).toEqual([0, 0, 2, 1, 3, 1, 2, 1]);
+    expect(events.at(-1)).toBe("updateFinished Change 3/3");
   });
 
   it("puts a header before each group, titled with its text or key", () => {

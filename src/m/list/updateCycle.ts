@@ -4,6 +4,7 @@ import { load } from "../../kit/load";
 import { charToUpperCase } from "../../kit/strings";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import { hideBoundSelection } from "./boundSelection";
+import { showChange } from "./changedRows";
 import type ListItemBase from "./items/ListItemBase";
 import { isUserIn } from "./keyboard";
 import type { default as ListBase, GrowingInfo } from "./ListBase";
@@ -37,9 +38,8 @@ export function rebuildItems(list: ListBase, reason?: string): void {
   else list._updateStarted(reason);
 
   noteFocusedRow(list);
-  list.updateAggregation("items");
   // The cycle ends with a rendering, also when the items stay as they are.
-  list.invalidate();
+  if (!showChange(list, () => list.updateAggregation("items"))) list.invalidate();
 }
 
 export function requestItems(list: ListBase, reason?: string): void {
