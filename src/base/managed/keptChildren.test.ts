@@ -1,13 +1,16 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { commands } from "vitest/browser";
+import { next } from "../../../test/support/events";
 import { click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import Button from "../../m/button/Button";
 import HBox from "../../m/flexBox/HBox";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
 import CustomListItem from "../../m/list/items/CustomListItem";
 import List from "../../m/list/List";
+import Popover from "../../m/popover/Popover";
 import StringType from "../../model/type/String";
 import ValidateException from "../../model/ValidateException";
 import JSONModel from "../../model/json/JSONModel";
@@ -98,9 +101,10 @@ describe("text that is being typed into a bound child", () => {
     const { model } = await typeInto(new Input({ value: "{name}" }), 1);
     const rest = lines().toSpliced(1, 1);
     model.setData(rest);
+    model.setData(rest.toReversed());
     flush();
     await keys("way{Enter}");
-    expect(model.getData()).toEqual(lines().toSpliced(1, 1));
+    expect(model.getData()).toEqual(lines().toSpliced(1, 1).toReversed());
   });
 
   it("ends when a finger presses an entry that goes meanwhile, and no other gets the next keys", async () => {
@@ -124,6 +128,19 @@ it("a field that was left does not get the focus back when its id goes to anothe
     flush();
   }
   expect(box.$().find(":focus").length).toBe(0);
+});
+
+it("a popover closes when its row goes, although another row comes before the rendering", async () => {
+  const popover = owned(new Popover());
+  const template = owned(new Button({ press: (event) => void popover.openBy(event.getSource()) }));
+  const model = new JSONModel(lines());
+  const box = render(new VBox({ items: { path: "/", template } }).setModel(model));
+  await click(box.getItems()[1]);
+  await next(popover, "afterOpen");
+  const rest = lines().toSpliced(1, 1);
+  for (const data of [rest, [...rest, { id: 9, name: "new" }]]) model.setData(data);
+  flush();
+  await expect.poll(() => popover.isOpen()).toBe(false);
 });
 
 it("a press on the icon that a bound field has made for itself counts, although the row moves", async () => {

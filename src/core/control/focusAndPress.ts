@@ -20,20 +20,7 @@ import { findPressed } from "./currentPress";
 const FIELDS =
   "input:not([type=checkbox], [type=radio], [type=button]), textarea, [contenteditable=true], [role=combobox], [role=slider]";
 
-/** The controls that rendered the nodes with the focus. By their ids, others might be found until the next rendering. */
-const owners = new WeakMap<EventTarget, Element>();
-
-addEventListener(
-  "focus",
-  ({ target }) => {
-    const owner = target && owningControl(target);
-    if (owner) owners.set(target, owner);
-    holdRecords();
-  },
-  true,
-);
-
-const ownerOf = (node: HTMLElement) => owners.get(node) ?? owningControl(node);
+addEventListener("focus", holdRecords, true);
 
 /** What is known of a popup that is opening, open or closing. */
 interface Showing {
@@ -77,7 +64,7 @@ const isExclusive = (popup: Popup) => popup.getModal() || popup.getAutoClose();
 const findPopups = () =>
   [...popups].flatMap(([popup, { openers }]) => {
     const anchor = popup._getOfDom(popup._oPosition.of);
-    const owner = anchor instanceof HTMLElement && ownerOf(anchor);
+    const owner = anchor instanceof HTMLElement && owningControl(anchor);
     const content = popup.getContent();
     // Nothing is chosen in a mere message.
     const chosen = isA(content, "qel.ui.core.Element") ? [content, ...openers] : [];
@@ -103,7 +90,7 @@ function findPressedOwner(): Element | undefined {
 
 function findFocusAndPress(): InUse[] {
   const node = findUsersFocus();
-  const focused = node && ownerOf(node);
+  const focused = node && owningControl(node);
   const pressed = findPressedOwner();
   const work: InUse[] = pressed ? [{ object: pressed }, ...findPopups()] : findPopups();
   return focused ? [...work, { object: ownerOfPart(focused), isIdle: !node?.matches(FIELDS) }] : work;
@@ -156,7 +143,7 @@ reportFocusAndPress({
     const [pressed, node] = [findPressedOwner(), findUsersFocus()];
     if (pressed && isConcerned(pressed)) dropPress();
     for (const { openers, moves } of popups.values()) if (openers.some(isConcerned)) moves.push(isConcerned);
-    const focused = node && ownerOf(node);
+    const focused = node && owningControl(node);
     if (!focused || !isConcerned(focused)) return;
     if (!begun || withAncestors(focused).some((object) => begun.includes(object))) node.blur();
   },
