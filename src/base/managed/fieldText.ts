@@ -94,6 +94,14 @@ export class FieldText {
     else this.dropStray();
   }
 
+  /** Notes the records as they are now, so that they are recognised however much of them changes in the end. */
+  followChanges(): void {
+    this._noteRecords(
+      noteRecord,
+      [...this.records.keys()].filter((name) => !this.isLeftBehind(name)),
+    );
+  }
+
   /** Has the field give up a text that was typed for another record. */
   dropStray(): void {
     if (this.isStray()) this.onStray?.();

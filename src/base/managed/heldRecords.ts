@@ -11,6 +11,7 @@ import { belongsToList } from "./keptChildren";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropStrayTexts } from "./fieldText";
 import { isMovingAlong, movingAlong } from "./movedRecords";
+import { followChangedRecords } from "./openEntries";
 
 /** A record that an object has of its own. */
 interface Hold {
@@ -57,6 +58,7 @@ export function followingRecords(model: Model, checkBindings: () => void): void 
   holdRecords();
   checkBindings();
   if (lost.length > 0) dropStrayTexts();
+  followChangedRecords();
   for (const { object, modelName } of lost) interruptWork(object, modelName);
 }
 

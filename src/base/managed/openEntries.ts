@@ -19,3 +19,8 @@ export const isOpenEntry = (text: FieldText): boolean => openTexts.has(text);
 export function objectsWithOpenEntries(): ReadonlySet<ManagedObject> {
   return new Set(Array.from(openTexts, (text) => text.object));
 }
+
+/** Lets the entries recognise their records by what has become of these. */
+export function followChangedRecords(): void {
+  for (const text of openTexts) text.followChanges();
+}

@@ -197,3 +197,23 @@ it("a refused entry outlasts every refresh, until its own value changes", async 
   model.setProperty("/price", 8);
   expect(textOf(field)).toBe("8");
 });
+
+it("a refused entry is put right in its record, however many of the other values the user has changed since", async () => {
+  const model = new JSONModel({ bill: { price: 7, payer: "Ann", city: "Bern", note: "cash" } });
+  const field = render(new Input({ value: { path: "/bill/price", type: new Float() } }).setModel(model));
+  const poll = () => model.setProperty("/bill", copyOf(model.getProperty("/bill")));
+  await click(field.getFocusDomRef());
+  await keys("{Control>}a{/Control}12O{Tab}");
+  for (const [name, value] of [
+    ["payer", "Bo"],
+    ["city", "Basel"],
+    ["note", "card"],
+  ]) {
+    poll();
+    model.setProperty(`/bill/${name}`, value);
+  }
+  poll();
+  await click(field.getFocusDomRef());
+  await keys("{Control>}a{/Control}120{Tab}");
+  expect([textOf(field), model.getProperty("/bill/price")]).toEqual(["120", 120]);
+});
