@@ -6,6 +6,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Model from "../../model/Model";
 import { memberOf, segmentsOf } from "../../model/paths";
 import type Core from "../Core";
+import IconPool from "../icon/IconPool";
 
 /** Data that is still on its way arrives within this time after a rendering, or else with the next one. */
 const REST_MS = 1000;
@@ -21,7 +22,16 @@ interface Fault {
   path?: string;
 }
 
-function faultsOf(object: ManagedObject): Fault[] {
+const faultsOf = (object: ManagedObject): Fault[] => [...bindingFaultsOf(object), ...iconFaultsOf(object)];
+
+function iconFaultsOf(object: ManagedObject): Fault[] {
+  const texts = Object.values(object.mProperties).filter((value) => typeof value === "string");
+  return texts
+    .filter((text) => IconPool.isIconURI(text) && !IconPool.getIconInfo(text))
+    .map((uri) => ({ what: uri, text: `${object.toString()} shows no icon: there is none at "${uri}"` }));
+}
+
+function bindingFaultsOf(object: ManagedObject): Fault[] {
   return Object.entries(object.mBindingInfos).flatMap(([setting, info]) => {
     const sources: Source[] = info?.parts ?? (info ? [info] : []);
     return sources.flatMap((source) => {
@@ -68,7 +78,7 @@ function isInAnyRecord(data: unknown, [name, ...rest]: string[]): boolean {
   return isInAnyRecord(memberOf(data, name), rest);
 }
 
-/** In debug mode, warns of shown elements whose bindings find nothing, as after a spelling mistake. */
+/** In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake. */
 const BindingCheck = {
   start(core: Core): void {
     const reported = new Set<string>();
@@ -86,7 +96,7 @@ const BindingCheck = {
     });
   },
 
-  /** Describes the objects' bindings that find nothing, once for all rows of a list. */
+  /** Describes the objects' bindings and icons that find nothing, once for all rows of a list. */
   findFaults(objects: ManagedObject[]): Fault[] {
     const faults = new Map<string, Fault>();
     for (const fault of objects.flatMap(faultsOf)) {

@@ -63,3 +63,11 @@ it("leaves out what only some records of a list lack, and names what all of them
   const faults = BindingCheck.findFaults(list.getItems());
   expect(faults.map(({ text }) => text)).toEqual([expect.stringContaining('its model has nothing at "/teas/0/nmae"')]);
 });
+
+it("names an icon that does not exist once", () => {
+  const icons = ["qel-icon://save", "qel-icon://sav", "save.png", "qel-icon://sav"];
+  const buttons = icons.map((icon, index) => owned(new Button(`b${index}`, { icon })));
+  expect(BindingCheck.findFaults(buttons).map(({ text }) => text)).toEqual([
+    'Element qel.m.Button#b1 shows no icon: there is none at "qel-icon://sav"',
+  ]);
+});

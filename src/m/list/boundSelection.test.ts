@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { flush, owned, render } from "../../../test/support/stage";
+import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Filter from "../../model/Filter";
 import JSONModel from "../../model/json/JSONModel";
@@ -142,4 +142,15 @@ it("a single choice deselects an entry on a page that has not been shown", () =>
   expect(model.getProperty("/2/done")).toBe(true);
   list.setSelectedItem(list.getItems()[0]);
   expect([0, 1, 2].map((index) => model.getProperty(`/${index}/done`))).toEqual([true, false, false]);
+});
+
+it("a selection that follows from several values is shown and left to the application, without complaint", () => {
+  const errors = logged("error");
+  const selected = { parts: ["title", "/chosen"], formatter: (title: string, chosen: string) => title === chosen };
+  const items = { path: "/tasks", template: owned(new StandardListItem({ title: "{title}", selected })) };
+  const model = new JSONModel({ tasks: tasks("abc"), chosen: "b" });
+  const list = render(new List({ mode: "SingleSelectLeft", items }).setModel(model));
+  list.getItems()[2].setSelected(true);
+  model.refresh(true);
+  expect([selectedIn(list), errors]).toEqual([["b"], []]);
 });

@@ -94,8 +94,9 @@ export type SelectionWriter = (selected: boolean) => boolean;
  */
 export function createSelectionWriter(list: ListBase, item: ListItemBase): SelectionWriter | undefined {
   const binding = item.getBinding<PropertyBinding>("selected");
-  const context = binding?.getContext();
-  if (!context || binding?.getBindingMode() !== BindingMode.TwoWay) return undefined;
+  if (binding?.getBindingMode() !== BindingMode.TwoWay) return undefined;
+  const context = binding.getContext();
+  if (!context) return undefined;
 
   const identify = () => list.getBinding<ListBinding>("items")?._identifyEntry(context);
   const identity = identify();
