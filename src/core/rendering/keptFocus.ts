@@ -145,11 +145,13 @@ function giveBack(handler: FocusHandler, lost: Kept): void {
   handler.restoreFocus(lost.info);
 
   const node = lost.find();
+  const { activeElement } = document;
+  const control = lost.info?.control;
   const hasOnlyReachedControl =
-    document.activeElement !== claimant &&
-    document.activeElement === lost.info?.control.getFocusDomRef() &&
-    lost.node !== lost.info.focusref &&
-    lost.node.id !== lost.info.id;
+    activeElement !== claimant &&
+    (activeElement === control?.getFocusDomRef() || activeElement === control?.getDomRef()) &&
+    lost.node !== lost.info?.focusref &&
+    lost.node.id !== lost.info?.id;
   const isSameOwner = lost.node.isConnected || (lost.info && !lost.info.control.bIsDestroyed);
   if (isSameOwner && (isUnfocused() || hasOnlyReachedControl)) node?.focus({ preventScroll: true });
 

@@ -180,6 +180,14 @@ describe("the keys of a table", () => {
     expect(shown.getTableDomRef()).not.toHaveAttribute("aria-activedescendant");
   });
 
+  it("go on from the header row after a rendering", async () => {
+    const shown = table({ columns: footed() });
+    await walk(shown, "{Tab}");
+    shown.rerender();
+    await keys("{ArrowDown}");
+    expect(document.activeElement?.textContent).toBe("a1b1");
+  });
+
   it("leave the table from the header's last control, and backwards from the row itself", async () => {
     const columns = [column("", { header: new Button({ text: "sort" }) }), column("B")];
     const shown = table({ columns, items: [row([new Button({ text: "inner" })])] });
