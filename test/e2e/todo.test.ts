@@ -369,6 +369,35 @@ async function onSlowPhone(): Promise<Page> {
   return page;
 }
 
+it.each([
+  { pressed: 0, asked: ["Enter title: a", "Enter content: About a"] },
+  { pressed: 2, asked: [] },
+])(
+  "does not take a tap on item $pressed for the next one if the page was busy removing b",
+  async ({ pressed, asked }) => {
+    const page = await open(await newContext(PHONE, ["a", "b", "c", "d"].map(item)));
+    await expectTitles(page, ["a", "b", "c", "d"]);
+    const dialogs = answer(page);
+    const { x, y, width, height } = (await button(page, "Edit").nth(pressed).boundingBox())!;
+    await page.evaluate(() => {
+      const removeLater = () => {
+        const start = performance.now();
+        while (performance.now() - start < 500);
+        todo.delete([1], Reflect.get(window, "reloadItems"), console.error);
+      };
+      setTimeout(removeLater, 50);
+    });
+    await page.waitForTimeout(250);
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await expectTitles(page, ["a", "c", "d"]);
+    await page.waitForTimeout(100);
+    expect(dialogs).toEqual(asked);
+
+    await button(page, "Edit").nth(1).tap();
+    await expect.poll(() => dialogs.slice(asked.length)).toEqual(["Enter title: c", "Enter content: About c"]);
+  },
+);
+
 describe("on a phone that takes its time", () => {
   const names = (page: Page) => page.evaluate(() => requests.map(({ name }) => name));
   const shownTitles = (page: Page) => page.locator(".qelMPanel .qelMText").allTextContents();

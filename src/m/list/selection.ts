@@ -83,6 +83,9 @@ export function holdEntries(list: ListBase): void {
   if (binding) heldEntries.set(list, binding._holdEntries());
 }
 
+/** Returns the function that tells where an entry of the list's last update is now. */
+export const getHeldEntries = (list: ListBase) => heldEntries.get(list);
+
 /** Moves the remembered paths with their entries, shown or not, since the last update. */
 export function followEntries(list: ListBase): void {
   const paths = list._aSelectedPaths;

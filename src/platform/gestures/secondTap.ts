@@ -1,5 +1,6 @@
-// Somebody double-taps the delete icon of a row. The first tap removes that row, and the next one moves up under the finger.
-// Its icon must not get the second tap, which only reaches what was in its place when the first one began.
+// A press only reaches what its place showed when the person set out. Somebody double-taps the delete icon of a row, and after
+// the first tap the next row moves up under the finger. Or the page is busy with that for a second, and somebody taps another
+// row that is about to move.
 
 import { swallow } from "./dispatch";
 import { TAP_TOLERANCE } from "./press";
@@ -53,6 +54,15 @@ interface FirstTap extends Point {
   hasLeft: boolean;
 }
 
+/** What a list showed before a change. */
+interface FormerView {
+  things: Pick<Thing, "box" | "isSame">[];
+  /** When the change could be seen. */
+  until: number;
+}
+
+const formerViews = new Map<object, FormerView>();
+
 /** The last press, for as long as the next one may be the second tap of a double tap. */
 let firstTap: FirstTap | undefined;
 let forgetting: number | undefined;
@@ -81,6 +91,26 @@ export function leaveSecondTapOut(): void {
   document.documentElement.setAttribute(SHIELDED, "");
 }
 
+/**
+ * Notes what a list shows, before it changes. A press that was made while it did reaches nothing else in the list. What is seen for
+ * the first time may be pressed at once.
+ */
+export function noteFormerView(list: object, look: () => FormerView["things"]): void {
+  // The page still shows what was there before the first of several changes.
+  if (formerViews.get(list)?.until === Infinity) return;
+  const view = { things: look(), until: Infinity };
+  formerViews.set(list, view);
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      view.until = performance.now();
+      setTimeout(() => formerViews.get(list) === view && formerViews.delete(list), DOUBLE_TAP_MS);
+    }),
+  );
+}
+
+/** Takes all changes for seen. */
+export const forgetFormerViews = (): void => formerViews.clear();
+
 /** Takes the next press for one of its own, as after a pause. */
 export function forgetFirstTap(): void {
   clearTimeout(forgetting);
@@ -107,12 +137,21 @@ function onDown(event: PointerEvent): void {
 
 function isMisplaced(event: PointerEvent): boolean {
   const { clientX: x, clientY: y, target } = event;
-  if (!firstTap || !(target instanceof Element)) return false;
+  if (!(target instanceof Element)) return false;
+  if ([...formerViews.values()].some((view) => event.timeStamp < view.until && hasMovedTo(view, target, { x, y })))
+    return true;
+  if (!firstTap) return false;
   if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
   const node = pressableAt(target);
   if (!wasThere(firstTap, node, { x, y })) return true;
   // In a text, a double tap selects a word.
   return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
+}
+
+/** Returns whether the node has come to a place that showed something else. */
+function hasMovedTo({ things }: FormerView, node: Element, point: Point): boolean {
+  const seen = things.find(({ box }) => contains(box, point));
+  return !!seen && !seen.isSame(node);
 }
 
 /** Returns whether the point showed the same thing at the first tap. */
