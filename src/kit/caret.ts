@@ -1,6 +1,9 @@
 type TextField = HTMLInputElement | HTMLTextAreaElement;
-/** At which end of a selection the mouse or the arrow keys go on. */
-type Direction = TextField["selectionDirection"];
+/** A selection by the offsets where it began, and where the mouse or the arrow keys go on. */
+interface Span {
+  anchor: number;
+  focus: number;
+}
 
 /** What old engines offer in place of selection offsets. */
 interface TextRange {
@@ -39,10 +42,15 @@ export function setCaret(field: TextField, position: number): void {
 }
 
 /** Selects a range of a field's text. Does nothing for an element that has no text to select. */
-export function selectText(element: Element | undefined, start: number, end: number, direction?: Direction): void {
+export function selectText(
+  element: Element | undefined,
+  start: number,
+  end: number,
+  direction?: "forward" | "backward",
+): void {
   const field = element as TextField | undefined;
   try {
-    if (typeof field?.selectionStart === "number") field.setSelectionRange(start, end, direction ?? undefined);
+    if (typeof field?.selectionStart === "number") field.setSelectionRange(start, end, direction);
     else if (field) selectByTextRange(field, start, end);
   } catch {
     // Some engines throw for a field that is hidden or of a type without selection.
@@ -53,20 +61,46 @@ export function replaceText(field: TextField, text: string): void {
   keepingSelection(field, () => (field.value = text));
 }
 
-/** Runs what may change a field's text. If the user has selected the whole text, so is the new one, or the next key would add to it. */
+/**
+ * Runs what may change a field's text. If the user has selected the whole text, so is the new one, or the next key would add
+ * to it. A selection that the mouse is still making goes on from where it began.
+ */
 export function keepingSelection(field: TextField | undefined, change: () => void): void {
-  const isSelected = field && field === document.activeElement && isWhollySelected(field);
-  const direction = field?.selectionDirection;
+  if (!field || field !== document.activeElement || field.value === "") return change();
+  const text = field.value;
+  const span = readSpan(field);
   change();
-  if (!isSelected || isWhollySelected(field)) return;
-  if (field.selectionStart === null) field.select();
-  else selectText(field, 0, field.value.length, direction);
+  const isWhole = span && Math.abs(span.focus - span.anchor) === text.length;
+  if (!span || (!isWhole && field.value !== text && !field.matches(":active"))) return;
+  const { length } = field.value;
+  const follow = (offset: number) => (offset === text.length ? length : Math.min(offset, length));
+  selectSpan(field, { anchor: follow(span.anchor), focus: follow(span.focus) });
 }
 
-/** A number field keeps its offsets from scripts, and may show its number with a comma. */
-function isWhollySelected(field: TextField): boolean {
-  const selected = field.selectionStart === null ? String(document.getSelection()) : getSelectedText(field);
-  return field.value !== "" && selected.length === field.value.length;
+/** Returns the selection, or nothing if it cannot be told. */
+function readSpan(field: TextField): Span | undefined {
+  const { selectionStart: start, selectionEnd: end, selectionDirection } = field;
+  if (start !== null && end !== null) {
+    return selectionDirection === "backward" ? { anchor: end, focus: start } : { anchor: start, focus: end };
+  }
+  // Such a field keeps its offsets from scripts, but not what is selected.
+  const selection = document.getSelection();
+  if (!selection || !["number", "email"].includes(field.type)) return undefined;
+  const step = String(selection).length * (selection.direction === "backward" ? -1 : 1);
+  selection.modify("extend", "backward", "documentboundary");
+  const anchor = String(selection).length;
+  return { anchor, focus: anchor + step };
+}
+
+function selectSpan(field: TextField, { anchor, focus }: Span): void {
+  const direction = focus < anchor ? "backward" : "forward";
+  if (field.selectionStart !== null) {
+    return selectText(field, Math.min(anchor, focus), Math.max(anchor, focus), direction);
+  }
+  const selection = document.getSelection();
+  selection?.modify("move", "backward", "documentboundary");
+  for (let step = 0; step < anchor; step++) selection?.modify("move", "forward", "character");
+  for (let step = 0; step < Math.abs(focus - anchor); step++) selection?.modify("extend", direction, "character");
 }
 
 export function getSelectedText(element: Element | undefined): string {

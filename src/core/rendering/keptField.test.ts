@@ -49,6 +49,24 @@ test.each(["Text", "Number"] as const)(
   },
 );
 
+test.each([
+  ["Text", "rightwards", 2, 100],
+  ["Number", "rightwards", 2, 100],
+  ["Number", "leftwards", 100, 2],
+] as const)("the mouse goes on selecting although the value changes (%s, %s)", async (type, _way, from, to) => {
+  const field = new Input({ type, value: "1200" });
+  render(new VBox({ items: field }));
+  const { left, top } = boxOf(field);
+  await mouse.down({ x: left + from, y: top + 20 });
+  await mouse.move({ x: left + 25, y: top + 20 });
+  field.setValue("3400");
+  await mouse.move({ x: left + to, y: top + 20 });
+  field.setValue("56");
+  await mouse.up();
+  await keys("7");
+  expect(field.getValue()).toBe("7");
+});
+
 test("a field on which the mouse is down shows the text that its control renders next", async () => {
   const box = render(new Box({ markup: '<textarea id="note">old</textarea>' }));
   const field = box.$().find("textarea")[0] as HTMLTextAreaElement;

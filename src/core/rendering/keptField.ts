@@ -2,6 +2,7 @@
 // a word, as an on-screen keyboard does with all that is typed there, or selects text with the mouse. With a new node, the
 // keyboard would write the whole word again, and what is typed next would be added to the text that was to be replaced.
 
+import { replaceText } from "../../kit/caret";
 import { domById, owningControl } from "../../kit/dom";
 import { $ } from "../../platform/dom";
 import { adoptAttributes } from "./markup";
@@ -70,5 +71,6 @@ function putBack(node: HTMLElement, place: HTMLElement): void {
 
 /** Shows another text than at the last rendering. What has been typed since then is left to the control. */
 function adoptNewText(field: Field, successor: Field): void {
-  if (field.defaultValue !== successor.defaultValue && field.value !== successor.value) field.value = successor.value;
+  if (field.defaultValue !== successor.defaultValue && field.value !== successor.value)
+    replaceText(field, successor.value);
 }
