@@ -33,7 +33,6 @@ import { initMobile, mobile } from "./mobile";
 import * as modulePaths from "./modulePaths";
 import * as modules from "./modules";
 import { each, equal, extend, forIn, getObject, getter, newObject, setObject, unique } from "./objects";
-import { publishFallbackPromise } from "./promise";
 import { properties } from "./properties";
 import { ResourceBundle, resources } from "./resources";
 import { sanitizeHTML } from "./sanitize";
@@ -161,5 +160,3 @@ export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?
   disableTouchToMouseHandling,
   handleF6GroupNavigation,
 });
-
-publishFallbackPromise();

@@ -1,6 +1,5 @@
 import { Deferred } from "../platform/dom";
 import { log } from "./log";
-import { getObject, setObject } from "./objects";
 
 type Settle = (outcome?: unknown) => void;
 type Reaction = ((outcome: never) => unknown) | null;
@@ -100,10 +99,4 @@ export class FallbackPromise {
 function toPromises(list: unknown): FallbackPromise[] {
   if (!Array.isArray(list)) throw new TypeError("invalid argument");
   return list.map((entry) => FallbackPromise.resolve(entry));
-}
-
-/** Fills in for a missing `Promise`. A page can also ask for the class, to try it beside the native one. */
-export function publishFallbackPromise(): void {
-  if (!getObject("Promise")) setObject("Promise", FallbackPromise);
-  if (getObject("qel.__vantelPublishPromisePolyfill")) setObject("_VantelPromise", FallbackPromise);
 }

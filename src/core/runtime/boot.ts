@@ -7,8 +7,9 @@ import { includeScript } from "../../kit/includes";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { registerModulePath } from "../../kit/modulePaths";
-import { requireModule } from "../../kit/modules";
-import { getObject } from "../../kit/objects";
+import { requireModule, requirePath } from "../../kit/modules";
+import { getObject, setObject } from "../../kit/objects";
+import type * as Fallback from "../../kit/promise";
 import { support } from "../../kit/support";
 import { syncPoint, type SyncPoint } from "../../kit/syncPoint";
 import { $ } from "../../platform/dom";
@@ -41,7 +42,17 @@ export function applyConfiguration(core: Core): void {
   document.addEventListener("keydown", openDiagnosticsOnShortcut);
   support.useFlexBoxPolyfill = $.support.useFlexBoxPolyfill = needsFlexBoxPolyfill(configuration);
   if (!wantsSingleFiles(configuration)) enableAreaBundles();
+  publishFallbackPromise();
   configuration.preload = resolvePreloadMode(configuration);
+}
+
+/** Fills in for a missing `Promise`. A page can also ask for the class, to try it beside the native one. */
+function publishFallbackPromise(): void {
+  const isWanted = getObject("qel.__vantelPublishPromisePolyfill");
+  if (getObject("Promise") && !isWanted) return;
+  const { FallbackPromise } = requirePath("qel/internal/kit/promise") as typeof Fallback;
+  if (!getObject("Promise")) setObject("Promise", FallbackPromise);
+  if (isWanted) setObject("_VantelPromise", FallbackPromise);
 }
 
 function completeModuleList(configuration: Configuration): void {
