@@ -72,12 +72,15 @@ export class FieldText {
     return bound.length > 0 ? bound : listContexts(this.object);
   }
 
+  private _listParts(): PropertyBinding[] {
+    return this.properties.flatMap((property) => partsOf(this.object, property));
+  }
+
   /** Notes that the model has not got what the user has entered, because it is refused or still being typed. */
   open(): void {
     if (!this.isOpen()) {
       this._noteRecords(noteRecord);
-      const parts = this.properties.flatMap((property) => partsOf(this.object, property));
-      this.seen = new Map(parts.map((part) => [part, part.getValue()]));
+      this.seen = new Map(this._listParts().map((part) => [part, part.getValue()]));
     }
     openEntry(this);
   }
@@ -145,7 +148,7 @@ export class FieldText {
   /** Stores the committed text, of whose value it may show only a part, such as two decimals. */
   private storeAgain(set: () => void): void {
     this.withdrawUnfinished();
-    const parts = this.properties.flatMap((property) => partsOf(this.object, property));
+    const parts = this._listParts();
     const again = new UnfinishedText();
     again.store(parts, set);
     again.withdraw(parts);
@@ -231,31 +234,32 @@ export function moveTexts(object: ManagedObject): void {
   if (known) for (const text of new Set(known.values())) text.followMove();
 }
 
-/** Puts a model's values in place of what it has not got, for a model that has just given up its changes. */
-export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBinding) => boolean = () => true): void {
+/** Has the fields show their models' values in place of the open texts concerned. */
+function dropTexts(isConcerned: (text: FieldText, property: string) => boolean): void {
   for (const object of objectsWithOpenEntries()) {
     for (const [property, text] of texts.get(object) ?? []) {
-      const isOnModel = (part: PropertyBinding) => part.getModel() === model && isConcerned(part);
-      if (!partsOf(object, property).some(isOnModel)) continue;
+      if (!isConcerned(text, property)) continue;
       text.close();
       findPropertyBindingInfo(object, property)?.modelChangeHandler?.();
     }
   }
 }
 
+/** Drops what a model has not got, because it has just given up its changes. */
+export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBinding) => boolean = () => true): void {
+  const isOnModel = (part: PropertyBinding) => part.getModel() === model && isConcerned(part);
+  dropTexts((text, property) => partsOf(text.object, property).some(isOnModel));
+}
+
 /**
- * Puts the models' values in place of what was typed for records that have gone. An equal value in what has taken the place
- * is not reported, and the text would go along with that from now on.
+ * Drops what was typed for records that have gone. An equal value in what has taken the place is not reported, and the text
+ * would go along with that from now on.
  */
 export function dropStrayTexts(): void {
-  for (const object of objectsWithOpenEntries()) {
-    for (const [property, text] of texts.get(object) ?? []) {
-      text.dropStray();
-      if (!text.isStray()) continue;
-      text.close();
-      findPropertyBindingInfo(object, property)?.modelChangeHandler?.();
-    }
-  }
+  dropTexts((text) => {
+    text.dropStray();
+    return text.isStray();
+  });
 }
 
 const areSame = (records: RecordNote[] = [], places: Place[] = []): boolean =>
