@@ -15,29 +15,34 @@ export interface InUse {
   isIdle?: boolean;
 }
 
-/** The focus and the press, which are only known where the page is (`core/control/focusAndPress.ts`). */
+/** What is only known where the page is. */
 export interface FocusAndPress {
+  /** Lists what has the focus or is pressed, and the open popups. */
   find(): InUse[];
-  /** Keeps both from whatever gets the id of an object that has gone. */
+  /** The object has gone together with its entry. Neither the focus nor the press passes to whatever gets its id. */
   forget(gone: ManagedObject): void;
   /** Takes both away from the objects concerned. With `begun`, other controls keep the focus. */
   takeFrom(isConcerned: (object: ManagedObject) => boolean, begun?: ManagedObject[]): void;
-  /** Leaves the open dialogs that belong to an object with its present record. */
+  /**
+   * The object is about to show another record, but not by the user. A dialog that belongs to it stays with the record for
+   * which it was opened, until it closes.
+   */
   keepDialogs(root: ManagedObject, modelName: string | undefined): void;
+  /**
+   * Returns whether what is being set in the object was chosen in a dialog that the user had opened from there when it showed
+   * another record.
+   */
   isForFormerRecord(object: ManagedObject): boolean;
 }
 
-let focusAndPress: FocusAndPress = {
+/** Filled in by `core/control/focusAndPress.ts`. */
+export const focusAndPress: FocusAndPress = {
   find: () => [],
   forget() {},
   takeFrom() {},
   keepDialogs() {},
   isForFormerRecord: () => false,
 };
-
-export function reportFocusAndPress(given: FocusAndPress): void {
-  focusAndPress = given;
-}
 
 let holdingChoices: readonly ManagedObject[] = [];
 
@@ -57,12 +62,6 @@ export function findWork(): InUse[] {
   const uses = [...focusAndPress.find(), ...[...findBegun(), ...holdingChoices].map((object) => ({ object }))];
   return [...uses, ...uses.flatMap(findShownItem)];
 }
-
-/**
- * Returns whether what is being set in the object was chosen in a dialog that the user had opened from there when it showed
- * another record.
- */
-export const isForFormerRecord = (object: ManagedObject): boolean => focusAndPress.isForFormerRecord(object);
 
 /** Lists the controls in which the user is about to pick something, or has entered what no model has yet. */
 export const findBegun = (): ManagedObject[] => [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
@@ -84,16 +83,6 @@ export function findChildAround<Child extends ManagedObject>(
   const child = withAncestors(object).find((around): around is Child => siblings.includes(around as Child));
   return child && { object, child, index: siblings.indexOf(child), isIdle: isIdle && child === object };
 }
-
-/** The object has gone together with its entry. What the user had in hand there passes to no other entry. */
-export const forgetWork = (gone: ManagedObject): void => focusAndPress.forget(gone);
-
-/**
- * The object is about to show another record, but not by the user. A dialog that belongs to it stays with the record for which
- * it was opened, until it closes.
- */
-export const keepDialogs = (root: ManagedObject, modelName: string | undefined): void =>
-  focusAndPress.keepDialogs(root, modelName);
 
 /** Returns whether the object shows the record of `root`, or is there to work on that. A dialog may have stayed with its own. */
 export function sharesRecord(object: ManagedObject, root: ManagedObject, modelName: string | undefined): boolean {

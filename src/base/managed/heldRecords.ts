@@ -5,7 +5,7 @@ import { isAnsweringUser } from "../../kit/userEvent";
 import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
-import { findBegun, findWork, interruptWork, keepDialogs } from "./atWork";
+import { findBegun, findWork, focusAndPress, interruptWork } from "./atWork";
 import { withAncestors } from "./children";
 import { belongsToList } from "./keptChildren";
 import { toModelKey, toModelName } from "./modelNames";
@@ -134,7 +134,7 @@ export function changingRecord(object: ManagedObject, modelName: string | undefi
   if (!hold) return change();
 
   const begun = findBegun();
-  keepDialogs(object, modelName);
+  focusAndPress.keepDialogs(object, modelName);
   change();
   const context = object.getBindingContext(modelName);
   if (!context || hold.findPath(context.getModel()) === context.getPath()) return;

@@ -4,7 +4,7 @@
 import type Context from "../../model/Context";
 import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
-import { findChildAround, findWork, forgetWork, hasOpenPicker, type InUse } from "./atWork";
+import { findChildAround, findWork, focusAndPress, hasOpenPicker, type InUse } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
 import { movingAlong } from "./movedRecords";
 import { handDown, inherit, storeContext } from "./propagation";
@@ -80,7 +80,7 @@ export class Rebuild {
         this._oKept.set(place, shown[index].child);
       } else {
         this._aLost.push({ object, isIdle: true, index: place, number });
-        if (place < 0) forgetWork(object);
+        if (place < 0) focusAndPress.forget(object);
       }
     }
     if (this._oKept.size > 0 || keepsChild) {

@@ -6,7 +6,7 @@ import { equal, isObject } from "../../kit/objects";
 import { isAnsweringUser } from "../../kit/userEvent";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
-import { isForFormerRecord } from "./atWork";
+import { focusAndPress } from "./atWork";
 import { findPropertyBindingInfo, getPartBinding, type PropertyBindingInfo, withFlag } from "./bindingInfo";
 import { type FieldText, fieldTextOf, findFieldText } from "./fieldText";
 import { callMethod } from "./members";
@@ -140,7 +140,7 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   const info = findPropertyBindingInfo(object, name);
   const binding = info?.binding;
   if (!binding || info.skipModelUpdate) return;
-  if (isForFormerRecord(object)) return object.updateProperty(name);
+  if (focusAndPress.isForFormerRecord(object)) return object.updateProperty(name);
   const text = findFieldText(object, name);
   const typed = text?.isTyped() ? text : undefined;
   if (!typed) text?.release(name);

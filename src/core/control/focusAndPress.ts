@@ -2,11 +2,10 @@
 // leaves those alone.
 
 import { isA } from "../../base/classes";
-import { type InUse, isMeantFor, reportFocusAndPress, sharesRecord } from "../../base/managed/atWork";
+import { type FocusAndPress, focusAndPress, type InUse, isMeantFor, sharesRecord } from "../../base/managed/atWork";
 import { isGivenByApplication, withAncestors } from "../../base/managed/children";
 import { holdRecords } from "../../base/managed/heldRecords";
 import type ManagedObject from "../../base/ManagedObject";
-import { findCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { delayedCall } from "../../kit/timers";
 import { dropPress, dropTap } from "../../platform/gestures/press";
@@ -121,7 +120,7 @@ function findDependent(popup: Popup): ManagedObject | undefined {
   return line.find((each) => each.sParentAggregationName === "dependents" && isGivenByApplication(each));
 }
 
-reportFocusAndPress({
+Object.assign(focusAndPress, {
   find: findFocusAndPress,
   isForFormerRecord: (object) =>
     [...popups].some(([popup, { moves }]) => moves.some((isConcerned) => isConcerned(object)) && isChosenIn(popup)),
@@ -134,7 +133,6 @@ reportFocusAndPress({
     }
   },
   forget(gone) {
-    findCore()?.oFocusHandler?._forget(gone);
     forgetFocus(gone);
     const pressed = findPressedOwner();
     if (pressed && isMeantFor(pressed, gone)) dropTap();
@@ -147,4 +145,4 @@ reportFocusAndPress({
     if (!focused || !isConcerned(focused)) return;
     if (!begun || withAncestors(focused).some((object) => begun.includes(object))) node.blur();
   },
-});
+} satisfies FocusAndPress);

@@ -94,6 +94,7 @@ export function findUsersFocus(): HTMLElement | undefined {
 
 /** Keeps the focus from the place of a control that has gone for good, where a deleted row's successor may be by now. */
 export function forgetFocus(control: unknown): void {
+  findCore()?.oFocusHandler?._forget(control);
   if (kept && kept.info?.control === control) kept = { ...kept, find: () => undefined, info: null };
 }
 
