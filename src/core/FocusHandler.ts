@@ -109,6 +109,8 @@ export default class FocusHandler extends declareClass(BaseObject, "qel.ui.core.
   onEvent({ type, target }: FocusChange): void {
     if (logger.isLoggable()) logger.debug(`Event ${type} reached Focus Handler (target: ${describe(target)})`);
     const isFocus = FOCUS_TYPES.has(type);
+    // The user has left the control, and not just the window. Whatever gets its id later is not what had the focus.
+    if (!isFocus && target !== document.activeElement) this.oLastFocusedControlInfo = null;
     this.aEventQueue.push({ type: isFocus ? "focus" : "blur", controlId: findOwnerId(target) });
     if (this.aEventQueue.length === 1) this.processEvent();
   }
