@@ -19,7 +19,20 @@ import { findPressed } from "./currentPress";
 const FIELDS =
   "input:not([type=checkbox], [type=radio], [type=button]), textarea, [contenteditable=true], [role=combobox], [role=slider]";
 
-addEventListener("focus", holdRecords, true);
+/** The controls that rendered the nodes with the focus. By their ids, others might be found until the next rendering. */
+const owners = new WeakMap<EventTarget, Element>();
+
+addEventListener(
+  "focus",
+  ({ target }) => {
+    const owner = target && owningControl(target);
+    if (owner) owners.set(target, owner);
+    holdRecords();
+  },
+  true,
+);
+
+const ownerOf = (node: HTMLElement) => owners.get(node) ?? owningControl(node);
 
 /** What is known of a popup that is opening, open or closing. */
 interface Showing {
@@ -63,7 +76,7 @@ const isExclusive = (popup: Popup) => popup.getModal() || popup.getAutoClose();
 const findPopups = () =>
   [...popups].flatMap(([popup, { openers }]) => {
     const anchor = popup._getOfDom(popup._oPosition.of);
-    const owner = anchor instanceof HTMLElement && owningControl(anchor);
+    const owner = anchor instanceof HTMLElement && ownerOf(anchor);
     const content = popup.getContent();
     // Nothing is chosen in a mere message.
     const chosen = isA(content, "qel.ui.core.Element") ? [content, ...openers] : [];
@@ -89,7 +102,7 @@ function findPressedOwner(): Element | undefined {
 
 function findFocusAndPress(): InUse[] {
   const node = findUsersFocus();
-  const focused = node && owningControl(node);
+  const focused = node && ownerOf(node);
   const pressed = findPressedOwner();
   const work: InUse[] = pressed ? [{ object: pressed }, ...findPopups()] : findPopups();
   return focused ? [...work, { object: ownerOfPart(focused), isIdle: !node?.matches(FIELDS) }] : work;
@@ -141,7 +154,7 @@ Object.assign(focusAndPress, {
     const [pressed, node] = [findPressedOwner(), findUsersFocus()];
     if (pressed && isConcerned(pressed)) dropPress();
     for (const { openers, moves } of popups.values()) if (openers.some(isConcerned)) moves.push(isConcerned);
-    const focused = node && owningControl(node);
+    const focused = node && ownerOf(node);
     if (!focused || !isConcerned(focused)) return;
     if (!begun || withAncestors(focused).some((object) => begun.includes(object))) node.blur();
   },
