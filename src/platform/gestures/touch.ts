@@ -3,7 +3,7 @@ import { NO_PRESS, setMark } from "../marks";
 import { afterListeners, emit } from "./dispatch";
 import { keepScrolling } from "./lostScroll";
 import { beginPress, type Press } from "./press";
-import { expectLateEvents, tapNothing, tapWithMouseEvents } from "./touchToMouse";
+import { endLongPress, expectLateEvents, tapNothing, tapWithMouseEvents } from "./touchToMouse";
 
 /** A touch this soon after a scroll step may have landed on content that was still gliding. */
 const GLIDE_PAUSE = 100;
@@ -47,7 +47,8 @@ function release(press: Press, event: TouchEvent, touch: Touch): (() => void) | 
   press.end(createEvent(event));
   if (press.hasMoved) return undefined;
   if (press.hasLostTarget) return () => tapNothing(event);
-  if (!press.mayTap(event)) return undefined;
+  if (press.isNoTap) return undefined;
+  if (!press.mayTap(event)) return () => endLongPress(press, event, touch);
   const id = press.target.closest("[id]")?.id;
   return () => {
     // A listener has taken the release and removed what was pressed, say a token. The tap must not reach the field behind.

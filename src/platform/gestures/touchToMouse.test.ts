@@ -31,7 +31,7 @@ it("presses nothing if a button goes just before the touch on it starts", async 
   expect(pressed).toEqual(["C"]);
 });
 
-it("presses nothing if a button moves away under a finger that rests on it for long", async () => {
+it("leaves the next button alone, its focus too, if one moves away under a finger that rests on it for long", async () => {
   const items = showButtons();
   const point = centreOf(items[1]);
   const begin = (event: Event) => Object.defineProperty(event, "timeStamp", { value: event.timeStamp - 5000 });
@@ -45,4 +45,5 @@ it("presses nothing if a button moves away under a finger that rests on it for l
   await commands.finger("up", point);
   await vi.waitUntil(() => pressed.length > 0, { timeout: 200 }).catch(() => {});
   expect(pressed).toEqual([]);
+  expect(document.activeElement).toBe(items[1].getFocusDomRef());
 });

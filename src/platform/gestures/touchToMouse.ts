@@ -97,8 +97,21 @@ export function tapWithMouseEvents(press: Press, release: TouchEvent, position: 
 
 /** Ends a finger's press on what has gone meanwhile. As on an empty place, the focus leaves the field in which it is. */
 export function tapNothing(release: TouchEvent): void {
+  focusInstead(release, document.body);
+}
+
+/**
+ * Ends a finger's press that was too long for a tap. The browser's mouse events are all that comes of it, and if something
+ * else lies under the finger by then, they must not reach that.
+ */
+export function endLongPress(press: Press, release: TouchEvent, { clientX, clientY }: Position): void {
+  if (!press.target.contains(document.elementFromPoint(clientX, clientY))) focusInstead(release, press.target);
+}
+
+/** Keeps the browser from sending mouse events for a touch, and moves the focus as these would have done at the target. */
+function focusInstead(release: TouchEvent, target: HTMLElement): void {
   if (release.cancelable) release.preventDefault();
-  moveFocusTo(document.body);
+  moveFocusTo(target);
 }
 
 function onTouch(event: Event): void {
