@@ -57,7 +57,7 @@ export function start(container: TileContainer, event: ControlEvent): void {
   followPress({
     axis: oTile ? undefined : "x",
     move: (moved) => move(container, moved),
-    end: () => end(container),
+    end: () => release(container),
     cancel: () => cancel(container),
   });
 }
@@ -72,6 +72,13 @@ function move(container: TileContainer, event: DomEvent): void {
 
   if (!touch.oTile) pull(container, touch);
   else drag(container, (container._oDragSession ??= lift(container, touch.oTile)), touch.oDistance);
+}
+
+/** Ends the gesture where it has led, although a binding may have put the tiles in their order since the last move. */
+function release(container: TileContainer): void {
+  const { _oTouchSession: touch, _oDragSession: session } = container;
+  if (touch && session) drag(container, session, touch.oDistance, false);
+  end(container);
 }
 
 function end(container: TileContainer): void {
@@ -127,7 +134,7 @@ function lift(container: TileContainer, tile: Tile): DragSession {
   return { oTile: tile, iStartIndex: container.indexOfTile(tile), oOrigin: { x: x - container._getViewLeft(), y } };
 }
 
-function drag(container: TileContainer, session: DragSession, distance: Point): void {
+function drag(container: TileContainer, session: DragSession, distance: Point, turnsPages = true): void {
   const { oTile: tile, oOrigin: origin } = session;
   if (tile.getParent() !== container) return;
   const pageWidth = container._getContentDimension().outerwidth;
@@ -135,8 +142,10 @@ function drag(container: TileContainer, session: DragSession, distance: Point): 
   const x = origin.x + distance.x;
   const y = origin.y + distance.y;
 
-  approachSide(container, session, -1, x);
-  approachSide(container, session, 1, pageWidth - x - width);
+  if (turnsPages) {
+    approachSide(container, session, -1, x);
+    approachSide(container, session, 1, pageWidth - x - width);
+  }
   tile.setPos(container._getViewLeft() + x, y);
 
   const cell = indexAt(container, { x: x + width / 2, y: y + height / 2 }, pageWidth);

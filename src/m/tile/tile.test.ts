@@ -174,6 +174,20 @@ it("in edit mode drags a tile to the next page, deletes another and asks for a n
   ]);
 });
 
+it("moves a bound tile to where it is dropped, although new data comes just before", async () => {
+  const model = new JSONModel([{ name: "a" }, { name: "b" }, { name: "c" }]);
+  const tiles = { path: "/", template: new StandardTile({ title: "{name}" }) };
+  const container = render(new TileContainer({ models: model, tiles, editable: true }), "width: 780px; height: 530px");
+  container._update(false);
+  const fired = recordEvents(container, "tileMove");
+  const { x, y } = centreOf(container.getTiles()[0]);
+  await mouse.down({ x, y });
+  await mouse.move({ x: x + 210, y });
+  model.setData([{ name: "a" }, { name: "b" }, { name: "new" }]);
+  await mouse.up();
+  expect(fired.map(([, { newIndex }]) => newIndex)).toEqual([1]);
+});
+
 it.each([
   [0, "{ArrowRight}{ArrowDown}{ArrowDown}", "4"],
   [4, "{Home}", "3"],
