@@ -1,4 +1,4 @@
-import { closePicker, openPicker } from "../../base/managed/atWork";
+import { closePicker, openPicker, showsItem } from "../../base/managed/atWork";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
 import { renderControlsInto } from "../../core/rendering/inPlace";
@@ -63,10 +63,12 @@ export function findItem(list: ListBase, object: ManagedObject | undefined): Lis
 function swipeIn(list: ListBase, listItem: ListItemBase): void {
   // A listener of `swipe` may have taken the content or the list away.
   const root = list.getDomRef();
-  if (!root || !list.getSwipeContent()) return;
+  const content = list.getSwipeContent();
+  if (!root || !content) return;
 
   list._isSwipeActive = true;
   openPicker(listItem, list);
+  showsItem(content, listItem);
   containers.set(list, new SwipeContainer(root, () => list.close()));
   contentChanged(list);
   reposition(list);
