@@ -61,6 +61,10 @@ export default class Header extends declareClass(Control, "qel.ui.unified.calend
     return this;
   }
 
+  ontouchstart(event: ControlEvent): void {
+    event.setMarked();
+  }
+
   onclick(event: ControlEvent): void {
     if (event.isMarked("delayedMouseEvent")) return;
     const isOn = (button: string) => containsOrEquals(this.getDomRef(button), event.target);

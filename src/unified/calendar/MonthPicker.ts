@@ -1,9 +1,11 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
 import type LocaleData from "../../core/LocaleData";
 import type { NameWidth } from "../../core/LocaleData";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import type { ControlEvent } from "../../kit/events";
 import { addGridNavigation, cellsOf, isPress, isTooNarrow, keepPopupOpen } from "./grid";
 import { InheritedLocale } from "./locale";
@@ -44,10 +46,11 @@ export default class MonthPicker extends declareClass(Control, "qel.ui.unified.c
     this._checkNamesLength();
   }
 
-  /** Selects the month's cell in place, and focuses it. */
+  /** Selects the month's cell in place, and focuses it. A month that comes from a model leaves the focus alone. */
   override setMonth(value: Optional<number>): void {
     const month = this.validateProperty("month", value);
     if (month < 0 || month > 11) throw new Error(`Property month must be between 0 and 11; ${this.toString()}`);
+    if (isSetByModel(this, "month")) return void this.setProperty("month", month);
     this._selectMonth(month);
     this._oItemNavigation?.focusItem(month);
   }
@@ -84,6 +87,7 @@ export default class MonthPicker extends declareClass(Control, "qel.ui.unified.c
 
   private _initItemNavigation(): void {
     const cells = this._getCells();
+    const focused = focusReturnsTo(this.getDomRef()) ? this._oItemNavigation?.getFocusedIndex() : undefined;
     const pick = (report: NavigationParameters) => this._pickOnPress(report);
     this._oItemNavigation ??= addGridNavigation(this, { AfterFocus: pick, FocusAgain: pick });
     this._oItemNavigation
@@ -91,7 +95,7 @@ export default class MonthPicker extends declareClass(Control, "qel.ui.unified.c
       .setItemDomRefs(cells)
       .setCycling(true)
       .setColumns(this._iColumns, false)
-      .setFocusedIndex(this.getMonth())
+      .setFocusedIndex(focused ?? this.getMonth())
       .setPageSize(cells.length);
   }
 

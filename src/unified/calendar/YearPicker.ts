@@ -1,7 +1,9 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
+import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import type { ControlEvent } from "../../kit/events";
 import { isSupportedYear } from "./days";
 import { addGridNavigation, cellsOf, isPress, keepPopupOpen, stepOf } from "./grid";
@@ -35,10 +37,11 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
     this._initItemNavigation();
   }
 
-  /** Turns to the page around the year, and focuses its cell. */
+  /** Turns to the page around the year, and focuses its cell. A year that comes from a model leaves the focus alone. */
   override setYear(value: Optional<number>): void {
     const year = this.validateProperty("year", value);
     if (!isSupportedYear(year)) throw new Error(`Property year must be between 1 and 9999; ${this.toString()}`);
+    if (isSetByModel(this, "year")) return void this.setProperty("year", year);
     this.setProperty("year", year, true);
     this._updateYears(year - MIDDLE, MIDDLE);
   }
@@ -72,6 +75,8 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   }
 
   private _initItemNavigation(): void {
+    const focused = focusReturnsTo(this.getDomRef()) ? this._oItemNavigation?.getFocusedDomRef() : undefined;
+    const former = this._oItemNavigation?.getItemDomRefs()[0];
     const pick = (report: NavigationParameters) => this._pickOnPress(report);
     this._oItemNavigation ??= addGridNavigation(this, {
       AfterFocus: pick,
@@ -85,6 +90,8 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
       .setColumns(this._iColumns, true)
       .setFocusedIndex(this.getYear() - pageStart(this.getYear() - MIDDLE))
       .setPageSize(YEARS_PER_PAGE);
+    // The user may have moved on to another year of the page.
+    if (focused && former) this._updateYears(yearOf(former), yearOf(focused) - yearOf(former));
   }
 
   private _pickOnPress({ index, event }: NavigationParameters): void {

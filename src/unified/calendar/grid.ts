@@ -4,6 +4,7 @@ import type Control from "../../core/Control";
 import ItemNavigation, { type NavigationEvent, type NavigationParameters } from "../../core/delegate/ItemNavigation";
 import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
+import type { ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import type { DomEvent } from "../../platform/dom";
 
@@ -17,7 +18,8 @@ export function addGridNavigation(grid: Control, listeners: NavigationListeners)
   }
   navigation.setHomeEndColumnMode(true, true);
   navigation.setDisabledModifiers({ qelnext: ["alt"], qelprevious: ["alt"], qelhome: ["alt"], qelend: ["alt"] });
-  grid.addDelegate(navigation);
+  // A press picks a cell, and is none on the list row or tile around the calendar.
+  grid.addDelegate(navigation).addDelegate({ ontouchstart: (event: ControlEvent) => event.setMarked() });
   return navigation;
 }
 
