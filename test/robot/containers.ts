@@ -190,3 +190,17 @@ export const FORMS: Record<string, Container> = {
   "form, ResponsiveGridLayout": formOf("ResponsiveGridLayout"),
   "form, GridLayout": formOf("GridLayout"),
 };
+
+/** A record has a part of the form to itself. */
+export const formContainers: Container = {
+  make({ card, records }) {
+    const [name, ...fields] = card();
+    name.destroy();
+    const template = make("ui.layout.form.FormContainer", {
+      title: "Record",
+      formElements: make("ui.layout.form.FormElement", { label: "{name}", fields }),
+    });
+    const layout = make("ui.layout.form.ResponsiveGridLayout");
+    return make("ui.layout.form.Form", { editable: true, layout, formContainers: { ...records, template } });
+  },
+};

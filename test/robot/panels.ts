@@ -15,12 +15,12 @@ const firstOf = (selector: string) => () => bySelector(selector)(document.body).
 
 const column = firstOf("[role=combobox]");
 
-const chooseColumn = (person: Person): Act[] => [
+export const chooseColumn = (person: Person): Act[] => [
   ...person.withPointer().press(column, "the column"),
   ...person.pressChoice(person.name),
 ];
 
-const columns = { className: "m.P13nItem", settings: { columnKey: "{id}", text: "{name}" } };
+export const columns = { className: "m.P13nItem", settings: { columnKey: "{id}", text: "{name}" } };
 
 interface Changed {
   getParameter(name: "sortItemData"): { getColumnKey(): string };

@@ -1,0 +1,4 @@
+import { PERSONAL } from "./personal";
+import { testSessions } from "./run";
+
+testSessions("personal", PERSONAL, { sessions: 30 });
