@@ -17,6 +17,7 @@ const metadata = readEdmx(`<Edmx xmlns="${Namespace.edmx}" xmlns:m="${Namespace.
     </EntityType>
     <EntityType Name="Post" BaseType="Self.Item">
       <Property Name="Seen" Type="Edm.DateTimeOffset"/>
+      <Property Name="Fee" Type="Edm.Decimal"/>
       <NavigationProperty Name="Replies" Relationship="Self.Thread" ToRole="Reply"/>
     </EntityType>
     <Association Name="Thread"><End Role="Reply" Type="Self.Post"/></Association>
@@ -35,10 +36,10 @@ test.each([
   expect(readJson(`{"d":${json}}`, at(path))).toEqual(data);
 });
 
-test("JSON: only dates get escaped slashes, and no member reaches a prototype", () => {
-  const data = { When: new Date(5), Title: "/Date(5)/", Seen: new Date(0), Far: -Infinity };
+test("JSON: only dates get escaped slashes, decimals are texts, and no member reaches a prototype", () => {
+  const data = { When: new Date(5), Title: "/Date(5)/", Seen: new Date(0), Far: -Infinity, Rank: 2, Fee: 1e-7 };
   expect(writeJson(data, at("Posts"))).toBe(
-    String.raw`{"When":"\/Date(5)\/","Title":"/Date(5)/","Seen":"1970-01-01T00:00:00Z","Far":"-INF"}`,
+    String.raw`{"When":"\/Date(5)\/","Title":"/Date(5)/","Seen":"1970-01-01T00:00:00Z","Far":"-INF","Rank":2,"Fee":"0.0000001"}`,
   );
   expect(Object.getPrototypeOf(readJson('{"d":{"__proto__":{"admin":true}}}', at("Posts")))).toBe(Object.prototype);
 });

@@ -1,6 +1,6 @@
 import type { Resource, ValueType } from "./resources";
 import type { Entry } from "./types";
-import { isDateType, isEntry, readClock, readDateTime, writePrimitive } from "./values";
+import { isDateType, isEntry, isExactType, readClock, readDateTime, writePrimitive } from "./values";
 
 /** The milliseconds that a clock shows, and by how many minutes it is ahead of UTC. */
 const JSON_DATE = /^\/Date\((-?\d+)([+-]\d+)?\)\/$/;
@@ -42,7 +42,9 @@ export function writeJson(data: unknown, { type }: Resource): string {
   const dateMark = crypto.getRandomValues(new Uint32Array(2)).join("-");
 
   function writeValue(value: unknown, valueType: ValueType): unknown {
-    if (typeof value === "number" && !Number.isFinite(value)) return writePrimitive(value);
+    if (typeof value === "number") {
+      return isExactType(valueType.name) || !Number.isFinite(value) ? writePrimitive(value, valueType.name) : value;
+    }
     if (Array.isArray(value)) return value.map((item) => writeValue(item, valueType));
     if (!(value instanceof Date)) return isEntry(value) ? mapMembers(value, valueType, writeValue) : value;
     if (Number.isNaN(value.getTime())) throw new Error("Invalid date");

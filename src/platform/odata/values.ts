@@ -16,6 +16,11 @@ export function isDateType(typeName: string | undefined): boolean {
   return typeName === "Edm.DateTime" || typeName === "Edm.DateTimeOffset";
 }
 
+/** Tells whether the values are written as texts, since a number could not hold all of them exactly. */
+export function isExactType(typeName: string | undefined): boolean {
+  return typeName === "Edm.Decimal" || typeName === "Edm.Int64";
+}
+
 /** Reads the XML form of a primitive value. Types that a number could not hold exactly stay texts. */
 export function readPrimitive(text: string, typeName = "Edm.String"): unknown {
   const read = readerOf(typeName);
@@ -54,8 +59,7 @@ function readNumber(text: string): number | undefined {
 /** Writes the XML form of a primitive value. An unchanged date keeps its zone, and an invalid one throws. */
 export function writePrimitive(value: unknown, typeName?: string): string {
   if (typeof value === "number") {
-    const isExact = typeName === "Edm.Decimal" || typeName === "Edm.Int64";
-    return isExact ? withoutExponent(value) : String(value).replace("Infinity", "INF");
+    return isExactType(typeName) ? withoutExponent(value) : String(value).replace("Infinity", "INF");
   }
   if (!(value instanceof Date)) return String(value);
   const text = value.toISOString().replace(".000", "");
