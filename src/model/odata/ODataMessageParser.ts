@@ -2,6 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import { MessageType } from "../message/messageType";
 import Message from "../message/Message";
 import MessageParser from "../message/MessageParser";
+import { lastSegmentOf, memberOf } from "../paths";
 import { log } from "../../kit/log";
 import { getOwn, isObject } from "../../kit/objects";
 import { parseXML } from "../../kit/xml";
@@ -14,6 +15,12 @@ export interface MessageSource {
   headers?: HeaderMap;
   body?: string;
   requestUri?: string;
+}
+
+interface SentRequest {
+  requestUri: string;
+  data?: unknown;
+  _changeSet?: readonly SentRequest[];
 }
 
 /** One message as a service sends it. */
@@ -85,17 +92,18 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
    */
   override parse(
     response: MessageSource,
-    request?: { requestUri: string } | null,
+    request?: SentRequest | null,
     getEntities?: EntityKeys,
     changeEntities?: EntityKeys,
   ): void {
     const requestUri = (request ?? response).requestUri ?? "";
     const status = Number(response.statusCode);
-    const messages: Message[] = [];
+    let messages: Message[] = [];
     if (status >= 200 && status < 300) this._parseHeader(messages, response, requestUri);
     else if (status >= 400 && status < 600) this._parseBody(messages, response, requestUri);
     else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
 
+    if (request) messages = messages.filter((message) => isAbout(request, message));
     if (messages.length === 0) return;
     if (this._processor) this._propagateMessages(messages, getEntities, changeEntities);
     else messages.forEach(logMessage);
@@ -200,6 +208,16 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     }
     return targets;
   }
+}
+
+/**
+ * Tells whether a message concerns a request. A change set has one error for all its requests, so what that says of a
+ * property is about those that have sent it, if any has.
+ */
+function isAbout({ data, _changeSet = [] }: SentRequest, message: Message): boolean {
+  const property = lastSegmentOf(message.getTarget() ?? "");
+  const hasSent = (entry: unknown) => memberOf(entry, property) !== undefined;
+  return hasSent(data) || !_changeSet.some((request) => hasSent(request.data));
 }
 
 function withoutQueryAndFragment(url: string): string {

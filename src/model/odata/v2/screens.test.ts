@@ -108,13 +108,16 @@ test("a form that opens while a save fails still gets its data", async () => {
   expect([field.getValue(), writesOf(service).length]).toEqual(["Product 2", 1]);
 });
 
-test("a new entry is refused with a message on its field, corrected and saved", async () => {
+test("a new entry is refused with a message on its field alone, corrected and saved", async () => {
   const { service, model } = await openShop({ defaultBindingMode: "TwoWay" });
   const field = showField(model).setBindingContext(model.createEntry("/Products", { properties: { Name: "" } }));
+  const savedWithIt = showField(model).bindElement("/Products(1)");
   const list = showList(model);
   await idle(model);
+  model.setProperty("/Products(1)/Weight", 3);
   await submit(model);
   expect([field.getValueState(), field.getValueStateText()]).toEqual(["Error", "A product needs a name"]);
+  expect(savedWithIt.getValueState()).toBe("None");
 
   await type(field, "Tea");
   await submit(model);

@@ -32,6 +32,8 @@ export interface ModelRequest extends ODataRequest {
   _aborted?: boolean;
   /** When it left its queue, after which it can take no other payload. */
   _dequeuedAt?: number;
+  /** The requests of its change set, which one error may have answered together. */
+  _changeSet?: readonly ModelRequest[];
   /** Marks a binding's read, which is sent again if it fails in a batch with changes. */
   _isRepeatable?: boolean;
   /** Set when it was sent on its own. */

@@ -102,7 +102,9 @@ export class Submission {
   private _distribute(records: BatchRecords, answer: BatchResponseData | undefined): void {
     const effects = createEffects();
     for (const [index, part] of records.entries()) {
-      forEachRequest([part].flat(), (record, position) => {
+      const together = [part].flat();
+      forEachRequest(together, (record, position) => {
+        record.request._changeSet = together.map(({ request }) => request);
         record.response = resultAt(answer?.__batchResponses, index, position, record.request);
         this._deliver(record, record.response, effects);
       });
