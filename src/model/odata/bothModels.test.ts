@@ -233,6 +233,22 @@ describe.each([
     },
   );
 
+  it.each(MODES)("finds no conflict where the service adds a zero to a saved decimal, $mode", async (settings) => {
+    const { service, model, idle, save } = await open(settings, { etags: "body" });
+    const field = owned(new Input({ value: "{Price}" }))
+      .setModel(model)
+      .bindElement("/Products(1)");
+    await idle();
+    field.setValue("17.5");
+    await save();
+    field.setValue("18.5");
+    service.change("Products(1)", { Price: "17.50" });
+    model.refresh();
+    await idle();
+    await save();
+    expect(service.rows("Products")[0].Price).toBe("18.5");
+  });
+
   it.each(MODES)("reports a conflict over a value that arrived during the typing, $mode", async (settings) => {
     expectFailures();
     const { service, model, idle, save } = await open(settings, { etags: true });

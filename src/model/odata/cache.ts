@@ -1,12 +1,15 @@
-import { deepCopy, getOwn } from "../../kit/objects";
+import { deepCopy, equal, getOwn } from "../../kit/objects";
 import type { Entry, ODataRequest } from "../../platform/odata/types";
+import { isExactType, isSameNumber } from "../../platform/odata/values";
 import { type EntityCache, importData } from "./entityCache";
 import type { NameSet } from "./keys";
+import type ODataMetadata from "./ODataMetadata";
 import { ETAG, Timeline } from "./timeline";
 
 /** The model around the cache, which may replace its data, and follows what is imported with its edits. */
 interface CacheOwner {
   oData: EntityCache;
+  readonly oMetadata: ODataMetadata;
   _importData(data: unknown, importedKeys?: NameSet, request?: ODataRequest): unknown;
 }
 
@@ -31,6 +34,14 @@ export class Cache {
 
   eTagOf(key: string): string | undefined {
     return this.get(key)?.__metadata?.etag;
+  }
+
+  /** Compares two values of a property. A service may return a decimal that was saved as 17.5 as "17.50". */
+  isSameValue(key: string, names: readonly string[], left: unknown, right: unknown): boolean {
+    if (equal(left, right)) return true;
+    const { oMetadata } = this._oOwner;
+    const property = oMetadata._getPropertyMetadata(oMetadata._getEntityTypeByPath(`/${key}`), names.join("/"));
+    return isExactType(property?.type) && isSameNumber(left, right);
   }
 
   /** Tells whether a property is known to have its cached value in the entity's present state, so that the ETag covers it. */

@@ -1,4 +1,3 @@
-import { equal } from "../../kit/objects";
 import type { Entry } from "../../platform/odata/types";
 import { memberOf } from "../paths";
 import { type Cache, NO_STATE } from "./cache";
@@ -23,7 +22,7 @@ export function compareWithService(
 ): "unchanged" | "changed" | "unknown" {
   const isReplaced = ({ names, value, base }: GivenValue) => {
     const present = valueAt(entry, names);
-    return base !== undefined && !equal(present, base) && !equal(present, value);
+    return base !== undefined && ![base, value].some((known) => cache.isSameValue(key, names, known, present));
   };
   if (given.some(isReplaced)) return "changed";
   return !cache.eTagOf(key) || given.every(({ names }) => cache.isCovered(key, names[0])) ? "unchanged" : "unknown";

@@ -68,6 +68,15 @@ export function writePrimitive(value: unknown, typeName?: string): string {
   return zoned && Date.parse(zoned) === value.getTime() ? zoned : text;
 }
 
+/** Compares two values of an exact type, given as numbers or texts: 17.5 is "17.50". */
+export function isSameNumber(left: unknown, right: unknown): boolean {
+  const [[integer, fraction = ""], [otherInteger, otherFraction = ""]] = [left, right].map((value) =>
+    writePrimitive(value, "Edm.Decimal").split("."),
+  );
+  const length = Math.max(fraction.length, otherFraction.length);
+  return integer === otherInteger && fraction.padEnd(length, "0") === otherFraction.padEnd(length, "0");
+}
+
 /** Writes a number digit by digit: 0.0000001 instead of 1e-7. */
 export function withoutExponent(value: number): string {
   const [, sign, first, rest = "", exponent] = /^(-?)(\d)(?:\.(\d+))?e([+-]\d+)$/.exec(String(value)) ?? [];
