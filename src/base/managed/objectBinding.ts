@@ -1,4 +1,5 @@
 import type ManagedObject from "../ManagedObject";
+import { updatingListsOnce } from "./aggregationBinding";
 import { extractModelName, type ObjectBindingInfo, type ObjectBindingSpec } from "./bindingInfo";
 import { endingWork, followToModel } from "./heldRecords";
 import { movingAlong } from "./movedRecords";
@@ -42,10 +43,12 @@ export function createObjectBinding(
     if (!context) return endingWork(object, modelName, adopt);
     if (context !== object.getBindingContext(modelName)) return adopt();
     // The data behind an unchanged context may be new; the detour makes the bindings below read it again.
-    movingAlong(() => {
-      object.setElementBindingContext(null, modelName);
-      adopt();
-    });
+    movingAlong(() =>
+      updatingListsOnce(() => {
+        object.setElementBindingContext(null, modelName);
+        adopt();
+      }),
+    );
   };
   binding.attachChange(info.fChangeHandler);
   binding.attachEvents(info.events);

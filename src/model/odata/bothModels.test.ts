@@ -522,6 +522,22 @@ describe.each([
     expect((document.activeElement as HTMLInputElement).value).toBe("Product 2xy");
   });
 
+  it.each(MODES)("leaves a field in a form's list alone while the form is read again, $mode", async (settings) => {
+    const { model, idle } = await open(settings);
+    const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+    const list = render(new List({ items: { path: "Products", template } }).setModel(model));
+    list.bindElement("/Categories(1)", { expand: "Products" });
+    await idle();
+    flush();
+    const field = (list.getItems()[1] as CustomListItem).getContent()[0] as Input;
+    await click(field);
+    await keys("x");
+    model.refresh(true);
+    await idle();
+    await keys("y{Enter}");
+    expect(model.getProperty("/Products(3)/Name")).toMatch(/xy/);
+  });
+
   it("keeps the choices of a field and the pages of a list while they are read again", async () => {
     const { model, idle } = await open({ useBatch: false });
     const items = { path: "/Products", template: new Item({ key: "{ID}", text: "{Name}" }) };
