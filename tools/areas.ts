@@ -14,6 +14,7 @@ const AREAS: Record<string, RegExp> = {
   controls:
     /^(core\/(html|items|message|theming)\/|model\/(message\/|CompositeBinding)|base\/.*(ExpressionParser|Notation))/,
   details: /^m\/(iconTabBar|objectHeader|table)\//,
+  icons: /^core\/icon\/(builtInIcons|mimeTypes)/,
   input: /^m\/(input|textArea)\/[A-Z]/,
   fields: /^m\/(radio|rating|slider|token)\//,
   popups: /^(core\/popup|m\/select)\//,
@@ -29,8 +30,14 @@ const AREAS: Record<string, RegExp> = {
 const LARGE_AND_RARE = /^m\/(carousel|facetFilter|p13n|tablePerso|tile|uploadCollection|viewSettings)$/;
 const FOUNDATIONS = { fields: "qel/m/InputBase", popups: "qel/ui/core/Popup" };
 
-/** What an area's classes create without importing it travels along: on a phone each select makes a text field. */
-const COMPANIONS: Partial<Record<string, string[]>> = { popups: ["qel/m/InputBase", "qel/m/InputBaseRenderer"] };
+/**
+ * What an area's classes create without importing it travels along: on a phone each select makes a text field, and most
+ * pages with more than lists show further icons.
+ */
+const COMPANIONS: Partial<Record<string, string[]>> = {
+  popups: ["qel/m/InputBase", "qel/m/InputBaseRenderer"],
+  controls: ["qel/internal/core/icon/builtInIcons"],
+};
 
 export interface Area {
   /** Its own modules, with copies of its companions and of the loose modules that they all import. */

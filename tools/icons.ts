@@ -3,7 +3,8 @@
 import * as iconSet from "@mdi/js";
 import svg2ttf from "svg2ttf";
 import svgpath from "svgpath";
-import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS } from "../src/core/icon/builtInIcons.ts";
+import { BUILT_IN_ICONS } from "../src/core/icon/builtInIcons.ts";
+import { FONT_FAMILY, STARTER_ICONS } from "../src/core/icon/starterIcons.ts";
 import { type Output, readText } from "./files.ts";
 
 /** The side of the square in which the set's glyphs are drawn. It becomes one em. */

@@ -2,10 +2,12 @@ import type { Optional } from "../../base/classes";
 import { load } from "../../kit/load";
 import { log } from "../../kit/log";
 import { getModulePath } from "../../kit/modulePaths";
+import { requirePath } from "../../kit/modules";
 import { isExplorerBefore } from "../../kit/oldBrowsers";
-import { BUILT_IN_ICONS, FONT_FAMILY, STARTER_ICONS, UNMIRRORED_ICONS } from "./builtInIcons";
+import type * as BuiltIns from "./builtInIcons";
 import type Icon from "./Icon";
-import { ICON_BY_MIME_TYPE } from "./mimeTypes";
+import type * as MimeTypes from "./mimeTypes";
+import { FONT_FAMILY, STARTER_ICONS } from "./starterIcons";
 
 /** A registered icon. All callers share the one record. */
 export interface IconInfo {
@@ -43,6 +45,8 @@ const ICON_URI = /^qel-icon:\/\/([^/?#]+)\/?([^?#]*)/;
 
 /** The icons by collection and name. The built-in collection has no name. */
 const registry = new Map<string | undefined, Map<string, IconInfo>>();
+/** Whether the built-in collection has more than the starter icons. */
+let isComplete = false;
 let isFontFaceInserted = false;
 
 /** The registry of font icons: the built-in ones, and those that an application adds in collections of its own. */
@@ -102,7 +106,7 @@ export default class IconPool {
   }
 
   static getIconNames(collection?: Optional<string>): string[] {
-    return [...(registry.get(collection ?? undefined)?.keys() ?? [])];
+    return [...(getIcons(collection)?.keys() ?? [])];
   }
 
   /**
@@ -133,6 +137,7 @@ export default class IconPool {
   }
 
   static getIconForMimeType(mimeType: Optional<string>): string {
+    const { ICON_BY_MIME_TYPE } = requirePath("qel/internal/core/icon/mimeTypes") as typeof MimeTypes;
     return SCHEME + (ICON_BY_MIME_TYPE.get(mimeType ?? "") ?? "document");
   }
 
@@ -143,16 +148,37 @@ export default class IconPool {
   }
 
   static _isMirroringSkipped(name: string): boolean {
-    return UNMIRRORED_ICONS.has(name);
+    return loadBuiltIns().UNMIRRORED_ICONS.has(name);
   }
 }
 
+const loadBuiltIns = () => requirePath("qel/internal/core/icon/builtInIcons") as typeof BuiltIns;
+
 function find(name: string, collection?: Optional<string>): IconInfo | undefined {
-  return registry.get(collection ?? undefined)?.get(name);
+  return registry.get(collection ?? undefined)?.get(name) ?? (name ? getIcons(collection)?.get(name) : undefined);
+}
+
+/** Returns all icons of a collection. Most pages need no more than the starter icons of the built-in one. */
+function getIcons(collection: Optional<string>): Map<string, IconInfo> | undefined {
+  if (collection == null && !isComplete) {
+    const { BUILT_IN_ICONS, UNMIRRORED_ICONS } = loadBuiltIns();
+    const starters = registry.get(undefined);
+    const icons = BUILT_IN_ICONS.map(({ name, codePoint }) => {
+      const icon = starters?.get(name) ?? describeBuiltIn(name, codePoint, UNMIRRORED_ICONS.has(name));
+      return [name, icon] as const;
+    });
+    registry.set(undefined, new Map(icons));
+    isComplete = true;
+  }
+  return registry.get(collection ?? undefined);
+}
+
+function describeBuiltIn(name: string, codePoint: number, suppressMirroring = false): IconInfo {
+  return describe(name, undefined, { fontFamily: FONT_FAMILY, content: codePoint.toString(16), suppressMirroring });
 }
 
 function register(name: string, collection: string | undefined, definition: IconDefinition): IconInfo | undefined {
-  const icons = registry.get(collection) ?? new Map<string, IconInfo>();
+  const icons = getIcons(collection) ?? new Map<string, IconInfo>();
   registry.set(collection, icons);
   if (icons.has(name) && (collection === undefined || !definition.overWrite)) {
     log.warning(
@@ -161,8 +187,14 @@ function register(name: string, collection: string | undefined, definition: Icon
     return undefined;
   }
 
+  const icon = describe(name, collection, definition);
+  icons.set(name, icon);
+  return icon;
+}
+
+function describe(name: string, collection: string | undefined, definition: IconDefinition): IconInfo {
   const suppressMirroring = Boolean(definition.suppressMirroring);
-  const icon: IconInfo = {
+  return {
     name,
     collection,
     uri: SCHEME + (collection ? `${collection}/${name}` : name),
@@ -171,8 +203,6 @@ function register(name: string, collection: string | undefined, definition: Icon
     suppressMirroring,
     skipMirroring: suppressMirroring,
   };
-  icons.set(name, icon);
-  return icon;
 }
 
 function createIcon(settings: ImageSettings): Icon {
@@ -210,10 +240,4 @@ function fontFaceRule(file: string): string {
   }`;
 }
 
-for (const { name, codePoint } of BUILT_IN_ICONS) {
-  IconPool.addIcon(name, undefined, {
-    fontFamily: FONT_FAMILY,
-    content: codePoint.toString(16),
-    suppressMirroring: IconPool._isMirroringSkipped(name),
-  });
-}
+registry.set(undefined, new Map(STARTER_ICONS.map(({ name, codePoint }) => [name, describeBuiltIn(name, codePoint)])));

@@ -1,7 +1,5 @@
 import { wordsOf } from "../../platform/words";
 
-export const FONT_FAMILY = "QEL-icons";
-
 /**
  * Runs of names: the first has the code point given, and each further name the next one. Where runs overlap, two names
  * share a glyph. Style sheets refer to glyphs by code point, so a name never moves.
@@ -98,8 +96,3 @@ export const UNMIRRORED_ICONS = new Set(wordsOf(`
   sys-enter sys-help-2 sys-help message-information message-success emblem-compass emblem-flame emblem-hexagon
   emblem-infinity emblem-leaf emblem-lighthouse emblem-mountain emblem-orbit emblem-snowflake emblem-spark
   emblem-sprout emblem-trophy emblem-wave emblem-medal`));
-
-/** The few icons of lists, panels and page headers. They also have a small font of their own, which most starts get by with. */
-export const STARTER_ICONS = BUILT_IN_ICONS.filter(({ name }) =>
-  ["slim-arrow-right", "slim-arrow-down", "nav-back", "sys-cancel", "edit", "overflow"].includes(name),
-);
