@@ -17,6 +17,7 @@ export function showChange(list: ListBase, change: () => void): boolean {
   const container = keepsRows && list.getItemsContainerDomRef();
   if (!container || !renderNewRows(container, list.getItems())) return false;
   area?._onControlRendered(list);
+  list.close();
   list._endRendering();
   return true;
 }
