@@ -18,10 +18,11 @@ export function noteRowsInView(list: ListBase): void {
       if (!box || !path || box.bottom < 0 || box.top > innerHeight) return [];
 
       const isSame = (node: Element) => {
-        const [row, binding] = [findItem(list, owningControl(node)), list.getBinding<ListBinding>("items")];
-        // What lies over the list was seen before, but a button below it may have moved up.
-        if (!row) return !list.getDomRef()?.parentElement?.contains(node);
-        return !!binding && row.getBindingContextPath(model) === findEntries(binding)(path);
+        const root = list.getDomRef();
+        // A popup lies over the list, also that of a row, but a button below may have moved up.
+        if (!root?.contains(node)) return !root?.parentElement?.contains(node);
+        const [present, binding] = [findItem(list, owningControl(node)), list.getBinding<ListBinding>("items")];
+        return !!binding && present?.getBindingContextPath(model) === findEntries(binding)(path);
       };
       return [{ box, isSame }];
     }),
