@@ -20,6 +20,8 @@ export const NO_STATE = 'W/""';
 export class Cache {
   /** The paths that were read for a binding, and at which the service has nothing. */
   readonly missingPaths = new Set<string>();
+  /** The service has refused a write because it named no ETag. */
+  requiresETags = false;
   private readonly _oOwner: CacheOwner;
   private readonly _oTimeline: Timeline;
 

@@ -10,6 +10,7 @@ const REASONS: Record<number, string> = {
   403: "Forbidden",
   404: "Not Found",
   412: "Precondition Failed",
+  428: "Precondition Required",
   500: "Internal Server Error",
   503: "Service Unavailable",
 };

@@ -26,9 +26,10 @@ export interface ServiceOptions {
   token?: boolean;
   /**
    * Whether entities have ETags. A change with an outdated If-Match is refused with 412. "header" leaves the ETag out of
-   * the body of a single entity, and "body" out of all headers.
+   * the body of a single entity, and "body" out of all headers. "required" has them in headers alone, and refuses a change
+   * without If-Match with 428.
    */
-  etags?: boolean | "header" | "body";
+  etags?: boolean | "header" | "body" | "required";
   /** Served in place of the shop's own metadata document. */
   metadata?: string;
 }

@@ -134,7 +134,9 @@ export class Shop {
 
     const rows = select(found, query);
     const count = query.get("$inlinecount") === "allpages" ? rows.length : undefined;
-    return answerWith(request, this.root, page(rows, query).map(present), count);
+    const withoutETag = (entity: Entity) =>
+      this.options.etags === "required" ? { ...entity, etag: undefined } : entity;
+    return answerWith(request, this.root, page(rows, query).map(present).map(withoutETag), count);
   }
 
   /** `$select` narrows the outermost entities only. */
@@ -164,7 +166,8 @@ export class Shop {
     if (set === "Products" && values.Name === "") throw new Refusal(400, "A product needs a name", "Name");
     if (Array.isArray(found)) return this.create(request, set, values);
 
-    const ifMatch = request.headers["if-match"] ?? "*";
+    const ifMatch = request.headers["if-match"] ?? (this.options.etags === "required" ? undefined : "*");
+    if (!ifMatch) throw new Refusal(428, "Which state?");
     if (this.options.etags && ![this.etagOf(found), "*"].includes(ifMatch)) throw new Refusal(412, "Changed meanwhile");
     const key = keyOf(set, found, String);
     if (method === "DELETE") {
@@ -188,7 +191,11 @@ export class Shop {
 
   private answerWithOne(request: Received, entity: Entity): Answer {
     const { etags } = this.options;
-    const answer = answerWith(request, this.root, etags === "header" ? { ...entity, etag: undefined } : entity);
+    const answer = answerWith(
+      request,
+      this.root,
+      etags === "header" || etags === "required" ? { ...entity, etag: undefined } : entity,
+    );
     return { ...answer, headers: { ...answer.headers, ...this.etagHeader(entity.etag) } };
   }
 

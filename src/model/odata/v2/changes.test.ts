@@ -198,6 +198,23 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     },
   );
 
+  test("an edit gets the ETag on which the service insists, but passes over no conflict", async () => {
+    const { service, model } = await openShopWith("/Products", { useBatch }, { etags: "required" });
+    const save = async (id: number) => {
+      const count = writesOf(service).length;
+      model.setProperty(`/Products(${id})/Name`, "Mine");
+      model.submitChanges();
+      await until(() => writesOf(service).length > count);
+      await idle(model);
+      return [service.rows("Products")[id - 1].Name, model.hasPendingChanges()];
+    };
+    expect(await save(1)).toEqual(["Product 1", true]);
+    expect(await save(1)).toEqual(["Mine", false]);
+    expect(await save(2)).toEqual(["Mine", false]);
+    service.change("Products(3)", { Name: "Theirs" });
+    expect(await save(3)).toEqual(["Theirs", true]);
+  });
+
   test("an update of an entity that was not cached yet does not make the next edit a conflict", async () => {
     const { service, model } = await openShop({ useBatch }, { etags: true });
     model.update("/Products(1)", { Weight: 7 }, { batchGroupId: "changes" });

@@ -224,6 +224,7 @@ export class Changes {
     const change = this.ledger.find(request);
     if (!change) return;
     this.ledger.refusedKeys.add(change.key);
+    if (status === 428) this.cache.requiresETags = true;
     if (status === 412) this.cache.takeConflict(change.key, change.eTag);
   }
 

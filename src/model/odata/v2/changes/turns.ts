@@ -1,6 +1,6 @@
 import { deepCopy, isObject } from "../../../../kit/objects";
 import type { Entry } from "../../../../platform/odata/types";
-import type { Cache } from "../../cache";
+import { type Cache, NO_STATE } from "../../cache";
 import { compareWithService } from "../../conflicts";
 import { partsOf, type Timeline } from "../../timeline";
 import type ODataMetadata from "../../ODataMetadata";
@@ -176,9 +176,15 @@ export class Turns implements CarriedWrites {
 
   /** Returns false if the cache does not know enough. */
   private _takePresentETag(change: Change): boolean {
-    const { key, kind, eTag = "", edits } = change;
+    const { key, kind, edits } = change;
     const cached = this.cache.get(key);
     const present = cached?.__metadata?.etag;
+    // Until the entity's state has been compared with the edits, the write must not get through.
+    if (this.cache.requiresETags && !change.eTag && edits && !change.request?.context) {
+      if (!present) return false;
+      change.eTag = change.request!.headers["If-Match"] = NO_STATE;
+    }
+    const { eTag = "" } = change;
     const isOutdated = this.cache.isSpent(key, eTag) || (kind !== "removal" && eTag !== present);
     if (!isConditional(change) || !edits || !cached || !present || !isOutdated) return true;
     if (this.cache.isSpent(key, present)) return false;
