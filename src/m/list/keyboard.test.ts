@@ -4,6 +4,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { click, focusedText, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Button from "../button/Button";
+import VBox from "../flexBox/VBox";
 import { boundList, entries, modelOf, plainList } from "./fixtures/lists";
 import CustomListItem from "./items/CustomListItem";
 import List from "./List";
@@ -39,6 +40,18 @@ describe("the keys of a list", () => {
     flush();
     await keys("{Delete}");
     expect(await walk("{ArrowUp}")).toEqual(["E1"]);
+  });
+
+  it("stay with a button that got the focus between a change of the rows and their rendering", async () => {
+    const list = boundList(modelOf(3));
+    const button = new Button({ text: "next" });
+    const box = render(new VBox({ items: [button, list] }));
+    list.getItems()[1].focus();
+    list.setModel(modelOf(3));
+    button.focus();
+    box.invalidate();
+    flush();
+    expect(focusedText()).toBe("next");
   });
 
   it("move among the visible rows without wrapping, and tell the position", async () => {

@@ -23,7 +23,7 @@ export function noteFocusedRow(list: ListBase): void {
 export function recoverFocus(list: ListBase): void {
   const index = focusedRows.get(list);
   focusedRows.delete(list);
-  if (index !== undefined && isUnfocused() && !focusReturnsTo(list.getDomRef())) focusGap(list, index);
+  if (index !== undefined && isUnfocused() && !focusReturnsTo(document.body)) focusGap(list, index);
 }
 
 /** Focuses the list in place of a row that has gone, or is not rendered yet. */
