@@ -453,15 +453,16 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   }
 
   /**
-   * Gives the focus back if the popup is modal or would take the focus along. If a modal popup was opened from this one, that
-   * does so when it closes.
+   * Gives the focus back if the popup would take it along, or is modal and the user has not gone on to something else. If a
+   * modal popup was opened from this one, that does so when it closes.
    */
   private _returnFocus(root: ElementSet): void {
     const heir = [...stacking.shownPopups].find(
       (other) => other._bModal && containsOrEquals(root[0], focusNodeOf(other._oPreviousFocus?.sFocusId)),
     );
+    const isInside = this._hasFocus() || containsOrEquals(root[0], document.activeElement);
     if (heir) heir._oPreviousFocus = this._oPreviousFocus;
-    else if (this._bModal || containsOrEquals(root[0], document.activeElement)) {
+    else if (isInside || (this._bModal && !contents.isFocusPlaced())) {
       // A popup may go with its record while the user types in it, and the next key is not meant for another record.
       Popup.applyFocusInfo(this._oPreviousFocus, this.bIsDestroyed);
     }

@@ -62,9 +62,17 @@ export function putAway(root: ElementSet): void {
   root.css({ display: "none", visibility: "hidden", left: "0px", top: "0px", right: "" });
 }
 
+const CLOSING_CLASS = "qelUiPopupClosing";
+
 const stopPropagation = (event: DomEvent) => event.stopPropagation();
 
 /** Keeps presses and keys from the controls of a closing popup, so that a double tap on "Save" saves once. */
 export function ignoreInput(root: ElementSet, ignore: boolean): ElementSet {
-  return root.toggleClass("qelUiPopupClosing", ignore)[ignore ? "on" : "off"]("keydown", stopPropagation);
+  return root.toggleClass(CLOSING_CLASS, ignore)[ignore ? "on" : "off"]("keydown", stopPropagation);
+}
+
+/** Tells whether something has the focus that does not lie in a closing popup. */
+export function isFocusPlaced(): boolean {
+  const { activeElement } = document;
+  return !!activeElement && activeElement !== document.body && !activeElement.closest(`.${CLOSING_CLASS}`);
 }

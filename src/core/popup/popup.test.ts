@@ -266,6 +266,17 @@ describe("focus", () => {
     expect([next, last]).toContain(document.activeElement);
   });
 
+  it.each([0, 1])("returns to the page when two popups close together (popup %i is done first)", (first) => {
+    const field = render(new Field());
+    field.focus();
+    const pair = [popupOf({ modal: true }).popup, popupOf({ modal: true }).popup];
+    for (const popup of pair) popup.open();
+    const endings = pair.map(holdAnimations);
+    for (const popup of pair) popup.close();
+    for (const index of [first, 1 - first]) endings[index][0]();
+    expect(document.activeElement).toBe(field.getDomRef());
+  });
+
   it("closes an auto-close family only when the focus leaves it and its areas", async () => {
     const area = node("left: 0; top: 0", "<button>Area</button>");
     const outside = node("left: 0; top: 50px");

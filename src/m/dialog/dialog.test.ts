@@ -333,6 +333,27 @@ describe("focus and keys", () => {
     expect(opener.getDomRef()).toHaveFocus();
   });
 
+  it("leaves the focus in a field that was clicked while it closed, on the page or in a dialog below", async () => {
+    const opener = render(button("Open"));
+    const fields = [render(new Input({ width: "9rem" })), new Input()];
+    opener.focus();
+    const below = await open({ content: fields[1], endButton: button("Next") });
+    for (const [dialog, field] of [
+      [await open({ endButton: button("Done") }), fields[1]],
+      [below, fields[0]],
+    ] as const) {
+      let endClosing = () => {};
+      dialog._closeAnimation = (_root, _duration, done) => (endClosing = done);
+      dialog.getEndButton()!.attachPress(() => dialog.close());
+      await click(dialog.getEndButton());
+      await click(field);
+      await keys("te");
+      endClosing();
+      await keys("a{Tab}");
+      expect(field.getValue()).toBe("tea");
+    }
+  });
+
   it("leaves an Escape alone that an inner control has handled", async () => {
     const dialog = await open({
       content: button("Inner").addEventDelegate({ onkeydown: (event) => event.setMarked() }),
