@@ -421,9 +421,12 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     const focused = document.activeElement;
     try {
       holdingFocus(() => {
-        keepingField(() => insert(html, controls));
+        const field = keepingField(() => insert(html, controls));
         scrollNewNodes();
         this._runAfterRendering(controls);
+        // It has never lost the focus, but the markup around it has yet to learn of that.
+        if (field && field === document.activeElement)
+          field.dispatchEvent(new FocusEvent("focusin", { bubbles: true }));
       });
       if (!isNested) this._restoreFocus(focused);
     } finally {

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { boxOf, keys, mouse } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import { Box } from "../fixtures/controls";
+import Item from "../items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import Input from "../../m/input/Input";
 import CustomListItem from "../../m/list/items/CustomListItem";
@@ -86,4 +87,15 @@ test("a long text does not scroll under the mouse that selects in it", async () 
   box.rerender();
   expect([area.getFocusDomRef(), field.scrollTop]).toEqual([field, 400]);
   await mouse.up();
+});
+
+test("a field that is rendered while the mouse is down on it looks focused, and suggests what fits the next keys", async () => {
+  const suggestionItems = ["Riga", "Rome"].map((text) => new Item({ text }));
+  const field = render(new Input({ showSuggestion: true, suggestionItems }));
+  await mouse.down(field.getFocusDomRef());
+  field.rerender();
+  await mouse.up();
+  expect(field.getDomRef()).toHaveClass("qelMFocus");
+  await keys("Ri");
+  await expect.poll(() => field._oSuggestionPopup?.isOpen()).toBe(true);
 });

@@ -36,11 +36,17 @@ addEventListener(
 );
 for (const type of ["pointerup", "pointercancel"]) addEventListener(type, () => (selecting = undefined), true);
 
-/** Runs `insert`, which puts new markup into the page. The field that is held then stands in for its new node. */
-export function keepingField(insert: () => void): void {
+/**
+ * Runs `insert`, which puts new markup into the page. The field that is held then stands in for its new node, and is returned
+ * if there is one.
+ */
+export function keepingField(insert: () => void): HTMLElement | undefined {
   const { node, owner } = composing ?? selecting ?? {};
   const root: Place = document.documentElement;
-  if (!node?.isConnected || !node.id || owner?.bIsDestroyed || !root.moveBefore) return insert();
+  if (!node?.isConnected || !node.id || owner?.bIsDestroyed || !root.moveBefore) {
+    insert();
+    return undefined;
+  }
 
   const { scrollLeft, scrollTop } = node;
   const place = document.createElement("template");
@@ -48,6 +54,7 @@ export function keepingField(insert: () => void): void {
   root.moveBefore(node, null);
   try {
     insert();
+    return place.isConnected ? undefined : node;
   } finally {
     putBack(node, place);
     // The browser has scrolled to the caret, which would move the text under the mouse.
