@@ -67,6 +67,12 @@ export const inputCommands = {
     await session.send("Input.dispatchTouchEvent", { type, touchPoints });
   },
 
+  /** Puts a finger down after some milliseconds, also if the page is busy then. */
+  async lateFinger(context: BrowserCommandContext, delay: number, at: Point): Promise<void> {
+    await wait(delay);
+    await inputCommands.finger(context, "down", at);
+  },
+
   /**
    * Moves a finger along the points, and ends its touch at the last one. The browser gets the first move alone, by which it
    * tells a scroll, and all further ones together.

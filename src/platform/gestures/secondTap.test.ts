@@ -210,23 +210,51 @@ describe.each([
   });
 });
 
-it("is still told from the next press when a slow page has opened something late", { retry: 3 }, async () => {
+function keepBusy(duration: number): void {
+  const start = performance.now();
+  while (performance.now() - start < duration);
+}
+
+it("is still told from the next press when a slow page has opened something late", async () => {
+  await commands.emulateTouch(true);
+  onTestFinished(() => commands.emulateTouch(false));
   const pressed = vi.fn();
   const answer = new Button({ text: "Delete", width: "100%", press: pressed });
   const dialog = owned(new Dialog({ content: answer, showHeader: false, contentWidth: "90%" }));
-  const openSlowly = () => {
-    const start = performance.now();
-    while (performance.now() - start < 800);
-    dialog.open();
-  };
   const opener = render(new Button({ text: "Delete?" }), "position: fixed; inset: calc(50% - 1rem) 50%");
-  opener.attachPress(() => setTimeout(openSlowly, 100));
   const point = centreOf(opener);
-  await click(opener);
-  await vi.waitUntil(() => answer.getDomRef()?.contains(document.elementFromPoint(point.x, point.y)), { interval: 5 });
+  await tap(opener);
+  await new Promise(requestAnimationFrame);
+  const secondTap = commands.lateFinger(700, point);
+  await new Promise((resolve) => setTimeout(resolve));
+  keepBusy(1500);
+  dialog.open();
+  flush();
+  expect(answer.getDomRef()?.contains(document.elementFromPoint(point.x, point.y))).toBe(true);
+  await secondTap;
+  await commands.finger("up", point);
+  expect(pressed).not.toHaveBeenCalled();
+});
+
+it("is none if it comes half a second later, however busy the page is", async () => {
+  const pressed: string[] = [];
+  const box = render(new VBox());
+  const show = (text: string) => {
+    box.destroyItems();
+    box.addItem(new Button({ text, width: "100px", press: () => (pressed.push(text), show("Next")) }));
+    flush();
+  };
+  show("First");
+  const point = centreOf(box.getItems()[0]);
+  await click(point);
+  await new Promise(requestAnimationFrame);
+  for (let count = 0; count < 8; count++) {
+    keepBusy(90);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
   await commands.mouse("down", point);
   await commands.mouse("up", point);
-  expect(pressed).not.toHaveBeenCalled();
+  expect(pressed).toEqual(["First", "Next"]);
 });
 
 it("keeps nothing of the other mouse buttons from the page", async () => {

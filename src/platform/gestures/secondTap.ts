@@ -11,7 +11,6 @@ export type Recognise = (node: Element) => (later: Element) => boolean;
 
 /** How many milliseconds after a press has shown its effects the next one may still be a second tap. */
 const DOUBLE_TAP_MS = 500;
-const STEP_MS = 50;
 /** How far from the first tap the second one may land. */
 const REACH = 30;
 /** The first tap also notes what lies this far to each side of it, say a button beside the pressed one. */
@@ -52,6 +51,8 @@ interface Thing {
 interface FirstTap extends Point {
   things: Thing[];
   hasLeft: boolean;
+  /** A press made before then may be the second tap. A busy page hears of it later. */
+  until: number;
 }
 
 /** What a list showed before a change. */
@@ -65,7 +66,6 @@ const formerViews = new Map<object, FormerView>();
 
 /** The last press, for as long as the next one may be the second tap of a double tap. */
 let firstTap: FirstTap | undefined;
-let forgetting: number | undefined;
 /** Whether the current press is a second tap that hits something else. */
 let isRefused = false;
 
@@ -89,6 +89,8 @@ export function leaveSecondTapOut(): void {
   if (!firstTap) return;
   firstTap.hasLeft = true;
   document.documentElement.setAttribute(SHIELDED, "");
+  const { until } = firstTap;
+  if (until < Infinity) endWhenSeen(firstTap, (now) => Math.max(now, until));
 }
 
 /**
@@ -100,12 +102,15 @@ export function noteFormerView(list: object, look: () => FormerView["things"]): 
   if (formerViews.get(list)?.until === Infinity) return;
   const view = { things: look(), until: Infinity };
   formerViews.set(list, view);
-  requestAnimationFrame(() =>
-    setTimeout(() => {
-      view.until = performance.now();
-      setTimeout(() => formerViews.get(list) === view && formerViews.delete(list), DOUBLE_TAP_MS);
-    }),
-  );
+  whenSeen((now) => {
+    view.until = now;
+    setTimeout(() => formerViews.get(list) === view && formerViews.delete(list), DOUBLE_TAP_MS);
+  });
+}
+
+/** Tells the time at which the page shows what it has come to. */
+function whenSeen(tell: (now: number) => void): void {
+  requestAnimationFrame(() => setTimeout(() => tell(performance.now())));
 }
 
 /** Takes all changes for seen. */
@@ -113,7 +118,6 @@ export const forgetFormerViews = (): void => formerViews.clear();
 
 /** Takes the next press for one of its own, as after a pause. */
 export function forgetFirstTap(): void {
-  clearTimeout(forgetting);
   document.documentElement.removeAttribute(SHIELDED);
   firstTap = undefined;
 }
@@ -132,7 +136,8 @@ function onDown(event: PointerEvent): void {
   if (isRefused || event.button !== 0) return;
   const { clientX: x, clientY: y, target } = event;
   forgetFirstTap();
-  if (target instanceof Element) firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false };
+  if (!(target instanceof Element)) return;
+  firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false, until: Infinity };
 }
 
 function isMisplaced(event: PointerEvent): boolean {
@@ -140,7 +145,7 @@ function isMisplaced(event: PointerEvent): boolean {
   if (!(target instanceof Element)) return false;
   if ([...formerViews.values()].some((view) => event.timeStamp < view.until && hasMovedTo(view, target, { x, y })))
     return true;
-  if (!firstTap) return false;
+  if (!firstTap || event.timeStamp >= firstTap.until) return false;
   if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
   const node = pressableAt(target);
   if (!wasThere(firstTap, node, { x, y })) return true;
@@ -187,24 +192,23 @@ function pressableAt(node: Element): Element {
 
 const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
 
-/** Starts the time once the effects of the press are there to be seen, since opening a popup may take long. */
 function onUp(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary || !firstTap) return;
   const { x, y } = firstTap;
   const hasMoved =
     Math.hypot(event.clientX - x, event.clientY - y) >= (isRefused ? REACH + TAP_TOLERANCE : TAP_TOLERANCE);
-  if (hasMoved) return forgetFirstTap();
-  const tap = firstTap;
-  requestAnimationFrame(() => {
-    if (tap === firstTap) forgetAfter(DOUBLE_TAP_MS);
-  });
+  if (hasMoved) forgetFirstTap();
+  else endWhenSeen(firstTap, (now) => now + DOUBLE_TAP_MS);
 }
 
-/** Waits in short steps. A page that is busy all the while loses one of them, and not the whole time. */
-function forgetAfter(remaining: number): void {
-  clearTimeout(forgetting);
-  const next = () => (remaining > STEP_MS ? forgetAfter(remaining - STEP_MS) : forgetFirstTap());
-  forgetting = window.setTimeout(next, STEP_MS);
+/** Sets the end of the time for a second tap once the effects of the first one are there to be seen. */
+function endWhenSeen(tap: FirstTap, endAfter: (now: number) => number): void {
+  tap.until = Infinity;
+  whenSeen((now) => {
+    const until = endAfter(now);
+    tap.until = until;
+    setTimeout(() => tap === firstTap && tap.until === until && forgetFirstTap(), DOUBLE_TAP_MS);
+  });
 }
 
 /** A refused press is kept from the page, but may still scroll it. */
