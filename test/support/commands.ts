@@ -67,10 +67,10 @@ export const inputCommands = {
     await session.send("Input.dispatchTouchEvent", { type, touchPoints });
   },
 
-  /** Puts a finger down after some milliseconds, also if the page is busy then. */
-  async lateFinger(context: BrowserCommandContext, delay: number, at: Point): Promise<void> {
+  /** Taps after some milliseconds, also if the page is busy then. */
+  async lateTap(context: BrowserCommandContext, delay: number, at: Point): Promise<void> {
     await wait(delay);
-    await inputCommands.finger(context, "down", at);
+    await Promise.all([inputCommands.finger(context, "down", at), inputCommands.finger(context, "up", at)]);
   },
 
   /**

@@ -225,14 +225,31 @@ it("is still told from the next press when a slow page has opened something late
   const point = centreOf(opener);
   await tap(opener);
   await new Promise(requestAnimationFrame);
-  const secondTap = commands.lateFinger(700, point);
+  const secondTap = commands.lateTap(700, point);
   await new Promise((resolve) => setTimeout(resolve));
   keepBusy(1500);
   dialog.open();
   flush();
   expect(answer.getDomRef()?.contains(document.elementFromPoint(point.x, point.y))).toBe(true);
   await secondTap;
-  await commands.finger("up", point);
+  expect(pressed).not.toHaveBeenCalled();
+});
+
+it("is still told from the next press when a slow page has replaced something late", async () => {
+  await commands.emulateTouch(true);
+  onTestFinished(() => commands.emulateTouch(false));
+  const pressed = vi.fn();
+  const box = render(new VBox({ items: new Button({ text: "First", width: "100px" }) }));
+  const point = centreOf(box.getItems()[0]);
+  await tap(point);
+  await new Promise(requestAnimationFrame);
+  const secondTap = commands.lateTap(200, point);
+  await new Promise((resolve) => setTimeout(resolve));
+  keepBusy(1000);
+  box.destroyItems();
+  box.addItem(new Button({ text: "Next", width: "100px", press: pressed }));
+  flush();
+  await secondTap;
   expect(pressed).not.toHaveBeenCalled();
 });
 

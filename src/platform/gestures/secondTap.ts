@@ -207,7 +207,12 @@ function endWhenSeen(tap: FirstTap, endAfter: (now: number) => number): void {
   whenSeen((now) => {
     const until = endAfter(now);
     tap.until = until;
-    setTimeout(() => tap === firstTap && tap.until === until && forgetFirstTap(), DOUBLE_TAP_MS);
+    const isLatest = () => tap === firstTap && tap.until === until;
+    setTimeout(() => {
+      if (isLatest()) document.documentElement.removeAttribute(SHIELDED);
+      // A page that was busy hears of its timers first, and then of the presses.
+      setTimeout(() => isLatest() && forgetFirstTap(), DOUBLE_TAP_MS);
+    }, DOUBLE_TAP_MS);
   });
 }
 
