@@ -68,8 +68,11 @@ describe("the swipe content", () => {
 
       model.setData([{ id: 4, title: "New" }, ...structuredClone(trees)]);
       expect(swiped()).toBe(2);
+      const press = vi.fn();
+      await finger.down(button.attachPress(press));
       model.setData(trees.toSpliced(1, 1));
-      expect(swiped()).toBeUndefined();
+      await finger.up();
+      expect([swiped(), press.mock.calls]).toEqual([undefined, []]);
     },
   );
 

@@ -5,6 +5,10 @@ import { inLanguage } from "../../../test/support/language";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
+import VBox from "../../m/flexBox/VBox";
+import CustomListItem from "../../m/list/items/CustomListItem";
+import List from "../../m/list/List";
+import JSONModel from "../../model/json/JSONModel";
 import { localDate } from "../../platform/dates";
 import Month from "../calendar/Month";
 import MonthPicker from "../calendar/MonthPicker";
@@ -243,6 +247,38 @@ describe("the pickers", () => {
     picker.setYear(year);
     await keys(strokes);
     expect([find(picker, ".qelUiCalYear")[0].textContent, focusedText()]).toEqual([first, focused]);
+  });
+
+  it("stay on the focused cell when they are rendered, and take no focus for a model's value", async () => {
+    const model = new JSONModel({ month: 0, year: 2020 });
+    const months = new MonthPicker({ month: "{/month}" });
+    const years = new YearPicker({ year: "{/year}" });
+    render(new VBox({ items: [months, years] }).setModel(model));
+    for (const picker of [months, years]) {
+      picker.focus();
+      await keys("{End}");
+      picker.rerender();
+      await keys(" ");
+    }
+    expect(model.getData()).toEqual({ month: 2, year: 2021 });
+
+    months.focus();
+    model.setProperty("/year", 1990);
+    flush();
+    expect([focusedText(), years.getYear()]).toEqual(["March", 1990]);
+  });
+
+  it("press no list row around them", async () => {
+    const itemPress = vi.fn();
+    const [calendar, months] = [new Calendar(), new MonthPicker()];
+    const content = [calendar, months];
+    render(new List({ itemPress, items: new CustomListItem({ type: "Active", content }) }));
+    await click(button(calendar, "next"));
+    await click(find(calendar, ".qelUiCalDay")[10]);
+    await click(find(months, "[id$=-m5]")[0]);
+    // A row reports its press after a zero delay.
+    await expect.poll(() => months.getMonth()).toBe(5);
+    expect(itemPress).not.toHaveBeenCalled();
   });
 
   it("store no value that they refuse", () => {
