@@ -2,6 +2,7 @@ import { COMMANDS } from "./commands";
 import { BOXES, FORMS, PAGES, ROWS, SWIPED } from "./containers";
 import { FIELDS } from "./fields";
 import { FRAMES } from "./frames";
+import { PANELS } from "./panels";
 import { testSessions } from "./run";
 
 /** On a phone, these open a dialog with a field of its own, in which the robot cannot type. */
@@ -15,3 +16,4 @@ const { Splitter: _, ...pages } = PAGES;
 testSessions("phone", { ...ROWS, ...BOXES, ...pages, ...FORMS, ...COMMANDS }, { fields });
 testSessions("swipes", SWIPED, { fields, sessions: 20 });
 testSessions("framed", FRAMES, { fields, sessions: 20 });
+testSessions("panelled", PANELS, { fields, sessions: 20 });

@@ -1,6 +1,7 @@
 import { COMMANDS } from "./commands";
 import { BOXES, FORMS, PAGES, ROWS } from "./containers";
 import { FIELDS } from "./fields";
+import { PANELS } from "./panels";
 import { testSessions } from "./run";
 import { keepInService } from "./sources";
 
@@ -9,3 +10,4 @@ const fields = Object.fromEntries(Object.entries(FIELDS).filter(([, { initial }]
 
 testSessions("service", { ...ROWS, ...BOXES, ...PAGES, ...FORMS }, { fields, source: keepInService });
 testSessions("served", COMMANDS, { fields, source: keepInService, sessions: 20 });
+testSessions("offered", PANELS, { fields, source: keepInService, sessions: 20 });
