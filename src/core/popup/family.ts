@@ -1,5 +1,7 @@
+import { isA } from "../../base/classes";
+import type ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
-import { containsOrEquals, domById } from "../../kit/dom";
+import { containsOrEquals, domById, owningControl } from "../../kit/dom";
 import type { BusListener } from "../runtime/EventBus";
 import { rootOf } from "./content";
 import type Popup from "./Popup";
@@ -92,5 +94,14 @@ export class Family {
     }
     const nodes = [...rootOf(this._oPopup.getContent()), ...[...ids].map((id) => domById(id))];
     return nodes.some((node) => containsOrEquals(node, target));
+  }
+
+  /** Tells whether a node belongs to a control in the popup, as does the dialog in which a phone lists a select's items. */
+  owns(target: EventTarget | null): boolean {
+    const [root] = rootOf(this._oPopup.getContent());
+    for (let owner: ManagedObject | null | undefined = owningControl(target); owner; owner = owner.getParent()) {
+      if (isA(owner, "qel.ui.core.Element") && containsOrEquals(root, owner.getDomRef())) return true;
+    }
+    return false;
   }
 }

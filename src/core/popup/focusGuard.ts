@@ -132,7 +132,8 @@ export class FocusGuard {
 
   private readonly _onPress = (event: DomEvent): void => {
     if (event.isMarked("delayedMouseEvent") || event.isMarked("cancelAutoClose")) return;
-    if (!this._oFamily.contains(event.target)) this._oPopup.close();
+    const isOutside = !this._oFamily.contains(event.target) && !this._oFamily.owns(event.target);
+    if (isOutside) this._oPopup.close();
   };
 
   /** Keeps keys from the page behind a modal popup, where the focus stays until the opening animation is over. */

@@ -289,6 +289,23 @@ it("on a phone follows any move of its opener, and closes at a tap outside", asy
   await Promise.all([next(popover, "afterClose"), tap({ x: 20, y: 600 })]);
 });
 
+it("on a phone stays open while an item of its select is chosen in a dialog", async () => {
+  const { load, document } = await bootFrame({
+    device: "phone",
+    config: { libs: "qel.m" },
+    body: '<p id="opener">Open</p>',
+  });
+  const items = ["a", "b"].map((key) => new (load("qel/ui/core/Item"))({ key, text: key }));
+  const select = new (load("qel/m/Select"))({ items });
+  const popover = new (load("qel/m/Popover"))({ content: select }).openBy(document.getElementById("opener")!);
+  await next(popover, "afterOpen");
+  select.open();
+  await next(select.getAggregation<Dialog>("picker")!, "afterOpen");
+  await tap(items[1]);
+  await expect.poll(() => select.isOpen()).toBe(false);
+  expect([select.getSelectedKey(), popover.isOpen()]).toEqual(["b", true]);
+});
+
 it("shows no former title for a record that has none", () => {
   const popover = owned(new Popover({ title: "{name}" })).setModel(new JSONModel([{ name: "Ann" }, {}]));
   popover.bindElement("/0").bindElement("/1").openBy(openerAt());
