@@ -146,7 +146,7 @@ Object.assign(focusAndPress, {
     }
   },
   forget(gone) {
-    forgetFocus(gone);
+    for (const { object } of findFocusAndPress()) if (isMeantFor(object, gone)) forgetFocus(object);
     const pressed = findPressedOwner();
     if (pressed && isMeantFor(pressed, gone)) dropTap();
   },
