@@ -367,6 +367,11 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
     this._updatePressWatch();
   }
 
+  /** @internal Completes the opening without waiting for the animation. */
+  _hurryOpening(): void {
+    this._oOpening.hurry();
+  }
+
   /** Marks the popup as open and fires `opened`. During a closing it only fires the event, and after one it does nothing. */
   private _completeOpening(showing: object): void {
     if (this._oShowing !== showing) return;

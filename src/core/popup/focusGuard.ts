@@ -3,6 +3,7 @@ import { firstFocusable, focus } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
+import { NATIVE_FIELDS } from "../../platform/gestures/touchToMouse";
 import { OpenState } from "../enums";
 import type { Family } from "./family";
 import type Popup from "./Popup";
@@ -16,6 +17,7 @@ export const AUTO_CLOSE_BLUR = "autocloseBlur";
 export type FocusChange = Pick<Event, "type" | "target">;
 
 const PRESS_EVENTS = "touchstart mousedown";
+const PRESSING_KEYS = ["Enter", " "];
 const FORM_ELEMENTS = "input, select, textarea, button";
 
 /**
@@ -136,13 +138,20 @@ export class FocusGuard {
     if (isOutside) this._oPopup.close();
   };
 
-  /** Keeps keys from the page behind a modal popup, where the focus stays until the opening animation is over. */
+  /**
+   * While the popup opens, the focus is still in the page. A key that is meant for the popup doesn't wait for the animation, and
+   * the others do not get behind a modal popup. Enter and Space may still belong to the press that opened it, and whoever types
+   * in a field may not have expected it.
+   */
   private readonly _onKeyDown = (event: KeyboardEvent): void => {
     const popup = this._oPopup;
-    if (!popup.getModal() || popup.getOpenState() !== OpenState.OPENING || !isTopmost(popup)) return;
-    if (this._oFamily.contains(event.target as HTMLElement)) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (popup.getOpenState() !== OpenState.OPENING || !isTopmost(popup) || popup._hasFocus()) return;
+    const isInField = (event.target as HTMLElement).matches(NATIVE_FIELDS);
+    if (!isInField && !PRESSING_KEYS.includes(event.key)) popup._hurryOpening();
+
+    const isTaken = popup._hasFocus();
+    if (popup.getModal() && !isTaken) event.preventDefault();
+    if (popup.getModal() || isTaken) event.stopPropagation();
   };
 
   private _getRoot(): HTMLElement | undefined {

@@ -11,6 +11,7 @@ export const isDuration = (value: unknown): value is number => typeof value === 
 /** The animation and duration with which a popup opens, or closes. */
 export class Transition {
   duration: Duration = "fast";
+  private _fnComplete?: () => void;
 
   constructor(private animation: PopupAnimation) {}
 
@@ -26,8 +27,19 @@ export class Transition {
 
   play(root: ElementSet, duration: Duration, done: () => void): void {
     const { animation } = this;
-    if (duration === 0) done();
-    else animation(root, duration, done);
+    const complete = () => {
+      if (this._fnComplete !== complete) return;
+      this._fnComplete = undefined;
+      done();
+    };
+    this._fnComplete = complete;
+    if (duration === 0) complete();
+    else animation(root, duration, complete);
+  }
+
+  /** Completes the opening or closing now. The animation may go on, but nobody waits for it. */
+  hurry(): void {
+    this._fnComplete?.();
   }
 }
 

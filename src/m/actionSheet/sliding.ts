@@ -2,7 +2,7 @@ import type { PopupAnimation } from "../../core/popup/Popup";
 import type { ElementSet } from "../../platform/dom";
 import type Dialog from "../dialog/Dialog";
 import { TRANSITION_END, whenEnded } from "../shared/endEvents";
-import { fullHeight, isOpening, isShown, windowHeight } from "../shared/popups";
+import { fullHeight, isShown, windowHeight } from "../shared/popups";
 
 const SLIDING_CLASS = "qelMDialogSliding";
 const SLIDE_TIMEOUT_MS = 500;
@@ -53,7 +53,7 @@ function createSlideIn(dialog: Dialog): PopupAnimation {
     awaitSlide(root.css("display", "block"), done);
     // Only after the start position has been taken up is there a way to go.
     setTimeout(() => {
-      if (!isOpening(dialog.oPopup)) return;
+      if (!isShown(dialog.oPopup)) return;
       const offset = restingOffset(root);
       shift(root.addClass(SLIDING_CLASS).removeClass("qelMDialogHidden"), offset);
     }, 0);

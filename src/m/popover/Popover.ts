@@ -202,7 +202,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   private _createPopup(): PopoverPopup {
     const popup = new Popup().setShadow(true).setAutoClose(true);
     popup.setAnimations(
-      (root, _duration, done) => fadeIn(root, Popover._bIE9, () => popups.isOpening(this.oPopup), done),
+      (root, _duration, done) => fadeIn(root, Popover._bIE9, () => popups.isShown(this.oPopup), done),
       (root, _duration, done) => fadeOut(root, Popover._bIE9, done),
     );
     popup.attachOpened(this._handleOpened, this).attachClosed(this._handleClosed, this);

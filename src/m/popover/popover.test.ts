@@ -57,6 +57,27 @@ describe("opening and closing", () => {
   it.each([
     ["a popover", () => new Popover()],
     ["a dialog", () => new Dialog()],
+  ])("lets the user type in %s without waiting for the animation", async (_name, create) => {
+    const popup = owned(create()).addContent(new Input()).addContent(new Input());
+    const fired = eventsOf(popup);
+    const next = render(new Input());
+    const open = () => (popup instanceof Dialog ? popup.open() : popup.openBy(opener));
+    const opener: Button = render(new Button({ text: "Open", press: open }));
+    // Its own animation never ends, so that only the keys can complete the opening.
+    popup.oPopup!.setAnimations((root) => void root.show());
+    opener.focus();
+    await keys("{Enter}");
+    await keys("ab{Tab}cd{Tab}");
+    const fields = [...(popup.getContent() as Input[]), next];
+    expect([fields.map((field) => field.getValue()), fired]).toEqual([
+      ["ab", "cd", ""],
+      ["beforeOpen", "afterOpen"],
+    ]);
+  });
+
+  it.each([
+    ["a popover", () => new Popover()],
+    ["a dialog", () => new Dialog()],
   ])("leaves the keys in a field of %s that was clicked during the opening", async (_name, create) => {
     const [first, second] = [new Input(), new Input()];
     const popup = owned(create()).addContent(first).addContent(second);
