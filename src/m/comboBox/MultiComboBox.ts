@@ -4,7 +4,6 @@ import { isSetByModel } from "../../base/managed/valueFlow";
 import type { EventDelegate } from "../../core/Element";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import type Item from "../../core/items/Item";
-import { withoutScrolling } from "../../core/rendering/keptScroll";
 import ResizeHandler from "../../core/ResizeHandler";
 import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
@@ -80,8 +79,6 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   declare _oSelection: SelectedItems;
   /** The pending keys. */
   declare _aCustomerKeys: string[];
-  /** The item whose row had the focus when the last rendering replaced the rows. */
-  private _oItemWithFocus?: Item;
   /** The item whose text Down or Up has last put into the field. */
   _oTraversalItem?: Item | null;
   /** The text and caret after the last key, to which a refused input returns. */
@@ -111,9 +108,6 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onBeforeRendering();
     ResizeHandler.deregister(this._sResizeHandlerId);
     const filter = (this.getValue() || this._isListInSuggestMode()) && this._sOldInput;
-    this._oItemWithFocus = this.getItems().find((item) =>
-      this.getListItem(item)?.getDomRef()?.contains(document.activeElement),
-    );
     withSuppression(this, true, () => {
       this._synchronizeSelectedItemAndKey(this.getItems());
       this._clearTokenizer();
@@ -128,8 +122,6 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
     super.onAfterRendering();
     this._sResizeHandlerId = ResizeHandler.register(this.getDomRef(), () => this._setContainerSizes());
     this._setContainerSizes();
-    const row = this.getListItem(this._oItemWithFocus);
-    if (row) withoutScrolling(row.getFocusDomRef(), () => row.focus());
   }
 
   override clone(...args: Parameters<ComboBoxBase["clone"]>): this {

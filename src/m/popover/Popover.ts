@@ -28,7 +28,7 @@ import type Title from "../text/Title";
 import { pointArrow } from "./arrow";
 import { fadeIn, fadeOut } from "./fades";
 import { clearStyles, fitIntoWindow } from "./fitting";
-import { createFocusKeeper, giveFocusBack, wrapFocus } from "./focus";
+import { giveFocusBack, wrapFocus } from "./focus";
 import * as header from "./header";
 import { outerWidth, width } from "./measuring";
 import * as positioning from "./positioning";
@@ -161,7 +161,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   declare _endButton?: Control | null;
 
   declare private _oPreviousFocus?: SavedFocus | null;
-  declare private _oRestoreFocusDelegate?: object;
 
   /** The classes that scroll by themselves. */
   declare _scrollContentList: string[];
@@ -195,7 +194,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     this._fnOrientationChange = () => this._onOrientationChange();
     this._fnFollowOf = asScrollHandler((info: FollowOfInfo) => positioning.follow(this, info));
     this.setFollowOf(true);
-    this._oRestoreFocusDelegate = createFocusKeeper(this);
     this._oPageWatch = new PageWatch(this);
   }
 
@@ -237,8 +235,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     this._deregisterContentResizeHandler();
     this._watchWindow(false);
     InstanceManager.removePopoverInstance(this);
-    this._keepFocus(false);
-    this._oRestoreFocusDelegate = undefined;
     this.oPopup?.detachClosed(this._handleClosed, this).destroy();
     this.oPopup = null;
     this._oPageWatch.release();
@@ -290,7 +286,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     // Without a fade, listeners have run by now and may have closed the popover.
     if (!popups.isShown(popup)) return;
     if (Device.support.touch) this._watchWindow(true);
-    this._keepFocus(true);
     if (!skipInstanceManager) InstanceManager.addPopoverInstance(this);
   }
 
@@ -323,7 +318,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     Popup.prototype.close.call(popup, ...request);
     if (popups.isShown(popup)) return;
     this._deregisterContentResizeHandler();
-    this._keepFocus(false);
   }
 
   /** Tells whether the popover is opening, open or closing. */
@@ -550,10 +544,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
 
   _restoreFocus(): void {
     if (popups.isFullyOpen(this.oPopup)) focus(focusNodeOf(this._getInitialFocusId()));
-  }
-
-  private _keepFocus(keep: boolean): void {
-    if (this._oRestoreFocusDelegate) this[keep ? "addDelegate" : "removeDelegate"](this._oRestoreFocusDelegate);
   }
 
   onfocusin(event: ControlEvent): void {

@@ -1,22 +1,7 @@
 import Popup, { type SavedFocus } from "../../core/popup/Popup";
 import { getCore } from "../../kit/core";
-import { containsOrEquals, firstFocusable, focus, lastFocusable, owningControl } from "../../kit/dom";
-import { keepsFocus } from "../shared/popups";
+import { firstFocusable, focus, lastFocusable } from "../../kit/dom";
 import type Popover from "./Popover";
-
-/** Creates a delegate that restores the focus after a rendering. Without the focus, the popover would close. */
-export function createFocusKeeper(popover: Popover): object {
-  let focusedId: string | undefined;
-  return {
-    onBeforeRendering() {
-      focusedId = owningControl(document.activeElement)?.getId();
-    },
-    onAfterRendering() {
-      const hasFocus = containsOrEquals(popover.getDomRef(), document.activeElement);
-      if (!hasFocus && !keepsFocus(popover, popover.oPopup)) getCore().byId(focusedId)?.focus();
-    },
-  };
-}
 
 /** Returns the focus to where it was before the opening, and tells whether that moved it. */
 export function giveFocusBack(popup: Popup, saved: SavedFocus | null | undefined): boolean {
