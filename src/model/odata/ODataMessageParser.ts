@@ -2,7 +2,7 @@ import { declareClass, published } from "../../base/classes";
 import { MessageType } from "../message/messageType";
 import Message from "../message/Message";
 import MessageParser from "../message/MessageParser";
-import { lastSegmentOf, memberOf } from "../paths";
+import { memberOf, segmentsOf } from "../paths";
 import { log } from "../../kit/log";
 import { getOwn, isObject } from "../../kit/objects";
 import { parseXML } from "../../kit/xml";
@@ -17,9 +17,12 @@ export interface MessageSource {
   requestUri?: string;
 }
 
-interface SentRequest {
+export interface SentRequest {
   requestUri: string;
   data?: unknown;
+  /** The properties that it was sent for; all of its data by default. */
+  _givenNames?: readonly string[];
+  /** All requests of its change set. */
   _changeSet?: readonly SentRequest[];
 }
 
@@ -103,7 +106,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     else if (status >= 400 && status < 600) this._parseBody(messages, response, requestUri);
     else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
 
-    if (request) messages = messages.filter((message) => isAbout(request, message));
+    if (request && status >= 400) messages = this._pickOwn(messages, request);
     if (messages.length === 0) return;
     if (this._processor) this._propagateMessages(messages, getEntities, changeEntities);
     else messages.forEach(logMessage);
@@ -167,8 +170,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     const target = error.target || error.propertyref || "";
     if (target.startsWith("/")) return target;
 
-    const uri = withoutQueryAndFragment(requestUri);
-    const path = `/${uri.startsWith(this._serviceUrl) ? uri.slice(this._serviceUrl.length + 1) : uri}`;
+    const path = this._pathOf(requestUri);
     // Behind a collection, a target begins with the key predicate of a member.
     const isEntity = path.includes("(", path.lastIndexOf("/"));
     return isEntity ? `${path}/${target}` : path + target;
@@ -187,12 +189,36 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
    * @internal
    */
   _withdrawRefusals(...path: string[]): void {
-    const start = `/${path.join("/")}/`;
-    const isRefusal = (message: Message) => message.technical && `${message.getTarget()}/`.startsWith(start);
+    const isRefusal = (message: Message) =>
+      message.technical && isBelow(message.getTarget() ?? "", `/${path.join("/")}`);
     const oldMessages = this._lastMessages.filter(isRefusal);
     if (oldMessages.length === 0) return;
     this._lastMessages = this._lastMessages.filter((message) => !isRefusal(message));
     this._processor?.fireMessageChange({ oldMessages, newMessages: [] });
+  }
+
+  private _pathOf(requestUri: string): string {
+    const uri = withoutQueryAndFragment(requestUri);
+    return `/${uri.startsWith(this._serviceUrl) ? uri.slice(this._serviceUrl.length + 1) : uri}`;
+  }
+
+  /**
+   * Picks what a refusal says of one request. A change set has one error for all its requests. What that says of a property
+   * is about those that have given it, and what it says in general is about those that its details are about.
+   */
+  private _pickOwn(messages: Message[], request: SentRequest): Message[] {
+    const path = this._pathOf(request.requestUri);
+    const pointsAt = (target: string, other: SentRequest) => {
+      if (!isBelow(target, path)) return isBelow(target, this._pathOf(other.requestUri));
+      const [name] = segmentsOf(target.slice(path.length));
+      return !!name && (other._givenNames?.includes(name) ?? memberOf(other.data, name) !== undefined);
+    };
+    const verdicts = messages.map((message) => {
+      const target = message.getTarget() ?? "";
+      return request._changeSet?.some((other) => pointsAt(target, other)) ? pointsAt(target, request) : undefined;
+    });
+    const isMeant = verdicts.includes(true) || !verdicts.includes(false);
+    return messages.filter((_, index) => verdicts[index] ?? isMeant);
   }
 
   private _getAffectedTargets(messages: Message[], requested: Record<string, boolean>): Set<string | undefined> {
@@ -210,14 +236,8 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
   }
 }
 
-/**
- * Tells whether a message concerns a request. A change set has one error for all its requests, so what that says of a
- * property is about those that have sent it, if any has.
- */
-function isAbout({ data, _changeSet = [] }: SentRequest, message: Message): boolean {
-  const property = lastSegmentOf(message.getTarget() ?? "");
-  const hasSent = (entry: unknown) => memberOf(entry, property) !== undefined;
-  return hasSent(data) || !_changeSet.some((request) => hasSent(request.data));
+function isBelow(target: string, path: string): boolean {
+  return `${target}/`.startsWith(`${path}/`);
 }
 
 function withoutQueryAndFragment(url: string): string {

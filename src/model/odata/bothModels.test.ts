@@ -12,6 +12,7 @@ import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import Select from "../../m/select/Select";
 import Filter from "../Filter";
+import type Message from "../message/Message";
 import Sorter from "../Sorter";
 import { idle as firstIdle } from "./v1/fixtures/shop";
 import type FirstListBinding from "./v1/ODataListBinding";
@@ -179,6 +180,28 @@ describe.each([
     },
   );
 
+  it.each([false, true])("puts the refusal of a change set to the entry that was meant, ETags: %s", async (etags) => {
+    expectFailures();
+    const { service, model, idle, save } = await open({ useBatch: true }, { etags });
+    const fields = [1, 2, 3].map((id) => nameField().setModel(model).bindElement(`/Products(${id})`));
+    await idle();
+    const general = { message: "Not saved" };
+    const errordetails = [{ message: "Too short", propertyref: "/Products(2)/Name", severity: "error" }];
+    for (const [also, error, targets] of [
+      ["Price", { ...general, target: "Name" }, ["/Products(2)/Name"]],
+      ["Name", { ...general, innererror: { errordetails } }, ["/Products(2)/", "/Products(2)/Name"]],
+    ] as const) {
+      const headers = { "Content-Type": "application/json" };
+      service.fault({ match: "MERGE Products(2)", status: 400, headers, body: JSON.stringify({ error }) });
+      for (const path of [`(1)/${also}`, "(2)/Name", "(3)/Price"]) model.setProperty(`/Products${path}`, "7");
+      await save();
+      expect(fields.map((field) => field.getValueState())).toEqual(["None", "Error", "None"]);
+      const messages: Message[] = getCore().getMessageManager().getMessageModel().getData();
+      expect(new Set(messages.map((message) => message.getTarget()))).toEqual(new Set(targets));
+      model.resetChanges();
+    }
+  });
+
   it("fetches the token again after a save that was tried offline", async () => {
     expectFailures();
     const { service, model, idle, save } = await open({ useBatch: false }, { token: true });
@@ -233,20 +256,37 @@ describe.each([
     },
   );
 
-  it.each(MODES)("finds no conflict where the service adds a zero to a saved decimal, $mode", async (settings) => {
+  it.each(
+    MODES.flatMap((settings) => [
+      { ...settings, property: "Price", typed: "17.5", stored: "17.50", next: "18.5" },
+      { ...settings, property: "Name", typed: " fine tea", stored: "FINE TEA", next: "coffee" },
+    ]),
+  )("tells what the service makes of a saved $property from somebody else's change, $mode", async (given) => {
+    expectFailures();
+    const { property, typed, stored, next, ...settings } = given;
     const { service, model, idle, save } = await open(settings, { etags: "body" });
-    const field = owned(new Input({ value: "{Price}" }))
+    model.setRefreshAfterChange(false);
+    const field = owned(new Input({ value: `{${property}}` }))
       .setModel(model)
       .bindElement("/Products(1)");
+    const saveOver = async (present: string) => {
+      service.change("Products(1)", { [property]: present });
+      model.refresh();
+      await idle();
+      await save();
+      return service.rows("Products")[0][property];
+    };
     await idle();
-    field.setValue("17.5");
+    field.setValue(typed);
     await save();
-    field.setValue("18.5");
-    service.change("Products(1)", { Price: "17.50" });
+    field.setValue(next);
+    expect(await saveOver(stored)).toBe(next);
+
     model.refresh();
     await idle();
-    await save();
-    expect(service.rows("Products")[0].Price).toBe("18.5");
+    field.setValue(typed);
+    const theirs = next.replace("c", "C").replace(".5", ".6");
+    expect(await saveOver(theirs)).toBe(theirs);
   });
 
   it.each(MODES)("reports a conflict over a value that arrived during the typing, $mode", async (settings) => {

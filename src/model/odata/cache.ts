@@ -1,6 +1,7 @@
 import { deepCopy, equal, getOwn } from "../../kit/objects";
 import type { Entry, ODataRequest } from "../../platform/odata/types";
 import { isExactType, isSameNumber } from "../../platform/odata/values";
+import { memberOf } from "../paths";
 import { type EntityCache, importData } from "./entityCache";
 import type { NameSet } from "./keys";
 import type ODataMetadata from "./ODataMetadata";
@@ -38,12 +39,17 @@ export class Cache {
     return this.get(key)?.__metadata?.etag;
   }
 
-  /** Compares two values of a property. A service may return a decimal that was saved as 17.5 as "17.50". */
-  isSameValue(key: string, names: readonly string[], left: unknown, right: unknown): boolean {
-    if (equal(left, right)) return true;
+  /**
+   * Tells whether a property still has a value that was given to it or seen in it. The service may have changed what the
+   * model has saved: 17.5 to "17.50", or "tea " to "TEA".
+   */
+  isStill(key: string, names: readonly string[], known: unknown, present: unknown): boolean {
+    const [name, ...inner] = names;
+    const origin = this._oTimeline.originOf(key, name);
+    if (equal(known, present) || (origin && equal(known, inner.reduce(memberOf, origin.value)))) return true;
     const { oMetadata } = this._oOwner;
     const property = oMetadata._getPropertyMetadata(oMetadata._getEntityTypeByPath(`/${key}`), names.join("/"));
-    return isExactType(property?.type) && isSameNumber(left, right);
+    return isExactType(property?.type) && isSameNumber(known, present);
   }
 
   /** Tells whether a property is known to have its cached value in the entity's present state, so that the ETag covers it. */

@@ -22,7 +22,7 @@ export function compareWithService(
 ): "unchanged" | "changed" | "unknown" {
   const isReplaced = ({ names, value, base }: GivenValue) => {
     const present = valueAt(entry, names);
-    return base !== undefined && ![base, value].some((known) => cache.isSameValue(key, names, known, present));
+    return base !== undefined && ![base, value].some((known) => cache.isStill(key, names, known, present));
   };
   if (given.some(isReplaced)) return "changed";
   return !cache.eTagOf(key) || given.every(({ names }) => cache.isCovered(key, names[0])) ? "unchanged" : "unknown";

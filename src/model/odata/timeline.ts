@@ -1,4 +1,4 @@
-import { equal } from "../../kit/objects";
+import { equal, isObject } from "../../kit/objects";
 import type { BatchRequestData, Entry, ODataRequest } from "../../platform/odata/types";
 
 /** What is known about one cached value, or about an entity's present ETag. */
@@ -9,6 +9,8 @@ interface Stamp {
   savedAt?: number;
   /** What that save wrote, until a later read takes its place. */
   saved?: { value: unknown };
+  /** What that save wrote, as long as the value is what the service has made of it. */
+  origin?: { value: unknown };
   /** An ETag of the entity with which the property is known to have this value. */
   eTag?: string;
 }
@@ -60,7 +62,9 @@ export class Timeline {
     for (const stamp of eTag && checked ? stamps.values() : []) if (stamp.eTag === checked) stamp.eTag = eTag;
     const isLatest = (name: string) => savedAt >= (stamps.get(name)?.savedAt ?? 0);
     const latest = Object.entries({ ...values, [ETAG]: eTag }).filter(([name]) => isLatest(name));
-    for (const [name, value] of latest) stamps.set(name, { since, savedAt, saved: { value }, eTag });
+    for (const [name, value] of latest) {
+      stamps.set(name, { since, savedAt, saved: { value }, origin: { value }, eTag });
+    }
     return latest.map(([name]) => name);
   }
 
@@ -97,6 +101,11 @@ export class Timeline {
     return this._mStamps.get(key)?.get(name)?.eTag;
   }
 
+  /** Returns what the model has saved for a property, if the service has made the present value of that. */
+  originOf(key: string, name: string): { value: unknown } | undefined {
+    return this._mStamps.get(key)?.get(name)?.origin;
+  }
+
   /** Dates the answer to a request. Data that comes without a request counts as new. */
   ageOf(request?: ODataRequest): AnswerAge {
     const departure = this._departureOf(request);
@@ -104,9 +113,11 @@ export class Timeline {
       predatesRemoval: (key) => departure < (this._mRemovals.get(key)?.confirmedAt ?? 0),
       choose: <Value>(key: string, name: string, offered: Value, held: Value, eTag?: string) => {
         const stamps = this._stampsOf(key);
-        const { since = 0, savedAt, saved, eTag: known } = stamps.get(name) ?? {};
+        const { since = 0, savedAt, saved, origin, eTag: known } = stamps.get(name) ?? {};
         if (departure >= since || (saved && departure === savedAt)) {
-          const isKnown = known !== eTag && known && equal(offered, saved ? saved.value : held);
+          const isSame = equal(offered, saved ? saved.value : held);
+          const isKnown = known !== eTag && known && isSame;
+          const isOwn = saved && (known ? known === eTag : isRespelt(saved.value, offered));
           // An older answer may confirm a value that the present ETag covers already.
           const kept = isKnown && (!eTag || known === stamps.get(ETAG)?.eTag) ? known : eTag;
           const isNews = departure >= since;
@@ -114,6 +125,7 @@ export class Timeline {
             since: Math.max(since, departure),
             savedAt,
             saved: isNews ? undefined : { value: offered },
+            origin: isSame || isOwn || departure === savedAt ? origin : undefined,
             eTag: kept,
           });
           if (isNews && name === ETAG) this._mSpentETags.get(key)?.delete(String(offered));
@@ -137,6 +149,12 @@ export class Timeline {
     this._mStamps.set(key, stamps);
     return stamps;
   }
+}
+
+/** Tells whether a text differs only in capitals and blanks, which a service may change when it saves. */
+function isRespelt(saved: unknown, present: unknown): boolean {
+  const [left, right] = [saved, present].map((text) => String(text ?? "").replace(/\s/g, ""));
+  return !isObject(saved) && left.toLowerCase() === right.toLowerCase();
 }
 
 /** Lists the requests inside a batch; none for any other request. */

@@ -72,7 +72,7 @@ export class Submission {
     }
     try {
       const answer = this._mOptions.isWrapper ? outcomes[0].result : whole;
-      if (isError(answer)) this._onFailure(answer);
+      if (isError(answer)) this._onFailure(answer, outcomes);
       else this._onAnswer(answer, outcomes, written);
     } finally {
       writes.sendWaiting();
@@ -81,7 +81,7 @@ export class Submission {
 
   private _onAnswer(answer: ODataResponse, outcomes: Outcome[], written: NameSet): void {
     const { importData, success } = this._mOptions;
-    for (const result of new Set(outcomes.map((outcome) => outcome.result))) this._report(result);
+    for (const result of new Set(outcomes.map((outcome) => outcome.result))) this._report(result, outcomes);
     const accepted = outcomes.filter(({ result }) => !isError(result));
     if (importData) this._import(accepted);
     success?.(answer.data, answer);
@@ -93,10 +93,10 @@ export class Submission {
     this._oModel.fireRequestCompleted(this._describe({ success: true }));
   }
 
-  private _onFailure(error: ODataError): void {
+  private _onFailure(error: ODataError, outcomes: Outcome[]): void {
     const { message, response } = error;
     const isAborted = message === REQUEST_ABORTED;
-    if (!isAborted) this._report(error);
+    if (!isAborted) this._report(error, outcomes);
     this._mOptions.error?.(error);
 
     const details = {
@@ -110,24 +110,24 @@ export class Submission {
   }
 
   /** Logs a failure, and hands the messages of an answer to the message manager. */
-  private _report(result: PartResult): void {
+  private _report(result: PartResult, outcomes: Outcome[]): void {
     const response = isError(result) ? result.response : result;
     if (isError(result)) {
       const { method, requestUri } = result.request ?? this._oRequest;
       const status = response ? ` (${response.statusCode} ${response.statusText})` : "";
       log.error(`${result.message}${status}: ${method} ${withoutQuery(requestUri)}`);
     }
+    if (!response) return;
+    const refused = outcomes
+      .filter((outcome) => isError(result) && outcome.result === result)
+      .map(({ request }) => asSeenByForms(request));
+    const parser = this._oModel.oMessageParser;
     try {
-      if (response) this._oModel.oMessageParser.parse(response, this._findRefusedEntry(result));
+      if (refused.length === 0) parser.parse(response);
+      for (const request of refused) parser.parse(response, { ...request, _changeSet: refused });
     } catch (error) {
       log.error(`Error parsing OData messages: ${messageOf(error)}`, error);
     }
-  }
-
-  /** Addresses a refused creation by its entry's temporary key, so that the messages reach the form. */
-  private _findRefusedEntry(result: PartResult): { requestUri: string } | undefined {
-    const [{ method, saves }, ...others] = this._getOperations();
-    return isError(result) && method === "POST" && saves && others.length === 0 ? { requestUri: saves.key } : undefined;
   }
 
   private _import(outcomes: Outcome[]): void {
@@ -149,4 +149,9 @@ export class Submission {
     const { requestUri: url, method, async } = this._oRequest;
     return { url, method, async: async !== false, ...details };
   }
+}
+
+/** Addresses a refused creation by its entry's temporary key, so that the messages reach the form. */
+function asSeenByForms(request: ModelRequest): ModelRequest {
+  return request.method === "POST" && request.saves ? { ...request, requestUri: request.saves.key } : request;
 }

@@ -97,6 +97,7 @@ export class Turns implements CarriedWrites {
       if (change?.kind === "update" && isObject(request.data)) {
         change.values = readValues(this.reader.oMetadata, change.key, request.data);
       }
+      if (change && !request.context) request._givenNames = givenNamesOf(change);
     }
     this._checkETagsOnce(changeSet);
   }

@@ -32,6 +32,8 @@ export interface ModelRequest extends ODataRequest {
   _aborted?: boolean;
   /** When it left its queue, after which it can take no other payload. */
   _dequeuedAt?: number;
+  /** The properties that the user or a caller has given. The data may hold others, too. */
+  _givenNames?: readonly string[];
   /** The requests of its change set, which one error may have answered together. */
   _changeSet?: readonly ModelRequest[];
   /** Marks a binding's read, which is sent again if it fails in a batch with changes. */
