@@ -71,7 +71,12 @@ const tokens: Field = {
   enter(person, { choice: { name }, present }) {
     // In an empty field, the key that selects the text would select the tokens, which the text then replaces.
     const [, ...letters] = person.type(name.slice(0, 2));
-    const acts = [...person.enterField("input"), ...letters, ...person.pressAlone(name)];
+    const clear = person.keyUntil(
+      ["Backspace"],
+      () => !(document.activeElement as HTMLInputElement).value,
+      "it is empty",
+    );
+    const acts = [...person.enterField("input"), clear, ...letters, ...person.pressChoice(name)];
     return { value: [...new Set([...(present as string[]), name])], acts };
   },
 };

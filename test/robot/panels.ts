@@ -57,7 +57,7 @@ const filtering: Container = {
   }),
   press: (person) => [
     ...chooseColumn(person),
-    { words: `sees ${person.name} chosen`, run: () => !!column()?.textContent?.includes(person.name) },
+    { words: `sees ${person.name} chosen`, run: () => column()?.querySelector("label")?.textContent === person.name },
     ...person.withPointer().press(firstOf("input[type=text]"), "the value"),
     ...person.type(TYPED),
     person.key("Tab"),

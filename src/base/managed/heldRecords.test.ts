@@ -56,10 +56,13 @@ it.each(WAYS)("a form with %s goes along with its record while someone is at wor
 });
 
 it.each(WAYS)("in a form with %s whose record has gone, keys and presses reach no other", async (_way, show) => {
-  const { model, name, button, deleted, change } = showForm(show);
+  const { model, form, name, button, deleted, change } = showForm(show);
   await mouse.down(button);
   change((trees) => trees.toSpliced(1, 1));
+  form.invalidate();
+  flush();
   await mouse.up();
+  await keys(" ");
   expect(deleted).not.toHaveBeenCalled();
 
   await click(name.getFocusDomRef());
@@ -68,6 +71,14 @@ it.each(WAYS)("in a form with %s whose record has gone, keys and presses reach n
   await keys("yz{Tab}");
   flush();
   expect([model.getProperty("/trees/1/name"), name.getValue()]).toEqual(["New", "New"]);
+
+  await mouse.down(name.getFocusDomRef());
+  change((trees) => trees.toSpliced(1, 1, { id: 10, name: "Next" }));
+  name.invalidate();
+  flush();
+  await mouse.up();
+  await keys("z{Tab}");
+  expect(model.getProperty("/trees/1/name")).toBe("Next");
 });
 
 it("a press in a form acts on nothing once the service has no more of its record", async () => {

@@ -146,7 +146,7 @@ Object.assign(focusAndPress, {
     }
   },
   forget(gone) {
-    forgetFocus(gone);
+    for (const { object } of findFocusAndPress()) if (isMeantFor(object, gone)) forgetFocus(object);
     const pressed = findPressedOwner();
     if (pressed && isMeantFor(pressed, gone)) dropTap();
   },
@@ -156,6 +156,9 @@ Object.assign(focusAndPress, {
     for (const { openers, moves } of popups.values()) if (openers.some(isConcerned)) moves.push(isConcerned);
     const focused = node && ownerOf(node);
     if (!focused || !isConcerned(focused)) return;
-    if (!begun || withAncestors(focused).some((object) => begun.includes(object))) node.blur();
+    if (begun && !withAncestors(focused).some((object) => begun.includes(object))) return;
+    node.blur();
+    // A mouse that is down would go on selecting text there, with which the focus comes back.
+    getSelection()?.removeAllRanges();
   },
 } satisfies FocusAndPress);

@@ -580,6 +580,8 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     if (!this._acceptsInput() || !this._oSuggestionPopup?.isOpen() || !this._oList) return;
     event.preventDefault();
     event.stopPropagation();
+    // The list may still show what fitted before the last letters.
+    if (this._iPopupListSelectedIndex < 0) refreshListItems(this);
     moveChoice(this, this._oList, direction, step);
   }
 

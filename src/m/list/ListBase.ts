@@ -1,5 +1,4 @@
 import { declareClass, isA, type Optional, published, typed } from "../../base/classes";
-import { focusAndPress } from "../../base/managed/atWork";
 import { isMovingAlong } from "../../base/managed/movedRecords";
 import { settingsFirst } from "../../base/managed/settings";
 import type { default as ManagedObject, AggregationBindingInfo, Group, Reference } from "../../base/ManagedObject";
@@ -388,11 +387,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
   ): Child | null {
     const removed = super.removeAggregation<Child>(name, child, suppress);
     if (Object.is(removed, this._oSelectedItem)) this._oSelectedItem = null;
-    if (removed && Object.is(removed, this._swipedItem)) {
-      // A press on the swipe content was meant for this item.
-      focusAndPress.forget(removed);
-      this.close();
-    }
+    if (Object.is(removed, this._swipedItem)) this.close();
     return removed;
   }
 

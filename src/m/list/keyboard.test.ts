@@ -3,6 +3,7 @@ import { OLD_BROWSERS } from "../../../test/support/devices";
 import { bootFrame } from "../../../test/support/frame";
 import { click, focusedText, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
+import type JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import { boundList, entries, modelOf, plainList } from "./fixtures/lists";
@@ -92,6 +93,22 @@ describe("the keys of a list", () => {
     flush();
     expect(await walk("{ArrowDown}")).toEqual(["C"]);
   });
+
+  it.each([false, true])(
+    "go back to the own row from its button after the data has changed (growing: %s)",
+    async (growing) => {
+      const template = new CustomListItem({ content: new Button({ text: "{title}" }) });
+      const list = new List({ growing, items: { path: "/", template } }).setModel(modelOf(4));
+      between(list);
+      await keys("{Tab}{ArrowDown}{ArrowDown}{Tab}");
+      list.setModel(modelOf(4));
+      flush();
+      expect(await walk(SHIFT_TAB, "{Tab}")).toEqual(["E2", "E2"]);
+      list.getModel<JSONModel>()!.setData([{ title: "new" }, ...entries(4)]);
+      flush();
+      expect(await walk(SHIFT_TAB, "{ArrowDown}")).toEqual(["E2", "E3"]);
+    },
+  );
 
   it("go on after many rows were rendered again, without a restart for each", async () => {
     const list = render(plainList(["A", "B", "C", "D", "E"]));

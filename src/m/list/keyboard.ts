@@ -1,4 +1,5 @@
 import { isA } from "../../base/classes";
+import { withAncestors } from "../../base/managed/children";
 import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNavigation";
 import { findUsersFocus } from "../../core/rendering/keptFocus";
 import { domById, focus, isFocusable, owningControl } from "../../kit/dom";
@@ -108,6 +109,14 @@ function startItemNavigation(list: ListBase, onlyIfFocused?: boolean): void {
   list._oItemNavigation ??= createItemNavigation(list);
   list._oItemNavigation.setRootDomRef(root);
   list.setNavigationItems(list._oItemNavigation, root);
+  passTabStopToUser(list);
+}
+
+/** The row in which the user is has the tab stop, wherever an update has put it. */
+function passTabStopToUser(list: ListBase): void {
+  const focused = owningControl(document.activeElement);
+  const row = focused && withAncestors(focused).find((around) => around.getParent() === list);
+  if (isA(row, "qel.m.ListItemBase")) moveTabStop(list, row);
 }
 
 /** Returns whether the user's keys reach the list's items, or will do so after a rendering. */

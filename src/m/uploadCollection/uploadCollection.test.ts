@@ -8,6 +8,8 @@ import { click, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import { getCore } from "../../kit/core";
+import Filter from "../../model/Filter";
+import type ListBinding from "../../model/ListBinding";
 import JSONModel from "../../model/json/JSONModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import UploadCollection from "./UploadCollection";
@@ -182,6 +184,17 @@ describe("an application that reads its list again after each answer", () => {
     read();
     expect(lines()).toEqual(["a.txt"]);
   });
+});
+
+it("does not offer to delete the neighbour of a file that has gone while its button had the focus", async () => {
+  const { collection, model, part } = show("a.txt", "b.txt");
+  part(0, "deleteButton")!.focus();
+  collection.getBinding<ListBinding>("items")!.filter([new Filter("name", "NE", "a.txt")]);
+  flush();
+  model.setData(model.getData().toReversed());
+  flush();
+  await keys(" ");
+  expect(document.querySelector(".qelMDialog")).toBeNull();
 });
 
 it("keeps a file in a list without a binding until the application removes it", async () => {

@@ -106,6 +106,16 @@ describe.each([
     expect(hits.map(({ target }) => target)).toEqual([node("label"), node("label")]);
   });
 
+  it("presses nothing, nor what lies behind, if what was pressed is fading out by then", async () => {
+    const { events } = await stage(device);
+    await pointer.down(node("label"));
+    node("button").inert = true;
+    await pointer.up();
+    await pressFully(press, "text");
+    const hits = events.filter(({ type }) => type === "tap" || type === "click");
+    expect(hits.map(({ target }) => target)).toEqual([node("text"), node("text")]);
+  });
+
   it("enters the field that was pressed although it has moved away by itself", async () => {
     const { types } = await stage(device);
     node("field").outerHTML = `<input id="field" value="Ab">`;

@@ -52,9 +52,9 @@ function onUp(event: MouseEvent): void {
   if (!hasPressed) setMark(event, NO_PRESS);
   if (released.isNoTap) cancelClick();
   const taps = hasPressed && released.mayTap(event);
-  const { isReplaced } = released;
+  const { isReplaced, isGone, hasLostTarget } = released;
   // The browser focuses nothing if a rendering has replaced the pressed node as the button went down.
-  if (isReplaced && !released.isGone && document.activeElement === document.body) moveFocusTo(released.target);
+  if (isReplaced && !isGone && !hasLostTarget && document.activeElement === document.body) moveFocusTo(released.target);
   emitTouch("touchend", released, event, (end) => released.end(end));
   if (!taps) return;
   afterListeners(event, () => {

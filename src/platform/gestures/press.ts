@@ -101,9 +101,8 @@ function findPart(current: HTMLElement, former: HTMLElement, path: HTMLElement[]
 export class Press {
   /** Whether the pointer has ever left the place where the press began. */
   hasMoved = false;
-  /** Whether what was pressed has gone or stands for something else now. */
-  hasLostTarget = false;
   private hasSwiped = false;
+  private isDropped = false;
   private readonly origin: Position;
   private readonly path: HTMLElement[];
   private readonly controlId?: string;
@@ -140,9 +139,14 @@ export class Press {
     return this.target.closest(CONTROL_ROOT)?.id !== this.controlId;
   }
 
-  /** Whether the press is no tap even at rest: it has stopped content that was gliding, or what was pressed has gone. */
+  /** Whether what was pressed has gone, is just fading out, or stands for something else now. */
+  get hasLostTarget(): boolean {
+    return this.isDropped || this.target.closest("[inert]") !== null;
+  }
+
+  /** Whether the press is no tap even at rest: it has stopped content that was gliding, or has lost its target. */
   get isNoTap(): boolean {
-    return Boolean(getMark(this.start, NO_TAP));
+    return Boolean(getMark(this.start, NO_TAP)) || this.hasLostTarget;
   }
 
   /** Whether the pointer has stayed where it went down, so that its release may be a tap. */
@@ -224,8 +228,7 @@ export class Press {
   }
 
   dropTap(): void {
-    this.hasLostTarget = true;
-    setMark(this.start, NO_TAP);
+    this.isDropped = true;
   }
 
   /** Returns whether a release at the time of `event` comes soon enough, and after no other gesture. */

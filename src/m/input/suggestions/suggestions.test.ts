@@ -142,6 +142,14 @@ describe("in a popover", () => {
     }
   });
 
+  it("moves by a key only to what fits the text, although the list has not followed yet", async () => {
+    const { input } = suggesting();
+    await keys("a");
+    await shows(input, ["Apple", "apricot"]);
+    await keys("pr{ArrowDown}");
+    expect(input.getValue()).toBe("apricot");
+  });
+
   it("moves by keys past disabled entries, and stops at the ends", async () => {
     const texts = ["0!", "1", "2!", "3", "4", "5", "6", "7", "8!"];
     const { input } = suggesting({
