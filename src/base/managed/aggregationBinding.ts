@@ -18,6 +18,7 @@ import {
   type Group,
   isAggregationBinding,
 } from "./bindingInfo";
+import { followOnce } from "./followOnce";
 import { Rebuild } from "./keptChildren";
 import { callMethod, hasMethod } from "./members";
 import { destroyOnceUnused, releaseTemplate, useTemplate } from "./templates";
@@ -79,21 +80,6 @@ function refuseToCreate(): never {
   throw new Error("dummy factory called unexpectedly ");
 }
 
-/** What the lists have to follow when their record has been handed to them anew. */
-let postponed: Map<AggregationBindingInfo, () => void> | undefined;
-
-/** Runs `change`. The lists below follow it once at its end, so that none is emptied in between. */
-export function updatingListsOnce(change: () => void): void {
-  if (postponed) return change();
-  const steps = (postponed = new Map());
-  try {
-    change();
-  } finally {
-    postponed = undefined;
-  }
-  for (const step of steps.values()) step();
-}
-
 /** Creates the live binding. A class takes over the rebuilding with hooks named like `updateItems` and `refreshItems`. */
 export function createAggregationBinding(object: ManagedObject, name: string, info: AggregationBindingInfo): void {
   const model = object.getModel(info.model)!;
@@ -107,21 +93,19 @@ export function createAggregationBinding(object: ManagedObject, name: string, in
 
   const updateHook = `update${charToUpperCase(name)}`;
   const refreshHook = `refresh${charToUpperCase(name)}`;
-  const follow = (step: () => void) => {
-    if (!postponed) return step();
-    postponed.set(info, () => info.binding === binding && step());
-  };
   const callUpdate = (reason?: string) => {
     if (hasMethod(object, updateHook)) callMethod(object, updateHook, ...(reason ? [reason] : []));
     else object.updateAggregation(name);
   };
   function update(event: Event<ChangeParameters>): void {
     const reason = event.getParameter("reason");
-    follow(() => callUpdate(reason));
+    followOnce(info, () => callUpdate(reason));
   }
   function refresh(event: Event<ChangeParameters>): void {
     const reason = event.getParameter("reason");
-    follow(() => (hasMethod(object, refreshHook) ? callMethod(object, refreshHook, reason) : callUpdate(reason)));
+    followOnce(info, () =>
+      hasMethod(object, refreshHook) ? callMethod(object, refreshHook, reason) : callUpdate(reason),
+    );
   }
 
   info.binding = binding;

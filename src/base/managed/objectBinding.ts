@@ -1,6 +1,6 @@
 import type ManagedObject from "../ManagedObject";
-import { updatingListsOnce } from "./aggregationBinding";
 import { extractModelName, type ObjectBindingInfo, type ObjectBindingSpec } from "./bindingInfo";
+import { followingOnce } from "./followOnce";
 import { endingWork, followToModel } from "./heldRecords";
 import { movingAlong } from "./movedRecords";
 import { toModelKey, toModelName } from "./modelNames";
@@ -44,7 +44,7 @@ export function createObjectBinding(
     if (context !== object.getBindingContext(modelName)) return adopt();
     // The data behind an unchanged context may be new; the detour makes the bindings below read it again.
     movingAlong(() =>
-      updatingListsOnce(() => {
+      followingOnce(() => {
         object.setElementBindingContext(null, modelName);
         adopt();
       }),

@@ -17,6 +17,7 @@ import {
   withFlag,
 } from "./bindingInfo";
 import { findFieldText } from "./fieldText";
+import { followOnce } from "./followOnce";
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, showMessages } from "./messages";
 import { toModelKey } from "./modelNames";
@@ -107,9 +108,13 @@ export function createPropertyBinding(object: ManagedObject, name: string, info:
   binding.setFormatter(info.formatter?.bind(object));
 
   info.binding = binding;
-  info.modelChangeHandler = () => {
+  const follow = () => {
     followModel(object, name, info, binding);
     if (binding.getBindingMode() === "OneTime" && !awaitsContext(binding)) stopListening(info);
+  };
+  info.modelChangeHandler = () => {
+    const { isArriving } = info;
+    followOnce(info, () => (isArriving ? withFlag(info, "isArriving", follow) : follow()));
   };
   binding.attachChange(info.modelChangeHandler);
   binding.attachMessageChange((event) => showMessages(object, name, binding, event.getParameters()));

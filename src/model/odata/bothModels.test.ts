@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import type { ServiceOptions } from "../../../test/services/odata/protocol";
 import { linesOf, MODES, requestsOf, startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
@@ -11,6 +11,7 @@ import CustomListItem from "../../m/list/items/CustomListItem";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import Select from "../../m/select/Select";
+import TextArea from "../../m/textArea/TextArea";
 import Filter from "../Filter";
 import type Message from "../message/Message";
 import Sorter from "../Sorter";
@@ -576,6 +577,20 @@ describe.each([
     await idle();
     await keys("y{Enter}");
     expect(model.getProperty("/Products(3)/Name")).toMatch(/xy/);
+  });
+
+  it("has a text area report what was typed before its form was read again", async () => {
+    const { model, idle } = await open({ useBatch: true });
+    const change = vi.fn();
+    const field = render(new TextArea({ value: "{Name}", change }).setModel(model).bindElement("/Products(1)"));
+    await idle();
+    flush();
+    await click(field);
+    await keys("x");
+    model.refresh(true);
+    await idle();
+    await keys("{Tab}");
+    expect([change.mock.calls.length, model.getProperty("/Products(1)/Name")]).toEqual([1, "Product 1x"]);
   });
 
   it("keeps the choices of a field and the pages of a list while they are read again", async () => {
