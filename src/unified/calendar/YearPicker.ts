@@ -3,13 +3,12 @@ import { isSetByModel } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
 import type { NavigationParameters } from "../../core/delegate/ItemNavigation";
-import { focusReturnsTo } from "../../core/rendering/keptFocus";
 import type { ControlEvent } from "../../kit/events";
 import { isSupportedYear } from "./days";
 import { addGridNavigation, cellsOf, isPress, keepPopupOpen, stepOf } from "./grid";
-import { MIDDLE, pageStart, YEARS_PER_PAGE } from "./yearPages";
+import { MIDDLE, pageStart, startFor, YEARS_PER_PAGE } from "./yearPages";
 
-/** A page of twenty years, which a calendar lays over its days. Only the cells know which page is shown. */
+/** A page of twenty years, which a calendar lays over its days. */
 @published
 export default class YearPicker extends declareClass(Control, "qel.ui.unified.calendar.YearPicker", {
   library: "qel.ui.unified",
@@ -23,10 +22,13 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   },
 }) {
   _iColumns!: number;
+  /** The first year of the page that is shown. */
+  _iPageStart!: number;
   private _oItemNavigation?: ItemNavigation;
 
   override init(): void {
     this._iColumns = 4;
+    this._iPageStart = startFor(this.getYear());
   }
 
   override exit(): void {
@@ -41,7 +43,12 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   override setYear(value: Optional<number>): void {
     const year = this.validateProperty("year", value);
     if (!isSupportedYear(year)) throw new Error(`Property year must be between 1 and 9999; ${this.toString()}`);
-    if (isSetByModel(this, "year")) return void this.setProperty("year", year);
+    if (isSetByModel(this, "year")) {
+      if (year === this.getYear()) return;
+      this._iPageStart = startFor(year);
+      this._oItemNavigation?.setFocusedIndex(year - this._iPageStart);
+      return void this.setProperty("year", year);
+    }
     this.setProperty("year", year, true);
     this._updateYears(year - MIDDLE, MIDDLE);
   }
@@ -75,8 +82,7 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   }
 
   private _initItemNavigation(): void {
-    const focused = focusReturnsTo(this.getDomRef()) ? this._oItemNavigation?.getFocusedDomRef() : undefined;
-    const former = this._oItemNavigation?.getItemDomRefs()[0];
+    const focused = this._oItemNavigation?.getFocusedIndex();
     const pick = (report: NavigationParameters) => this._pickOnPress(report);
     this._oItemNavigation ??= addGridNavigation(this, {
       AfterFocus: pick,
@@ -88,10 +94,8 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
       .setItemDomRefs(this._getCells())
       .setCycling(false)
       .setColumns(this._iColumns, true)
-      .setFocusedIndex(this.getYear() - pageStart(this.getYear() - MIDDLE))
+      .setFocusedIndex(focused ?? this.getYear() - this._iPageStart)
       .setPageSize(YEARS_PER_PAGE);
-    // The user may have moved on to another year of the page.
-    if (focused && former) this._updateYears(yearOf(former), yearOf(focused) - yearOf(former));
   }
 
   private _pickOnPress({ index, event }: NavigationParameters): void {
@@ -109,18 +113,17 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   }
 
   private _selectYear(index: number): void {
-    this.setProperty("year", yearOf(this._getCells()[index]), true);
+    this.setProperty("year", this._iPageStart + index, true);
     this._markSelectedYear();
   }
 
   private _updatePage(direction: 1 | -1, index: number): void {
-    const first = this._getCells().at(0);
-    if (first) this._updateYears(yearOf(first) + direction * YEARS_PER_PAGE, index);
+    this._updateYears(this._iPageStart + direction * YEARS_PER_PAGE, index);
   }
 
   /** Shows the page that begins at `wantedStart`, and focuses the year `wantedStart + index` if there is one. */
   private _updateYears(wantedStart: number, index: number): void {
-    const start = pageStart(wantedStart);
+    const start = (this._iPageStart = pageStart(wantedStart));
     this._getCells().forEach((cell, offset) => {
       cell.id = `${this.getId()}-y${start + offset}`;
       cell.textContent = String(start + offset);
@@ -130,10 +133,7 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   }
 
   private _markSelectedYear(): void {
-    for (const cell of this._getCells()) cell.classList.toggle("qelUiCalYearSel", yearOf(cell) === this.getYear());
+    const selected = this.getYear() - this._iPageStart;
+    this._getCells().forEach((cell, index) => cell.classList.toggle("qelUiCalYearSel", index === selected));
   }
-}
-
-function yearOf(cell: HTMLElement): number {
-  return Number(cell.textContent);
 }

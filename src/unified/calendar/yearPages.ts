@@ -9,3 +9,6 @@ export const MIDDLE = YEARS_PER_PAGE / 2;
 export function pageStart(wanted: number): number {
   return clamp(wanted, FIRST_YEAR, LAST_YEAR - YEARS_PER_PAGE + 1);
 }
+
+/** Returns the first year of the page that is opened for a year. */
+export const startFor = (year: number): number => pageStart(year - MIDDLE);

@@ -8,7 +8,7 @@ import type LocaleData from "../../core/LocaleData";
 import type { NameWidth } from "../../core/LocaleData";
 import type { AccessibilityState } from "../../core/rendering/RenderManager";
 import Device from "../../kit/Device";
-import { whenShown } from "../../core/rendering/whenShown";
+import { isShown, whenShown } from "../../core/rendering/whenShown";
 import { containsOrEquals, focus } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
 import { equal } from "../../kit/objects";
@@ -98,12 +98,16 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   }
 
   override onBeforeRendering(): void {
+    const root = this.getDomRef();
+    // A popup opens with the days.
+    if (!root || !isShown(root)) this._iMode = Mode.Days;
     this._takeFocusFromParts();
     this._updateGrids();
     this._moveWindow((grid, day) => grid._setDate(day));
   }
 
   override onAfterRendering(): void {
+    this._coverDays(this._iMode);
     whenShown(this.getDomRef(), () => this._checkNamesLength());
   }
 
@@ -356,9 +360,8 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
 
   private _showMonthPicker(): void {
     if (this._iMode === Mode.Years) this._hideYearPicker();
-    revealPicker(this, this._oMonthPicker);
+    this._coverDays(Mode.Months);
     this._oMonthPicker.setMonth(this._getFocusedDate().getUTCMonth());
-    this._iMode = Mode.Months;
     this._togglePrevNext(this._getFocusedDate(), false);
   }
 
@@ -371,12 +374,16 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
     const isOnFirstPage = year < lowest + MIDDLE - 1;
     const isOnLastPage = year > highest - MIDDLE;
     this._oHeader.setEnabledPrevious(!isOnFirstPage).setEnabledNext(!isOnLastPage);
-    revealPicker(this, this._oYearPicker);
+    this._coverDays(Mode.Years);
     this._oYearPicker.setYear(isOnFirstPage ? lowest + MIDDLE : Math.min(year, highest - MIDDLE + 1));
-    if (this._getMonths() === 1) {
-      this._oYearPicker.$().toggleClass("qelUiCalYearNoTop", cellsOf(this, DAY_CLASS).length === DAYS_IN_FOUR_WEEKS);
-    }
-    this._iMode = Mode.Years;
+  }
+
+  /** Lays the mode's picker over the days, if it has one. */
+  private _coverDays(mode: Mode): void {
+    this._iMode = mode;
+    const picker = this._getShownPicker();
+    if (picker) revealPicker(this, picker);
+    this._oYearPicker.$().toggleClass("qelUiCalYearNoTop", cellsOf(this, DAY_CLASS).length === DAYS_IN_FOUR_WEEKS);
   }
 
   private _hideMonthPicker(): void {

@@ -2,14 +2,12 @@ import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { libraryText } from "../shared/texts";
 import type Calendar from "./Calendar";
-import { Mode } from "./pickerLayer";
 
-/** Renders the day view. The month and year pickers are rendered when they are first shown. */
+/** Renders the days. The calendar lays its month and year pickers over them. */
 const CalendarRenderer = {
   render(rm: RenderWriter, calendar: Calendar): void {
     const id = calendar.getId();
     const grids = calendar._getGrids();
-    calendar._iMode = Mode.Days;
 
     // The root takes the focus so that a click beside the days does not close a popup.
     rm.write("<div").writeControlData(calendar).writeAttribute("tabindex", -1);

@@ -187,14 +187,22 @@ describe("moving", () => {
     expect([title(calendar), focusedDay()]).toEqual(["May – June 2015", "20150501"]);
   });
 
-  it("keeps the focused day across a rendering, from a later grid and from a picker", async () => {
+  it("keeps the focused day across a rendering, and an open picker on its page", async () => {
     const calendar = calendarAt("20150331", { months: 2 });
     await keys("{ArrowDown}");
     calendar.rerender();
     expect([title(calendar), focusedDay()]).toEqual(["April – May 2015", "20150407"]);
     await click(button(calendar, "B2"));
+    await click(button(calendar, "next"));
     calendar.rerender();
-    expect(focusedDay()).toBe("20150407");
+    expect(find(calendar, ".qelUiCalYear")[0]).toHaveTextContent("2025");
+    await keys("{ArrowRight}{Enter}");
+    expect([title(calendar), focusedDay()]).toEqual(["April – May 2036", "20360407"]);
+
+    await click(button(calendar, "B2"));
+    calendar.$().hide();
+    calendar.rerender();
+    expect(find(calendar, ".qelUiCalYear")).toHaveLength(0);
   });
 
   it("is one tab stop", async () => {
