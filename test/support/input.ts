@@ -49,7 +49,7 @@ function pause(): void {
       "qel/internal/platform/gestures/secondTap",
     ) as typeof import("../../src/platform/gestures/secondTap");
     guard.forgetFirstTap();
-    guard.forgetFormerViews();
+    guard.forgetFormerView();
   }
 }
 

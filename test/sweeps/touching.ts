@@ -4,7 +4,7 @@ import { beforeAll, beforeEach, vi } from "vitest";
 import { commands } from "vitest/browser";
 import EventProvider from "../../src/base/EventProvider";
 import ManagedObject from "../../src/base/ManagedObject";
-import { forgetFirstTap, forgetFormerViews } from "../../src/platform/gestures/secondTap";
+import { forgetFirstTap, forgetFormerView } from "../../src/platform/gestures/secondTap";
 import type { Point } from "../support/commands";
 import { complete, settle, useFakeClock } from "./clock";
 import { classOf, controlsAround, Holder, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
@@ -104,7 +104,7 @@ export async function eventsDuring(work: () => Promise<unknown>): Promise<string
     return fireEvent.apply(this, args) as never;
   });
   forgetFirstTap();
-  forgetFormerViews();
+  forgetFormerView();
   await work();
   spy.mockRestore();
   return fired;

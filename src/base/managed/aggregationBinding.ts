@@ -9,7 +9,7 @@ import type Event from "../Event";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo } from "../ManagedObjectMetadata";
 import { noSuchAggregation } from "./aggregationRules";
-import { isInHand } from "./atWork";
+import { focusAndPress, isInHand } from "./atWork";
 import {
   type AggregationBindingInfo,
   type AggregationBindingSpec,
@@ -19,6 +19,7 @@ import {
   isAggregationBinding,
 } from "./bindingInfo";
 import { followOnce } from "./followOnce";
+import { holdEntries } from "./heldEntries";
 import { Rebuild } from "./keptChildren";
 import { callMethod, hasMethod } from "./members";
 import { destroyOnceUnused, releaseTemplate, useTemplate } from "./templates";
@@ -94,8 +95,10 @@ export function createAggregationBinding(object: ManagedObject, name: string, in
   const updateHook = `update${charToUpperCase(name)}`;
   const refreshHook = `refresh${charToUpperCase(name)}`;
   const callUpdate = (reason?: string) => {
+    focusAndPress.noteChildren(object, name, info);
     if (hasMethod(object, updateHook)) callMethod(object, updateHook, ...(reason ? [reason] : []));
     else object.updateAggregation(name);
+    holdEntries(info);
   };
   function update(event: Event<ChangeParameters>): void {
     const reason = event.getParameter("reason");

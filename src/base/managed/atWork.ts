@@ -2,7 +2,7 @@
 // arrives meanwhile, `keptChildren.ts` and `heldRecords.ts` ask here what to leave alone.
 
 import type ManagedObject from "../ManagedObject";
-import { findPropertyBindingInfo } from "./bindingInfo";
+import { type AggregationBindingInfo, findPropertyBindingInfo } from "./bindingInfo";
 import { withAncestors } from "./children";
 import { toModelKey } from "./modelNames";
 import { objectsWithOpenEntries } from "./openEntries";
@@ -19,6 +19,8 @@ export interface InUse {
 export interface FocusAndPress {
   /** Lists what has the focus or is pressed, and the open popups. */
   find(): InUse[];
+  /** An update is about to change the children of a bound aggregation. What is on its way to one must not reach another. */
+  noteChildren(owner: ManagedObject, name: string, info: AggregationBindingInfo): void;
   /** The object has gone together with its entry. Neither the focus nor the press passes to whatever gets its id. */
   forget(gone: ManagedObject): void;
   /** Takes both away from the objects concerned. With `begun`, other controls keep the focus. */
@@ -38,6 +40,7 @@ export interface FocusAndPress {
 /** Filled in by `core/control/focusAndPress.ts`. */
 export const focusAndPress: FocusAndPress = {
   find: () => [],
+  noteChildren() {},
   forget() {},
   takeFrom() {},
   keepDialogs() {},

@@ -198,6 +198,8 @@ export function createForEntry<Child extends ManagedObject>(
 /** Returns whether a bound list has made the object. Its owner may keep it in an inner control. */
 export const belongsToList = (object: ManagedObject): boolean => !!lists.get(object)?.binding;
 
+export const isChildOf = (info: AggregationBindingInfo, object: ManagedObject): boolean => lists.get(object) === info;
+
 /** Points a child at the new place of its entry, which may be in a model that has just replaced the child's. */
 export function moveToEntry(child: ManagedObject, owner: ManagedObject, context: Context, modelName?: string): void {
   movingAlong(() => {

@@ -14,6 +14,7 @@ import type Popup from "../popup/Popup";
 import { OpenState } from "../enums";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
 import { findPressed } from "./currentPress";
+import { noteEntriesInView } from "./formerView";
 
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
 const FIELDS =
@@ -145,6 +146,7 @@ Object.assign(focusAndPress, {
       releases.push(() => dialog.bIsDestroyed || dialog.setBindingContext(undefined, modelName));
     }
   },
+  noteChildren: noteEntriesInView,
   forget(gone) {
     for (const { object } of findFocusAndPress()) if (isMeantFor(object, gone)) forgetFocus(object);
     const pressed = findPressedOwner();

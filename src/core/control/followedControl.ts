@@ -3,7 +3,7 @@ import { getCore } from "../../kit/core";
 import type ListBinding from "../../model/ListBinding";
 import type CoreElement from "../Element";
 
-const childrenIn = (owner: ManagedObject, name: string) =>
+export const childrenIn = (owner: ManagedObject, name: string) =>
   [owner.getAggregation<CoreElement | CoreElement[]>(name) ?? []].flat();
 
 /**

@@ -21,7 +21,6 @@ import type GrowingEnablement from "./growing/GrowingEnablement";
 import type ListItemBase from "./items/ListItemBase";
 import { destroyItemNavigation, followRenderedRow, keyboardMethods, type KeyboardMethods } from "./keyboard";
 import { recoverFocus } from "./rowGap";
-import { noteRowsInView } from "./rowsInView";
 import * as selection from "./selection";
 import * as swipe from "./swipe";
 import * as updateCycle from "./updateCycle";
@@ -458,7 +457,6 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Brings the items in line with their binding. Called for every change of that binding. */
   updateItems(reason?: string): this {
-    noteRowsInView(this);
     const leavesEntries =
       reason === ChangeReason.Context && !isMovingAlong() && this._peekAggregation("items").length > 0;
     if (leavesEntries) selection.leaveEntries(this);
@@ -467,7 +465,6 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     else updateCycle.rebuildItems(this, reason);
     if (leavesEntries) showBoundSelection(this);
     dropStalePaths(this);
-    selection.holdEntries(this);
     return this;
   }
 

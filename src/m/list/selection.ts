@@ -1,11 +1,10 @@
 import { isA, type Optional } from "../../base/classes";
+import { trackEntries } from "../../base/managed/heldEntries";
 import { sparingModels } from "../../base/managed/sparedModels";
 import { isSetByModel } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import type Context from "../../model/Context";
-import type { EntryTracker } from "../../model/entryMatching";
-import type ListBinding from "../../model/ListBinding";
 import { ListMode } from "../enums";
 import {
   deselectTrackedEntries,
@@ -75,22 +74,10 @@ export function remember(list: ListBase, item: ListItemBase, selected: boolean):
   if (hasBoundSelection(item) && list.isBound("items")) trackEntry(list, path, item, selected);
 }
 
-/** For each list, the function that tells where the entries of its last update are now. */
-const heldEntries = new WeakMap<ListBase, (binding: ListBinding) => EntryTracker>();
-
-export function holdEntries(list: ListBase): void {
-  const binding = list.getBinding<ListBinding>("items");
-  if (binding) heldEntries.set(list, binding._holdEntries());
-}
-
-/** Returns the function that tells where an entry of the list's last update is now. */
-export const getHeldEntries = (list: ListBase) => heldEntries.get(list);
-
 /** Moves the remembered paths with their entries, shown or not, since the last update. */
 export function followEntries(list: ListBase): void {
   const paths = list._aSelectedPaths;
-  const binding = list.getBinding<ListBinding>("items");
-  const findPath = binding && paths.length > 0 && heldEntries.get(list)?.(binding);
+  const findPath = paths.length > 0 && trackEntries(list.getBindingInfo("items"))?.();
   if (findPath) list._aSelectedPaths = paths.flatMap((path) => findPath(path) ?? []);
 }
 

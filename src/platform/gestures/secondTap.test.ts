@@ -253,6 +253,26 @@ it("is still told from the next press when a slow page has replaced something la
   expect(pressed).not.toHaveBeenCalled();
 });
 
+it("a press made before a change of a bound box could be seen reaches no neighbour", async () => {
+  await commands.emulateTouch(true);
+  onTestFinished(() => commands.emulateTouch(false));
+  const pressed: string[] = [];
+  const template = new Button({ text: "{name}", width: "100px", press: (e) => pressed.push(e.getSource().getText()) });
+  const model = new JSONModel(ENTRIES);
+  const box = render(new VBox({ items: { path: "/", template } }).setModel(model));
+  const point = centreOf(box.getItems()[1]);
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  const lateTap = commands.lateTap(200, point);
+  await new Promise((resolve) => setTimeout(resolve));
+  keepBusy(700);
+  model.setData(structuredClone(ENTRIES.slice(1)));
+  flush();
+  await lateTap;
+  expect(pressed).toEqual([]);
+  await tap(point);
+  expect(pressed).toEqual(["Cider"]);
+});
+
 it("is none if it comes half a second later, however busy the page is", async () => {
   const pressed: string[] = [];
   const box = render(new VBox());

@@ -41,9 +41,11 @@ interface Point {
   y: number;
 }
 
+export type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
+
 /** A thing that was there at the first tap: the pressed one, or one beside it that was seen at a point. */
 interface Thing {
-  box: DOMRect;
+  box: Box;
   seenAt?: Point;
   isSame: (later: Element) => boolean;
 }
@@ -55,14 +57,14 @@ interface FirstTap extends Point {
   until: number;
 }
 
-/** What a list showed before a change. */
+/** What the page showed before a change. */
 interface FormerView {
   things: Pick<Thing, "box" | "isSame">[];
   /** When the change could be seen. */
   until: number;
 }
 
-const formerViews = new Map<object, FormerView>();
+let formerView: FormerView | undefined;
 
 /** The last press, for as long as the next one may be the second tap of a double tap. */
 let firstTap: FirstTap | undefined;
@@ -94,17 +96,16 @@ export function leaveSecondTapOut(): void {
 }
 
 /**
- * Notes what a list shows, before it changes. A press that was made while it did reaches nothing else in the list. What is seen for
- * the first time may be pressed at once.
+ * Notes what the page shows, before a change. A press that was made while it did reaches nothing else. What is seen for the first
+ * time may be pressed at once.
  */
-export function noteFormerView(list: object, look: () => FormerView["things"]): void {
+export function noteFormerView(look: () => FormerView["things"]): void {
   // The page still shows what was there before the first of several changes.
-  if (formerViews.get(list)?.until === Infinity) return;
-  const view = { things: look(), until: Infinity };
-  formerViews.set(list, view);
+  if (formerView?.until === Infinity) return;
+  const view: FormerView = (formerView = { things: look(), until: Infinity });
   whenSeen((now) => {
     view.until = now;
-    setTimeout(() => formerViews.get(list) === view && formerViews.delete(list), DOUBLE_TAP_MS);
+    setTimeout(() => view === formerView && forgetFormerView(), DOUBLE_TAP_MS);
   });
 }
 
@@ -114,7 +115,9 @@ function whenSeen(tell: (now: number) => void): void {
 }
 
 /** Takes all changes for seen. */
-export const forgetFormerViews = (): void => formerViews.clear();
+export function forgetFormerView(): void {
+  formerView = undefined;
+}
 
 /** Takes the next press for one of its own, as after a pause. */
 export function forgetFirstTap(): void {
@@ -143,8 +146,7 @@ function onDown(event: PointerEvent): void {
 function isMisplaced(event: PointerEvent): boolean {
   const { clientX: x, clientY: y, target } = event;
   if (!(target instanceof Element)) return false;
-  if ([...formerViews.values()].some((view) => event.timeStamp < view.until && hasMovedTo(view, target, { x, y })))
-    return true;
+  if (formerView && event.timeStamp < formerView.until && hasMovedTo(formerView, target, { x, y })) return true;
   if (!firstTap || event.timeStamp >= firstTap.until) return false;
   if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
   const node = pressableAt(target);
@@ -154,10 +156,8 @@ function isMisplaced(event: PointerEvent): boolean {
 }
 
 /** Returns whether the node has come to a place that showed something else. */
-function hasMovedTo({ things }: FormerView, node: Element, point: Point): boolean {
-  const seen = things.find(({ box }) => contains(box, point));
-  return !!seen && !seen.isSame(node);
-}
+const hasMovedTo = ({ things }: FormerView, node: Element, point: Point) =>
+  things.some(({ box, isSame }) => contains(box, point) && !isSame(node));
 
 /** Returns whether the point showed the same thing at the first tap. */
 function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
@@ -190,7 +190,7 @@ function pressableAt(node: Element): Element {
   return pressable && showSameEntry(node, pressable) ? pressable : node;
 }
 
-const contains = (box: DOMRect, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
+const contains = (box: Box, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
 
 function onUp(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary || !firstTap) return;
