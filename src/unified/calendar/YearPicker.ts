@@ -22,7 +22,7 @@ export default class YearPicker extends declareClass(Control, "qel.ui.unified.ca
   },
 }) {
   _iColumns!: number;
-  /** The first year of the page that is shown. */
+  /** The first year of the page that is shown. @internal */
   _iPageStart!: number;
   private _oItemNavigation?: ItemNavigation;
 
