@@ -72,6 +72,8 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
   _metadata: ODataMetadata;
   _headerField = "qel-message";
   _lastMessages: Message[] = [];
+  /** For each message of a refusal: the requests that this was about. */
+  private readonly _changeSets = new WeakMap<Message, readonly SentRequest[]>();
 
   constructor(serviceUrl: string, metadata: ODataMetadata) {
     super();
@@ -107,6 +109,7 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
     else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
 
     if (request && status >= 400) messages = this._pickOwn(messages, request);
+    if (request?._changeSet) for (const message of messages) this._changeSets.set(message, request._changeSet);
     if (messages.length === 0) return;
     if (this._processor) this._propagateMessages(messages, getEntities, changeEntities);
     else messages.forEach(logMessage);
@@ -185,15 +188,20 @@ export default class ODataMessageParser extends declareClass(MessageParser, "qel
   }
 
   /**
-   * Takes back the messages with which the service refused earlier changes of an entity, or of one of its properties.
+   * Takes back the messages with which the service refused earlier changes of an entity, or of one of its properties. The
+   * same message may stand at other entries of the change set, since it did not say which was meant.
    * @internal
    */
   _withdrawRefusals(...path: string[]): void {
-    const isRefusal = (message: Message) =>
-      message.technical && isBelow(message.getTarget() ?? "", `/${path.join("/")}`);
-    const oldMessages = this._lastMessages.filter(isRefusal);
-    if (oldMessages.length === 0) return;
-    this._lastMessages = this._lastMessages.filter((message) => !isRefusal(message));
+    const refusals = this._lastMessages.filter((message) => message.technical);
+    const answered = refusals.filter((message) => isBelow(message.getTarget() ?? "", `/${path.join("/")}`));
+    if (answered.length === 0) return;
+    const isSame = (one: Message, other: Message) => {
+      const changeSet = this._changeSets.get(one);
+      return changeSet && changeSet === this._changeSets.get(other) && one.getMessage() === other.getMessage();
+    };
+    const oldMessages = refusals.filter((message) => answered.some((one) => one === message || isSame(one, message)));
+    this._lastMessages = this._lastMessages.filter((message) => !oldMessages.includes(message));
     this._processor?.fireMessageChange({ oldMessages, newMessages: [] });
   }
 

@@ -186,21 +186,32 @@ describe.each([
     const { service, model, idle, save } = await open({ useBatch: true }, { etags });
     const fields = [1, 2, 3].map((id) => nameField().setModel(model).bindElement(`/Products(${id})`));
     await idle();
-    const general = { message: "Not saved" };
-    const errordetails = [{ message: "Too short", propertyref: "/Products(2)/Name", severity: "error" }];
-    for (const [also, error, targets] of [
-      ["Price", { ...general, target: "Name" }, ["/Products(2)/Name"]],
-      ["Name", { ...general, innererror: { errordetails } }, ["/Products(2)/", "/Products(2)/Name"]],
-    ] as const) {
+    const saveRefused = async (also: string, error: object) => {
       const headers = { "Content-Type": "application/json" };
-      service.fault({ match: "MERGE Products(2)", status: 400, headers, body: JSON.stringify({ error }) });
+      const body = JSON.stringify({ error: { message: "Not saved", ...error } });
+      service.fault({ match: "MERGE Products(2)", status: 400, headers, body });
       for (const path of [`(1)/${also}`, "(2)/Name", "(3)/Price"]) model.setProperty(`/Products${path}`, "7");
       await save();
-      expect(fields.map((field) => field.getValueState())).toEqual(["None", "Error", "None"]);
-      const messages: Message[] = getCore().getMessageManager().getMessageModel().getData();
-      expect(new Set(messages.map((message) => message.getTarget()))).toEqual(new Set(targets));
-      model.resetChanges();
-    }
+    };
+    const statesOf = () => fields.map((field) => field.getValueState());
+
+    await saveRefused("Price", { target: "Name" });
+    expect(statesOf()).toEqual(["None", "Error", "None"]);
+    model.resetChanges();
+
+    const errordetails = [{ message: "Too short", propertyref: "/Products(2)/Name", severity: "error" }];
+    await saveRefused("Name", { innererror: { errordetails } });
+    expect(statesOf()).toEqual(["None", "Error", "None"]);
+    const messages: Message[] = getCore().getMessageManager().getMessageModel().getData();
+    expect(new Set(messages.map((message) => message.getTarget()))).toEqual(
+      new Set(["/Products(2)/", "/Products(2)/Name"]),
+    );
+    model.resetChanges();
+
+    await saveRefused("Name", { target: "Name" });
+    expect(statesOf()).toEqual(["Error", "Error", "None"]);
+    model.setProperty("/Products(2)/Name", "Tea");
+    expect(statesOf()).toEqual(["None", "None", "None"]);
   });
 
   it("fetches the token again after a save that was tried offline", async () => {

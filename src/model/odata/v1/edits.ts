@@ -149,6 +149,7 @@ export class Edits {
   reset(): void {
     for (const [key, { edits }] of this._mEntries) {
       this._oModel.oMessageParser._withdrawRefusals(key);
+      this._oModel._oWrites.refusedKeys.delete(key);
       for (const edit of edits) edit.isWithdrawn = true;
       this._replace(
         key,

@@ -103,8 +103,9 @@ export class Submission {
     const effects = createEffects();
     for (const [index, part] of records.entries()) {
       const together = [part].flat();
+      const changeSet = together.map(({ request }) => request);
       forEachRequest(together, (record, position) => {
-        record.request._changeSet = together.map(({ request }) => request);
+        record.request._changeSet = changeSet;
         record.response = resultAt(answer?.__batchResponses, index, position, record.request);
         this._deliver(record, record.response, effects);
       });
