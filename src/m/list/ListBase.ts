@@ -400,7 +400,9 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   override destroyAggregation(name: string, suppress?: boolean): this {
     if (name === "items") this._oSelectedItem = null;
-    return super.destroyAggregation(name, suppress);
+    super.destroyAggregation(name, suppress);
+    if (this._swipedItem?.bIsDestroyed) this.close();
+    return this;
   }
 
   // What the items report
@@ -601,8 +603,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   /** Returns the item over which the swipe content is shown, or null while it is not shown. */
   getSwipedItem(): ListItemBase | null {
-    const isShown = this._isSwipeActive && !this._swipedItem?.bIsDestroyed;
-    return (isShown && this._swipedItem) || null;
+    return (this._isSwipeActive && this._swipedItem) || null;
   }
 
   /** Schedules a rendering of the list. If the change came from the swipe content, renders only that. */

@@ -36,20 +36,23 @@ describe("the swipe content", () => {
     expect([list.getItems().length, list.getSwipedItem(), button.getDomRef()]).toEqual([1, null, null]);
   });
 
-  it.each<[string, (entries: { title: string }[]) => { title: string }[]]>([
-    ["deletes", (entries) => entries.slice(1)],
-    ["replaces", (entries) => entries.with(0, { title: "other" })],
-  ])("goes from a growing list when its button %s the entry, before a second tap", async (_kind, change) => {
-    const { frame, list, items, button } = await swipableList({ growing: true });
+  it.each<[string, boolean, (entries: { title: string }[]) => { title: string }[]]>([
+    ["deletes", true, (entries) => entries.slice(1)],
+    ["replaces", true, (entries) => entries.with(0, { title: "other" })],
+    ["deletes", false, (entries) => entries.slice(1)],
+  ])("goes at once when its button %s the entry (growing: %s)", async (_kind, growing, change) => {
+    const { frame, list, items, button } = await swipableList({ growing });
     const model = new (frame.load("qel/ui/model/json/JSONModel"))([{ title: "A" }, { title: "A" }, { title: "A" }]);
     list.bindItems("/", items[0].clone().bindProperty("title", "title")).setModel(model);
     frame.core.applyChanges();
-    const press = vi.fn(() => model.setData(change(model.getData())));
+    const press = vi.fn(() => {
+      model.setData(change(model.getData()));
+      return [list.getSwipedItem(), button.getDomRef()?.inert];
+    });
     button.attachPress(press);
     await finger.drag(list.getItems()[0], { x: -80 });
-    const node = button.getDomRef()!;
     await tap(button);
-    expect([press.mock.calls.length, list.getSwipedItem(), node.inert]).toEqual([1, null, true]);
+    expect(press.mock.results).toEqual([{ type: "return", value: [null, true] }]);
   });
 
   it.each([true, false])(
