@@ -146,7 +146,7 @@ export class FocusGuard {
   private readonly _onKeyDown = (event: KeyboardEvent): void => {
     const popup = this._oPopup;
     if (popup.getOpenState() !== OpenState.OPENING || !isTopmost(popup) || popup._hasFocus()) return;
-    const isInField = (event.target as HTMLElement).matches(NATIVE_FIELDS);
+    const isInField = document.activeElement?.matches(NATIVE_FIELDS);
     if (!isInField && !PRESSING_KEYS.includes(event.key)) popup._hurryOpening();
 
     const isTaken = popup._hasFocus();
