@@ -100,7 +100,7 @@ export default class Calendar extends declareClass(Control, "qel.ui.unified.Cale
   override onBeforeRendering(): void {
     const root = this.getDomRef();
     // A popup opens with the days.
-    if (!root || !isShown(root)) this._iMode = Mode.Days;
+    if (this._bPopupMode && !(root && isShown(root))) this._iMode = Mode.Days;
     this._takeFocusFromParts();
     this._updateGrids();
     this._moveWindow((grid, day) => grid._setDate(day));

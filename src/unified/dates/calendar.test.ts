@@ -200,7 +200,7 @@ describe("moving", () => {
     expect([title(calendar), focusedDay()]).toEqual(["April – May 2036", "20360407"]);
 
     await click(button(calendar, "B2"));
-    calendar.$().hide();
+    calendar.setPopupMode(true).$().hide();
     calendar.rerender();
     expect(find(calendar, ".qelUiCalYear")).toHaveLength(0);
   });
