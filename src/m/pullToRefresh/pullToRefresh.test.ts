@@ -1,7 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
+import { commands } from "vitest/browser";
 import { picture } from "../../../test/gallery/pictures";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, click, finger, keys } from "../../../test/support/input";
+import { boxOf, centreOf, click, finger, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
 import PullToRefresh from "./PullToRefresh";
@@ -54,7 +55,7 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
     container.placeAt("content");
     frame.core.applyChanges();
     const shownHeight = () => Math.max(Math.round(boxOf(area).bottom), 0);
-    return { area, container, refresh, shownHeight };
+    return { area, container, frame, refresh, shownHeight };
   }
 
   it("is pulled into view, loads on release, and stays until it is hidden", async () => {
@@ -83,6 +84,30 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
     area[operation]();
     container.$().show();
     await expect.poll(shownHeight).toBe(0);
+  });
+
+  it("can be pulled where a tap is refused because something else has just come there", async () => {
+    const { container, frame, refresh } = await phone();
+    const pressed = vi.fn();
+    const Button = frame.load("qel/m/Button");
+    const show = (text: string, press: () => void) => {
+      const button = new Button({ text, width: "200px", press });
+      container.insertContent(button, 1);
+      frame.core.applyChanges();
+      return button;
+    };
+    const first = show("First", () => {
+      first.destroy();
+      show("Next", pressed);
+    });
+    const point = centreOf(first);
+    await finger.press(point);
+    await commands.finger("down", point);
+    await finger.move({ x: point.x, y: point.y + 30 });
+    await finger.move({ x: point.x, y: point.y + 200 });
+    await finger.up();
+    await expect.poll(() => refresh).toHaveBeenCalledOnce();
+    expect(pressed).not.toHaveBeenCalled();
   });
 
   it("does not refresh after a short pull, nor after one in the middle of the content", async () => {

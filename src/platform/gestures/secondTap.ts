@@ -2,6 +2,7 @@
 // the first tap the next row moves up under the finger. Or the page is busy with that for a second, and somebody taps another
 // row that is about to move.
 
+import { NO_TAP, setMark } from "../marks";
 import { swallow } from "./dispatch";
 import { TAP_TOLERANCE } from "./press";
 import { NATIVE_FIELDS } from "./touchToMouse";
@@ -70,6 +71,7 @@ let formerView: FormerView | undefined;
 let firstTap: FirstTap | undefined;
 /** Whether the current press is a second tap that hits something else. */
 let isRefused = false;
+let refusedTouch: TouchEvent | undefined;
 
 let recognise: Recognise = (node) => (later) => later === node || (later.id !== "" && later.id === node.id);
 let showSameEntry = (_inner: Element, _outer: Element) => true;
@@ -220,9 +222,21 @@ function endWhenSeen(tap: FirstTap, endAfter: (now: number) => number): void {
 function stop(event: Event): void {
   const isByKey = event instanceof MouseEvent && event.type === "click" && !event.detail;
   if (!isRefused || !event.isTrusted || isByKey) return;
+  if (event.type === "touchstart") refusedTouch = event as TouchEvent;
+  if (event.type === "touchmove" && letScroll(event as TouchEvent)) return;
   if (event.type.startsWith("pointer") || (event.type.startsWith("touch") && event.type !== "touchend")) {
     event.stopImmediatePropagation();
   } else {
     swallow(event);
   }
+}
+
+/** Returns whether a refused finger has moved, and so is no second tap. From then on it is one that presses nothing. */
+function letScroll({ changedTouches: [now] }: TouchEvent): boolean {
+  const start = refusedTouch?.changedTouches[0];
+  if (!start || Math.hypot(now.clientX - start.clientX, now.clientY - start.clientY) < TAP_TOLERANCE) return false;
+  isRefused = false;
+  setMark(refusedTouch!, NO_TAP);
+  refusedTouch!.target!.dispatchEvent(refusedTouch!);
+  return true;
 }
