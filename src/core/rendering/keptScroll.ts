@@ -43,8 +43,12 @@ function ancestry(nodes: Iterable<Element | null>): Set<HTMLElement> {
  */
 function record(node: HTMLElement, awaitsRendering: boolean): void {
   const position = positionOf(node);
-  const isCut = () => position[1] >= node.scrollHeight - node.clientHeight - 1 && isShown(node);
-  if (awaitsRendering && position[1] < (scrolled.get(node)?.[1] ?? 0) && isCut()) mayBeCut = true;
+  const last = scrolled.get(node);
+  const isCut = (): boolean => {
+    const ends = [node.scrollWidth - node.clientWidth, node.scrollHeight - node.clientHeight];
+    return position.some((value, axis) => isNearer(value, last![axis]) && Math.abs(value) >= ends[axis] - 1);
+  };
+  if (awaitsRendering && last && isCut() && isShown(node)) mayBeCut = true;
   else if (position.some(Boolean)) scrolled.set(node, position);
   else scrolled.delete(node);
 }
@@ -165,7 +169,12 @@ function scrollTo(node: HTMLElement, [left, top]: Position): void {
   scrolled.set(node, positionOf(node));
 }
 
-/** Returns whether a node is scrolled less far than wanted. Right to left, horizontal positions are negative. */
+/** Returns whether a node is scrolled less far than wanted. */
 function fallsShort(node: HTMLElement, wanted: Position): boolean {
-  return positionOf(node).some((value, axis) => Math.abs(value) < Math.abs(wanted[axis]));
+  return positionOf(node).some((value, axis) => isNearer(value, wanted[axis]));
+}
+
+/** Returns whether a value is nearer to the start. Right to left, horizontal positions are negative. */
+function isNearer(value: number, other: number): boolean {
+  return Math.abs(value) < Math.abs(other);
 }

@@ -6,6 +6,7 @@ import ItemNavigation from "../../core/delegate/ItemNavigation";
 import ScrollEnablement from "../../core/delegate/ScrollEnablement";
 import type { FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
+import { acceptScrollPosition } from "../../core/rendering/keptScroll";
 import { isShown, whenShown } from "../../core/rendering/whenShown";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
@@ -140,9 +141,6 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   override onBeforeRendering(): void {
-    // The user may have scrolled the strip without its arrows.
-    const head = this.$("head");
-    if (!this._oScroller && head.is(":visible:not(:animated)")) this._iCurrentScrollLeft = head[0].scrollLeft;
     this._stopWatchingSizes();
     if (this._peekAggregation("items").length > 0) this._settleSelection();
   }
@@ -428,6 +426,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
       this._oScroller.setIconTabBar<IconTabHeader>(this, this._afterScrollEnd, this._scrollPreparation);
       this._oTimers.after(ARROW_DELAY_MS, () => head?.isConnected && this._checkOverflow(head, root));
     } else {
+      // The user may have scrolled the strip without its arrows, and the rendering has kept that.
+      if (head && !this._$ScrollingRoot) this._iCurrentScrollLeft = head.scrollLeft;
       this._checkOverflow(head, root);
       if (head && this._iCurrentScrollLeft !== 0) head.scrollLeft = this._iCurrentScrollLeft;
     }
@@ -514,6 +514,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     const viewport = this.getDomRef(this._oScroller ? "scrollContainer" : "head");
     if (!tab || !viewport) return;
 
+    acceptScrollPosition(viewport);
     if (this._oScroller) {
       const position = this._oScroller.getScrollLeft();
       const left = this._bRtl ? viewport.scrollWidth - viewport.clientWidth - Math.abs(position) : position;

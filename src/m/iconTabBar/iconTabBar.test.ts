@@ -173,8 +173,9 @@ describe("items", () => {
 });
 
 describe("overflow", () => {
-  test("arrows scroll by a step, and a selected tab comes into view", async () => {
-    const model = new JSONModel(Array.from({ length: 20 }, (_, week) => ({ week: `${week}` })));
+  test("arrows scroll by a step, new data leaves the strip there, and a selected tab comes into view", async () => {
+    const weeks = (count: number) => Array.from({ length: count }, (_, week) => ({ week: `${week}` }));
+    const model = new JSONModel(weeks(20));
     const template = owned(new IconTabFilter({ key: "{week}", text: "Week", count: "{week}" }));
     const bar = render(
       new IconTabBar({ items: { path: "/", template }, selectedKey: "19" }).setModel(model),
@@ -188,6 +189,9 @@ describe("overflow", () => {
     const end = position();
     await click(header.getDomRef("arrowScrollLeft"));
     await expect.poll(() => [end - position(), arrows()]).toEqual([264, ["Left", "Right"]]);
+    model.setData(weeks(21));
+    flush();
+    expect(end - position()).toBe(264);
     bar.setSelectedKey("0");
     await expect.poll(position).toBeLessThan(50);
   });
