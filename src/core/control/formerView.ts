@@ -1,9 +1,11 @@
 import type { AggregationBindingInfo } from "../../base/managed/bindingInfo";
+import { hasOpenPicker } from "../../base/managed/atWork";
 import { withAncestors } from "../../base/managed/children";
 import { trackEntries } from "../../base/managed/heldEntries";
 import { isChildOf } from "../../base/managed/keptChildren";
 import type ManagedObject from "../../base/ManagedObject";
 import { domById, owningControl } from "../../kit/dom";
+import { equal } from "../../kit/objects";
 import { type Box, noteFormerView } from "../../platform/gestures/secondTap";
 import { STATIC_AREA_ID } from "../rendering/preserveArea";
 import { childrenIn } from "./followedControl";
@@ -32,12 +34,16 @@ function findEntriesInView(info: AggregationBindingInfo) {
     const path = child.getBindingContext(info.model)?.getPath();
     if (!box || !path) return [];
 
+    // Swipe content lies over its row.
+    const isCovered = hasOpenPicker(child);
     const isSame = (node: Element) => {
       const [root, control] = [domById(owner.getId()), owningControl(node)];
       // A popup lies over the list, also that of a row, but a button below may have moved up.
       if (!control || !root?.contains(node)) return !isBeside(root, node);
       const around = withAncestors(control).find((object) => isChildOf(info, object));
-      return !around || around.getBindingContext(info.model)?.getPath() === findPath()(path);
+      if (!around) return true;
+      const isInPlace = equal(findBoxIn(frame, around), box);
+      return isInPlace && !isCovered && around.getBindingContext(info.model)?.getPath() === findPath()(path);
     };
     return [{ box, isSame }];
   });

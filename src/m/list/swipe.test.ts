@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
+import { commands } from "vitest/browser";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
-import { finger, tap } from "../../../test/support/input";
+import { centreOf, finger, tap } from "../../../test/support/input";
 import type { SettingsOf } from "../../base/classes";
 
 async function swipableList(settings: SettingsOf<"qel.m.List"> = {}, config: FrameOptions["config"] = {}) {
@@ -78,6 +79,25 @@ describe("the swipe content", () => {
       expect([swiped(), press.mock.calls]).toEqual([undefined, []]);
     },
   );
+
+  it("leaves no press to the row when an update has just closed it", async () => {
+    const itemPress = vi.fn();
+    const { frame, list, items, button } = await swipableList({ itemPress });
+    const model = new (frame.load("qel/ui/model/json/JSONModel"))([{ title: "A" }, { title: "B" }]);
+    list.bindItems("/", items[0].clone().bindProperty("title", "title")).setModel(model);
+    frame.core.applyChanges();
+    await finger.drag(list.getItems()[0], { x: -80 });
+    const tapLate = commands.lateTap(200, centreOf(button));
+    await new Promise((resolve) => setTimeout(resolve));
+    const start = performance.now();
+    while (performance.now() - start < 600);
+    model.setData([{ title: "A" }, { title: "C" }]);
+    frame.core.applyChanges();
+    await tapLate;
+    // A row reports its press after a zero delay.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect([list.getSwipedItem(), itemPress.mock.calls]).toEqual([null, []]);
+  });
 
   it("comes in over the list's own rows only, not the growing trigger or the row of an inner list", async () => {
     const { frame, list, items } = await swipableList({ growing: true, growingThreshold: 1 });

@@ -253,14 +253,19 @@ it("is still told from the next press when a slow page has replaced something la
   expect(pressed).not.toHaveBeenCalled();
 });
 
-it("a press made before a change of a bound box could be seen reaches no neighbour", async () => {
+it.each([
+  ["neighbour", false, "Cider"],
+  ["other button of the same entry", true, "Delete Beer"],
+])("a press made before a change of a bound box could be seen reaches no %s", async (_what, isTall, next) => {
   await commands.emulateTouch(true);
   onTestFinished(() => commands.emulateTouch(false));
   const pressed: string[] = [];
-  const template = new Button({ text: "{name}", width: "100px", press: (e) => pressed.push(e.getSource().getText()) });
+  const press = (event: { getSource(): Button }) => pressed.push(event.getSource().getText());
+  const visible = { path: "name", formatter: (name: string) => isTall && name !== "Ale" };
+  const buttons = [new Button({ text: "{name}", press }), new Button({ text: "Delete {name}", press, visible })];
   const model = new JSONModel(ENTRIES);
-  const box = render(new VBox({ items: { path: "/", template } }).setModel(model));
-  const point = centreOf(box.getItems()[1]);
+  const box = render(new VBox({ items: { path: "/", template: new VBox({ items: buttons }) } }).setModel(model));
+  const point = centreOf(box.getItems()[1].$().find("button")[0]);
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const lateTap = commands.lateTap(200, point);
   await new Promise((resolve) => setTimeout(resolve));
@@ -270,7 +275,7 @@ it("a press made before a change of a bound box could be seen reaches no neighbo
   await lateTap;
   expect(pressed).toEqual([]);
   await tap(point);
-  expect(pressed).toEqual(["Cider"]);
+  expect(pressed).toEqual([next]);
 });
 
 it("is none if it comes half a second later, however busy the page is", async () => {
