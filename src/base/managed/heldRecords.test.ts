@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { HeldService } from "../../../test/support/heldService";
 import { next } from "../../../test/support/events";
 import { click, keys, mouse } from "../../../test/support/input";
@@ -172,7 +172,13 @@ it.each(["before", "after"])("what a dialog shows from %s its opening stays with
     dialog.open();
     if (moment === "after") show();
   };
-  await click(render(new Button({ press })));
+  const button = render(new Button({ press }));
+  // On a busy page, data may come before any timer.
+  const { setTimeout } = window;
+  const timers = vi.spyOn(window, "setTimeout");
+  timers.mockImplementation(((run: () => void, delay = 0) => setTimeout(run, delay + 100)) as typeof setTimeout);
+  onTestFinished(() => timers.mockRestore());
+  await click(button);
   model.setProperty("/trees", [{ name: "New" }, ...model.getData().trees]);
   expect([dialog.getTitle(), field.getValue()]).toEqual(["Birch", "Cedar"]);
 });

@@ -14,20 +14,14 @@ export function notePress({ type }: ControlEvent, control: Element | undefined):
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
 }
 
-/**
- * Lets the press last until a list row has reported it, which does so after a zero delay that begins later. It may have opened
- * a dialog.
- */
+/** Lets the press last until a list row has reported it, which does so after a zero delay that begins later. */
 function endPressAfterHandling(): void {
   const ended = press;
   const end = () => {
     if (press === ended) press = undefined;
     holdRecords();
   };
-  delayedCall(0, null, () => {
-    holdRecords();
-    delayedCall(0, null, end);
-  });
+  delayedCall(0, null, () => delayedCall(0, null, end));
 }
 
 /** Returns the control on which a finger, the mouse button or a key is down. */

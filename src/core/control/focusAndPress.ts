@@ -51,6 +51,8 @@ export function noteOpening(popup: Popup): void {
   endShowing(popup);
   const openers = findFocusAndPress().map(({ object }) => object);
   popups.set(popup, { openers, moves: [...popups.values()].flatMap(({ moves }) => moves), releases: [] });
+  // The opener may go on to say what the popup shows. New data can come before any timer.
+  queueMicrotask(holdRecords);
 }
 
 /** Lets a choice count as made in the popup until whoever has awaited its closing has taken it. */
