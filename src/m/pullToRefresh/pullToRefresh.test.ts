@@ -96,14 +96,16 @@ describe.each([false, true])("on a phone (transform engine: %s)", (transformScro
       frame.core.applyChanges();
       return button;
     };
-    const first = show("First", () => {
-      first.destroy();
-      show("Next", pressed);
+    let next = show("First", () => {
+      next.destroy();
+      next = show("Next", pressed);
     });
-    const point = centreOf(first);
+    const point = centreOf(next);
     await finger.press(point);
     await commands.finger("down", point);
     await finger.move({ x: point.x, y: point.y + 30 });
+    // The transform engine loses a finger whose node goes.
+    if (!transformScroll) next.rerender();
     await finger.move({ x: point.x, y: point.y + 200 });
     await finger.up();
     await expect.poll(() => refresh).toHaveBeenCalledOnce();

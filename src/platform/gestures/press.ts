@@ -217,7 +217,7 @@ export class Press {
 
   /** Ends the press as if it had not been. */
   cancel(): void {
-    this.hasMoved = true;
+    this.hasMoved = this.hasSwiped = true;
     this.cancelDrag();
   }
 

@@ -21,7 +21,8 @@ function onStart(event: TouchEvent): void {
   finger = undefined;
   if (!touch) return;
   const press = beginPress(event, touch);
-  if (event.touches.length > 1 || stopsGlide || press.isNoTap) return press.cancel();
+  if (event.touches.length > 1 || stopsGlide) return press.cancel();
+  if (press.isNoTap) press.cancel();
   finger = { identifier: touch.identifier, press };
   relayAfterRemoval(event, press);
 }
