@@ -140,6 +140,27 @@ describe.each([
     },
   );
 
+  it("keeps all pages of a list when a refresh fails that has overtaken an unfinished one", async () => {
+    expectFailures();
+    const { service, model, idle } = await open({ useBatch: false });
+    const template = new StandardListItem({ title: "{ID}" });
+    const items = { path: "/Products", parameters: { countMode: "None" }, template };
+    const list = owned(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
+    await idle();
+    list._oGrowingDelegate?.requestNewPage();
+    await idle();
+    service.fault({ match: "$skip=2", delay: "until released" });
+    const sentBefore = linesOf(service).length;
+    model.refresh();
+    await until(() => linesOf(service).length === sentBefore + 2);
+    service.fault({ match: "$skip=0", status: 503 });
+    model.refresh();
+    await idle();
+    service.release();
+    await idle();
+    expect(idsOf(list)).toBe("1,2,3,4");
+  });
+
   it("reads a list again when it is sorted after a failed load", async () => {
     expectFailures();
     const { service, model, idle } = await open({ useBatch: false });

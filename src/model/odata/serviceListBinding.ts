@@ -124,7 +124,8 @@ export abstract class ServiceListBinding extends ListBinding {
   private _startOver(): void {
     // New sorters or filters that the control has not seen the outcome of still make it start over.
     const pendingReason = this.sChangeReason;
-    const formerRows = this.aKeys.length > 0 ? this._getRows() : this._oFormerRows;
+    // A refresh that was not finished has only its first pages.
+    const formerRows = this._oFormerRows ?? (this.aKeys.length > 0 ? this._getRows() : undefined);
     this.abortPendingRequest();
     this.resetData();
     this.sChangeReason = pendingReason;
