@@ -8,11 +8,11 @@ export function file(name: string, { type = "", size = 0 } = {}): File {
 }
 
 /** Does what the browser does when the user has picked these files. */
-export function choose(uploader: FileUploader, ...files: File[]): void {
+export function choose({ oFileUpload: input }: Pick<FileUploader, "oFileUpload">, ...files: File[]): void {
   const transfer = new DataTransfer();
   for (const chosen of files) transfer.items.add(chosen);
-  uploader.oFileUpload!.files = transfer.files;
-  uploader.oFileUpload!.dispatchEvent(new Event("change"));
+  input!.files = transfer.files;
+  input!.dispatchEvent(new Event("change"));
 }
 
 /** What the upload service says it received. */

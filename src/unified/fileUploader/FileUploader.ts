@@ -1,9 +1,11 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
-import { fieldTextOf, findFieldText } from "../../base/managed/fieldText";
+import { fieldTextOf } from "../../base/managed/fieldText";
+import { staysOnRecord } from "../../base/managed/valueFlow";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
+import { focus } from "../../kit/dom";
 import { consume, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { log } from "../../kit/log";
@@ -177,7 +179,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
 
   /** Drops the chosen files when a bound `value` moves to another record, since a model holds only their names. */
   override updateProperty(name: string): void {
-    if (name === "value" && findFieldText(this, name)?.isLeftBehind(name)) this._dropChoice();
+    if (name === "value" && !staysOnRecord(this)) this._renewFileInput();
     super.updateProperty(name);
   }
 
@@ -212,8 +214,8 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   /** Puts the file input into the rendered control. The first call makes it, and the frame for form posts. */
   prepareFileUploadAndIFrame(): void {
     if (!this.oFileUpload) {
-      this.oFileUpload = createFileInput(this);
-      this.oFileUpload.addEventListener("change", (event) => this.handlechange(event));
+      const input = (this.oFileUpload = createFileInput(this));
+      input.addEventListener("change", (event) => input === this.oFileUpload && this.handlechange(event));
     }
     updateFileInput(this, this.oFileUpload);
     this.getDomRef()?.querySelector(".qelUiFupInputMask")?.prepend(this.oFileUpload);
@@ -341,6 +343,17 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
   private _dropChoice(): void {
     this._aAccepted = undefined;
     this._restoreChoice();
+  }
+
+  /** Gives up the file input and its choice. What is chosen in a dialog that the browser still shows for it reaches nobody. */
+  private _renewFileInput(): void {
+    const former = this.oFileUpload;
+    if (!former) return;
+    const isFocused = former === document.activeElement;
+    former.remove();
+    this._aAccepted = this.oFileUpload = undefined;
+    this.prepareFileUploadAndIFrame();
+    if (isFocused) focus(this.oFileUpload);
   }
 
   /** Puts the accepted files back into the input, so that the uploader sends what it shows. */

@@ -64,6 +64,18 @@ describe("choosing files", () => {
     expect(records.map(({ name }) => name)).toEqual(["a.txt", "b.txt", "a.txt"]);
   });
 
+  it("gives no other record a file that is chosen when its own has gone", () => {
+    const model = new JSONModel([1, 2, 3].map((id) => ({ id, name: "" })));
+    const uploader = show({ multiple: false, value: "{name}" }).setModel(model).bindElement("/1");
+    const { oFileUpload } = uploader;
+    oFileUpload!.focus();
+    model.setData(model.getData().toSpliced(1, 1));
+    choose({ oFileUpload }, file("a.txt"));
+    expect(model.getData().map(({ name }) => name)).toEqual(["", ""]);
+    choose(uploader, file("b.txt"));
+    expect(model.getProperty("/1/name")).toBe("b.txt");
+  });
+
   it("opens the chooser from anywhere on the control, and once per key, after it was enabled", async () => {
     const uploader = show({ enabled: false, width: "380px" }).setEnabled(true).setMimeType(["image/png"]);
     flush();
