@@ -266,6 +266,7 @@ it.each([
   const model = new JSONModel(ENTRIES);
   const box = render(new VBox({ items: { path: "/", template: new VBox({ items: buttons }) } }).setModel(model));
   const point = centreOf(box.getItems()[1].$().find("button")[0]);
+  box.getItems().at(-1)!.$().find("button")[0].focus();
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const lateTap = commands.lateTap(200, point);
   await new Promise((resolve) => setTimeout(resolve));
@@ -273,6 +274,7 @@ it.each([
   model.setData(structuredClone(ENTRIES.slice(1)));
   flush();
   await lateTap;
+  await keys(" ");
   expect(pressed).toEqual([]);
   await tap(point);
   expect(pressed).toEqual([next]);

@@ -136,7 +136,10 @@ export function guardSecondTaps(): void {
 
 function onDown(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary) return;
-  isRefused = event.button === 0 && isMisplaced(event);
+  const isOutdated = event.button === 0 && hasMissed(event);
+  isRefused = isOutdated || (event.button === 0 && isWrongSecondTap(event));
+  // The user goes on typing elsewhere, as it seems. A blank must not press the button that was left.
+  if (isOutdated) (document.activeElement as HTMLElement | null)?.blur();
   if (isRefused) event.stopImmediatePropagation();
   if (isRefused || event.button !== 0) return;
   const { clientX: x, clientY: y, target } = event;
@@ -145,11 +148,15 @@ function onDown(event: PointerEvent): void {
   firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false, until: Infinity };
 }
 
-function isMisplaced(event: PointerEvent): boolean {
+/** Returns whether the press was made before a change could be seen, and hits something that has moved to its place. */
+function hasMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): boolean {
+  if (!formerView || timeStamp >= formerView.until || !(target instanceof Element)) return false;
+  return hasMovedTo(formerView, target, { x, y });
+}
+
+function isWrongSecondTap(event: PointerEvent): boolean {
   const { clientX: x, clientY: y, target } = event;
-  if (!(target instanceof Element)) return false;
-  if (formerView && event.timeStamp < formerView.until && hasMovedTo(formerView, target, { x, y })) return true;
-  if (!firstTap || event.timeStamp >= firstTap.until) return false;
+  if (!(target instanceof Element) || !firstTap || event.timeStamp >= firstTap.until) return false;
   if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
   const node = pressableAt(target);
   if (!wasThere(firstTap, node, { x, y })) return true;
