@@ -168,6 +168,7 @@ export default class ComboBox extends declareClass(ComboBoxBase, "qel.m.ComboBox
   /** @internal */
   _onKeyHeld(): void {
     this._sValue = this.getValue();
+    this._oList?.getSelectedItem()?.setSelected(false);
   }
 
   /** Selects an item, or none, and leaves the text in the field as it is. */

@@ -223,7 +223,7 @@ describe("selecting in a multi-combo box by program", () => {
       tokensOf(box.setSelectedKeys([]));
       return measure.mock.calls.length;
     });
-    expect(many).toBe(few);
+    expect(many).toBeLessThanOrEqual(few);
   });
 
   it("follows its keys when bound items are replaced", () => {

@@ -56,6 +56,24 @@ for (const [name, create] of Object.entries(FIELDS)) {
   });
 }
 
+for (const name of ["segmented button", "select", "combo box"]) {
+  it.each(Object.entries(CHANGES))(
+    `the former choice of a ${name} counts over a key without a choice, %s`,
+    async (_, settle) => {
+      const model = new JSONModel({ key: "b", choices: choices("ab") });
+      const field = render(FIELDS[name]().setModel(model));
+      if ("open" in field) {
+        (field as Select).open();
+        await expect.poll(() => (field as Select).getPicker()?.oPopup?.getOpenState()).toBe("OPEN");
+      }
+      const change = () => (model.setProperty("/key", "gone"), settle());
+      addEventListener("mouseup", change, { once: true, capture: true });
+      await click(nodeWith("choice b"));
+      await expect.poll(() => model.getProperty("/key")).toBe("b");
+    },
+  );
+}
+
 it("the segment that is selected for want of the record's key can be chosen", async () => {
   const model = new JSONModel({ key: "gone", choices: choices("ab") });
   render(FIELDS["segmented button"]().setModel(model));

@@ -69,6 +69,8 @@ const methods = {
     else if (!isSetByModel(this, "selectedKey") || !this._isChoosing?.()) {
       this._onKeyHeld?.();
       this.setProperty("selectedKey", key);
+      // The user may choose the former item again before the next rendering.
+      if (isSetByModel(this, "selectedKey")) resolveHeldKey(this);
     }
     return this;
   },
