@@ -266,7 +266,8 @@ describe("a follower whose axis is sideways", () => {
     for (const [action, ...points] of steps) {
       await commands.finger(action, ...points.map(([right, down]) => ({ x: x + right, y: y + down })));
     }
-    expect(told).toEqual(expected);
+    // The browser reports a finger that is taken away a moment later.
+    await expect.poll(() => told).toEqual(expected);
   });
 
   it("gets the mouse at once, wherever it goes", async () => {
