@@ -140,7 +140,7 @@ describe.each([
     },
   );
 
-  it("keeps all pages of a list when a refresh fails that has overtaken an unfinished one", async () => {
+  it("keeps all pages of a list when the service goes down between two refreshes", async () => {
     expectFailures();
     const { service, model, idle } = await open({ useBatch: false });
     const template = new StandardListItem({ title: "{ID}" });
@@ -153,7 +153,7 @@ describe.each([
     const sentBefore = linesOf(service).length;
     model.refresh();
     await until(() => linesOf(service).length === sentBefore + 2);
-    service.fault({ match: "$skip=0", status: 503 });
+    service.fault({ match: "$top", status: 503, times: 9 });
     model.refresh();
     await idle();
     service.release();
