@@ -15,6 +15,7 @@ const PopoverRenderer = {
     const header = popover._getAnyHeader();
 
     rm.write("<div").writeControlData(popover);
+    keepPlace(rm, popover);
     addRootClasses(rm, popover, Boolean(header ?? popover.getSubHeader()));
     rm.writeClasses().writeAccessibilityState(popover, {
       role: "dialog",
@@ -33,6 +34,13 @@ const PopoverRenderer = {
     rm.write("</div>");
   },
 };
+
+/** An open popover stays in view while it is rendered, so that its content can take the focus. */
+function keepPlace(rm: RenderWriter, popover: Popover): void {
+  const { left, top, visibility } = popover.getDomRef()?.style ?? {};
+  if (visibility !== "visible") return;
+  rm.addStyle("left", left).addStyle("top", top).addStyle("visibility", visibility).writeStyles();
+}
 
 /** A popover with neither a header nor a tooltip goes by the name of its opener. */
 function openerAsLabel(popover: Popover): string | undefined {

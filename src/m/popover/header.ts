@@ -2,7 +2,7 @@ import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import Bar from "../bar/Bar";
 import { imposeType } from "../button/looks";
-import { buttonHandlers, type ButtonPlace, isButtonPlace, keepsFocus } from "../shared/popups";
+import { buttonHandlers, type ButtonPlace, isButtonPlace } from "../shared/popups";
 import Title from "../text/Title";
 import type Popover from "./Popover";
 
@@ -14,9 +14,6 @@ const PLACES = {
 export function ensureBar(popover: Popover): Bar {
   if (!popover._internalHeader) {
     popover._internalHeader = new Bar(`${popover.getId()}-intHeader`);
-    popover._internalHeader.addEventDelegate({
-      onAfterRendering: () => keepsFocus(popover, popover.oPopup) || popover._restoreFocus(),
-    });
     popover.setAggregation("_internalHeader", popover._internalHeader, true);
   }
   return popover._internalHeader;

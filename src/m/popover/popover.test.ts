@@ -268,6 +268,16 @@ describe("header, focus and content", () => {
     expect(opener.getDomRef()).toHaveFocus();
   });
 
+  it("keeps the keys that were meant for a removed field from its neighbour", async () => {
+    const [neighbour, field] = [new Input(), new Input()];
+    const popover = await open({ content: [neighbour, field] });
+    field.focus();
+    field.destroy();
+    popover.rerender();
+    await keys("ab");
+    expect([neighbour.$().find("input").val(), popover.isOpen()]).toEqual(["", true]);
+  });
+
   it("gives the focus back to the part of a control that opened it", async () => {
     const header = render(new ObjectHeader({ title: "Order 17", titleActive: true, icon: "qel-icon://cart" }));
     const popover = owned(new Popover({ content: new Button({ text: "Copy" }) }));

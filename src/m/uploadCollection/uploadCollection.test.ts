@@ -12,6 +12,8 @@ import Filter from "../../model/Filter";
 import type ListBinding from "../../model/ListBinding";
 import JSONModel from "../../model/json/JSONModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
+import Button from "../button/Button";
+import Popover from "../popover/Popover";
 import UploadCollection from "./UploadCollection";
 import UploadCollectionItem from "./UploadCollectionItem";
 import UploadCollectionParameter from "./UploadCollectionParameter";
@@ -223,6 +225,18 @@ describe("lines", () => {
     expect(lines()).toEqual(["final.pdf", "summary.pdf"]);
     expect(events).toMatchObject([["fileRenamed", { documentId: "report.pdf", fileName: "final.pdf" }]]);
     expect(document.activeElement).toBe(part(0, "cli"));
+  });
+
+  it("begins with the new name although the popover around it is rendered in the same moment", async () => {
+    const { collection, lines, part } = show("report.pdf");
+    const popover = owned(new Popover({ content: collection }));
+    popover.openBy(render(new Button()));
+    await next(popover, "afterOpen");
+    addEventListener("click", () => popover.invalidate(), { once: true });
+    await click(part(0, "editButton"));
+    flush();
+    await keys("final{Enter}");
+    expect(lines()).toEqual(["final.pdf"]);
   });
 
   it("keeps a half-typed name while another item changes", async () => {
