@@ -65,9 +65,12 @@ export function keepAtAnchor(popup: Popup, position: PopupPosition): void {
   const handler = popup.getFollowOf();
   if (isPagePoint(position.of) || (typeof handler === "function" && !scrollHandlers.has(handler))) return;
   const formerAnchor = position.of;
-  const [lastRect, rect] = [popup._oHeldOfRect ?? popup._oLastOfRect, measureOrClose(popup, position)];
+  const formerRects = [popup._oHeldOfRect ?? popup._oLastOfRect, popup._oLastOfRect];
+  const rect = measureOrClose(popup, position);
   holdInHand(popup);
-  if (rect && (position.of !== formerAnchor || !lastRect || differ(lastRect, rect))) popup._applyPosition(position);
+  if (!rect) return;
+  const hasMoved = formerRects.some((former) => !former || differ(former, rect));
+  if (position.of !== formerAnchor || hasMoved) popup._applyPosition(position);
 }
 
 /** Returns the anchor's rectangle if it is shown. Closes the popup if the anchor is lost. */

@@ -4,8 +4,12 @@ import { expect, it } from "vitest";
 import { boxOf, click, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
+import Button from "../../m/button/Button";
 import DatePicker from "../../m/datePicker/DatePicker";
 import VBox from "../../m/flexBox/VBox";
+import CustomListItem from "../../m/list/items/CustomListItem";
+import List from "../../m/list/List";
+import Popover from "../../m/popover/Popover";
 import Select from "../../m/select/Select";
 import JSONModel from "../../model/json/JSONModel";
 import type Control from "../Control";
@@ -77,3 +81,23 @@ it.each(Object.entries(FIELDS))(
     await expect.poll(() => model.getProperty("/2/key")).toBe(field.key);
   },
 );
+
+it("a popover under the mouse stays open while its row moves away and back", async () => {
+  const open = (by: Control) => new Popover({ content: new Button("inner", { text: "Send" }) }).openBy(by);
+  const button = new Button({ text: "{}", press: (event) => void open(event.getSource()) });
+  const template = owned(new CustomListItem({ content: button }));
+  const model = new JSONModel(["a", "b", "c"]);
+  const list = render(new List({ growing: true, items: { path: "/", template } }).setModel(model));
+  const inner = () => document.getElementById("inner");
+  const looks = () => new Promise((resolve) => setTimeout(resolve, 450));
+  await click(list.getDomRef()!.querySelector("button"));
+  await expect.poll(() => inner()?.checkVisibility() && document.getAnimations().length === 0).toBe(true);
+  await mouse.move(inner());
+  await looks();
+  for (const order of ["bca", "abc"]) {
+    model.setData(Array.from(order));
+    flush();
+    await looks();
+    expect(inner()?.checkVisibility()).toBe(true);
+  }
+});
