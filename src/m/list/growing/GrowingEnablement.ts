@@ -288,7 +288,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     const list = this._oList;
     if (this._sGroupingPath) list.removeGroupHeaders(true);
     const [anchor] = inUse.keys();
-    const rows = keepAround(anchor, this._peekItems(), kept);
+    const rows = [...keepAround(anchor, this._peekItems(), kept)];
     const inserts = listDiff(this._peekItems(), rows).filter(({ type }) => type === "insert");
     for (const { index } of inserts) rows[index] = undefined;
 

@@ -10,6 +10,7 @@ import type Model from "../../../model/Model";
 import * as v1 from "../../../model/odata/v1/fixtures/shop";
 import * as v2 from "../../../model/odata/v2/fixtures/shop";
 import Sorter from "../../../model/Sorter";
+import Float from "../../../model/type/Float";
 import XMLModel from "../../../model/xml/XMLModel";
 import Input from "../../input/Input";
 import Popover from "../../popover/Popover";
@@ -105,6 +106,19 @@ describe("a row of a growing table stays while the user edits its entry", () => 
     fieldsOf(shown)[0].select();
     await keys("c{Enter}");
     await expect.poll(() => picture(shown)).toEqual(["A|B", "b", "|b", "c", "|c", "|c"]);
+  });
+
+  it("also if the entry moves past others as the focused one goes", async () => {
+    const model = new JSONModel({ Products: ["a", "b", "c"].map((Name, index) => ({ Name, Note: index })) });
+    const note = new Input({ value: { path: "Note", type: new Float() } });
+    const shown = await editableTable(model, { template: owned(row([note])) });
+    await click(fieldsOf(shown)[2]);
+    await keys("{Control>}a{/Control}12O");
+    await click(fieldsOf(shown)[0]);
+    const [, b, c] = model.getProperty("/Products") as unknown[];
+    model.setProperty("/Products", [c, b]);
+    flush();
+    expect(fieldsOf(shown).map((field) => (field as HTMLInputElement).value)).toEqual(["12O", "1"]);
   });
 
   it("is not handed to a stranger, however alike", async () => {
