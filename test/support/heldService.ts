@@ -83,10 +83,16 @@ export class HeldService {
     return this.unanswered.length === 0;
   }
 
-  /** Answers one of the waiting requests, counted from the oldest and round again. */
-  answer(position = 0): void {
-    const [exchange] = this.unanswered.splice(position % this.unanswered.length, 1);
+  /** Answers one of the waiting requests, counted from the oldest and round again, or has its answer fail. */
+  answer(position = 0, failure?: Answer): void {
+    const exchange = this.forget(position);
+    if (exchange && failure) exchange.answer = failure;
     if (exchange) this.finish(exchange);
+  }
+
+  /** Leaves one of the waiting requests without an answer for ever. */
+  forget(position: number): Exchange | undefined {
+    return this.unanswered.splice(position % this.unanswered.length, 1)[0];
   }
 
   private receive(request: Received, async: boolean, deliver: Exchange["deliver"]): void {

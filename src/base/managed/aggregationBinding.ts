@@ -220,7 +220,7 @@ function rebuildList(
   const contexts = binding.getContexts(info.startIndex, info.length);
   // If the entries come later, a refreshed list shows the former ones, and what the user works with lasts in any case.
   const lasts = binding._isReadAgain() || (contexts.dataRequested && (rebuild.isInUse || isInHand(list)));
-  if (contexts.length === 0 && lasts) return;
+  if (lasts && !rebuild.isComplete(contexts)) return;
 
   rebuild.keep(contexts);
   if (rebuild.changesNothing(contexts.length)) {

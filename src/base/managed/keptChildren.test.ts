@@ -1,6 +1,8 @@
-import { describe, expect, it, onTestFinished } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { commands } from "vitest/browser";
+import type { Answer } from "../../../test/services/odata/protocol";
 import { next } from "../../../test/support/events";
+import { HeldService } from "../../../test/support/heldService";
 import { click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
@@ -14,6 +16,7 @@ import Popover from "../../m/popover/Popover";
 import StringType from "../../model/type/String";
 import ValidateException from "../../model/ValidateException";
 import JSONModel from "../../model/json/JSONModel";
+import ODataModel from "../../model/odata/v2/ODataModel";
 
 type Line = { id: number; name: string };
 
@@ -95,6 +98,32 @@ describe("text that is being typed into a bound child", () => {
     flush();
     await keys("-way{Enter}");
     expect(model.getProperty("/0/lines/0/name")).toBe("line 2half-way");
+  });
+
+  it("stays when a service reads its list again in pages, and fails before it comes to the entry", async () => {
+    const service = new HeldService({ pageSize: 2 });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const model = new ODataModel(service.url, {
+      useBatch: false,
+      defaultBindingMode: "TwoWay",
+      defaultCountMode: "Inline",
+    });
+    const template = owned(new Input({ value: "{Name}" }));
+    const box = render(new VBox({ items: { path: "/Products", template } }).setModel(model));
+    const answer = async (failure?: Answer) => {
+      await vi.waitFor(() => expect(service.isQuiet).toBe(false));
+      service.answer(0, failure);
+      flush();
+    };
+    while (box.getItems().length < 5) await answer();
+    await click(box.getItems()[4]);
+    await keys("{End} half");
+    model.refresh();
+    await answer();
+    await keys("-w");
+    await answer({ status: 500, headers: {}, body: "" });
+    await keys("ay{Enter}");
+    expect(model.getProperty("/Products(5)/Name")).toBe("Product 5 half-way");
   });
 
   it("reaches no other entry when its own has gone", async () => {

@@ -57,6 +57,12 @@ export class Rebuild {
     return this._aUses.length > 0;
   }
 
+  /** Returns whether no present entry is missing. One may still be on its way. */
+  isComplete(contexts: readonly Context[]): boolean {
+    const paths = new Set(contexts.map((context) => context.getPath()));
+    return contexts.length > 0 && !this._oFormer?.shown.some(({ path }) => !paths.has(path));
+  }
+
   /**
    * Points the children in use at their entries, as far as those are still there. The others stay along with them, unless
    * something in them is only read once.

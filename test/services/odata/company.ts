@@ -84,7 +84,8 @@ function dispatch(root: string, request: Received): Answer {
   const all = key ? childrenOf(set, id) : set === "Folders" ? childrenOf(set, null) : SETS[set];
   const rows = set === "Sales" ? aggregate(query) : select(all, query);
   if (count) return { status: 200, headers: { "Content-Type": "text/plain" }, body: String(rows.length) };
-  return answerWith(request, root, page(rows, query).map(present), query.has("$inlinecount") ? rows.length : undefined);
+  const info = { count: query.has("$inlinecount") ? rows.length : undefined };
+  return answerWith(request, root, page(rows, query).map(present), info);
 }
 
 function childrenOf(set: string, id: unknown): Row[] {

@@ -19,9 +19,15 @@ const escape = (value: unknown) => String(value).replace(/[<>&"\r]/g, (char) => 
 const unescape = (text: string) =>
   text.replace(/&#(\d+);|&\w+;/g, (entity, code) => ENTITIES[entity] ?? String.fromCharCode(Number(code)));
 
-export function answerWith(request: Received, root: string, data: Entity | Entity[], count?: number): Answer {
-  if (wantsJson(request)) return jsonAnswer(200, { d: toJson(data, root, count) });
-  const body = toAtom(data, root, count).replace(/^<\w+/, `$& ${XMLNS} xml:base="${root}"`);
+/** What a feed says besides its entries. */
+interface FeedInfo {
+  count?: number;
+  next?: string;
+}
+
+export function answerWith(request: Received, root: string, data: Entity | Entity[], info?: FeedInfo): Answer {
+  if (wantsJson(request)) return jsonAnswer(200, { d: toJson(data, root, info) });
+  const body = toAtom(data, root, info).replace(/^<\w+/, `$& ${XMLNS} xml:base="${root}"`);
   return { status: 200, headers: { "Content-Type": "application/atom+xml;charset=utf-8" }, body };
 }
 
@@ -38,8 +44,10 @@ export function jsonAnswer(status: number, value: unknown): Answer {
   return { status, headers: { "Content-Type": "application/json" }, body };
 }
 
-function toJson(data: Entity | Entity[], root: string, count?: number): unknown {
-  if (Array.isArray(data)) return { results: data.map((entity) => toJson(entity, root)), __count: count?.toString() };
+function toJson(data: Entity | Entity[], root: string, { count, next }: FeedInfo = {}): unknown {
+  if (Array.isArray(data)) {
+    return { results: data.map((entity) => toJson(entity, root)), __count: count?.toString(), __next: next };
+  }
   const { shape, key, etag, values, navigations } = data;
   const json: Row = { __metadata: { uri: root + key, type: shape.name, etag }, ...values };
   for (const [name, value] of Object.entries(values)) {
@@ -52,10 +60,11 @@ function toJson(data: Entity | Entity[], root: string, count?: number): unknown 
   return json;
 }
 
-function toAtom(data: Entity | Entity[], root: string, count?: number): string {
+function toAtom(data: Entity | Entity[], root: string, { count, next }: FeedInfo = {}): string {
   if (Array.isArray(data)) {
     const total = count === undefined ? "" : `<m:count>${count}</m:count>`;
-    return `<feed>${total}${data.map((entity) => toAtom(entity, root)).join("\n")}</feed>`;
+    const link = next === undefined ? "" : `<link rel="next" href="${escape(next)}"/>`;
+    return `<feed>${total}${data.map((entity) => toAtom(entity, root)).join("\n")}${link}</feed>`;
   }
   const { shape, key, etag, values, navigations } = data;
   const links = Object.entries(navigations).map(([name, target]) => {

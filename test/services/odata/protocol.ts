@@ -22,6 +22,8 @@ export interface ServiceOptions {
   company?: boolean;
   /** How many products there are; 5 by default. */
   products?: number;
+  /** The most entries that an answer holds. A link leads to those that follow. */
+  pageSize?: number;
   /** Whether changes and batches need a security token. */
   token?: boolean;
   /**

@@ -134,9 +134,20 @@ export class Shop {
 
     const rows = select(found, query);
     const count = query.get("$inlinecount") === "allpages" ? rows.length : undefined;
+    const asked = page(rows, query);
+    const entities = asked.slice(0, this.options.pageSize);
+    const next = entities.length < asked.length ? this.linkBehind(request, query, entities.length) : undefined;
     const withoutETag = (entity: Entity) =>
       this.options.etags === "required" ? { ...entity, etag: undefined } : entity;
-    return answerWith(request, this.root, page(rows, query).map(present).map(withoutETag), count);
+    return answerWith(request, this.root, entities.map(present).map(withoutETag), { count, next });
+  }
+
+  /** Leads to what has been asked for, without the entries that are sent now. */
+  private linkBehind({ url }: Received, query: URLSearchParams, sent: number): string {
+    const rest = new URLSearchParams(query);
+    rest.set("$skip", String(Number(query.get("$skip")) + sent));
+    if (query.has("$top")) rest.set("$top", String(Number(query.get("$top")) - sent));
+    return `${this.root}${url.split("?")[0]}?${rest}`;
   }
 
   /** `$select` narrows the outermost entities only. */
