@@ -22,6 +22,8 @@ export interface Deed {
 }
 
 export interface Plan {
+  /** From which it follows. */
+  name: string;
   container: string;
   surrounding: string;
   field: string;
@@ -41,6 +43,7 @@ export function makePlan(name: string, { containers, fields, changes = CHANGES, 
     after: random.below(10),
   });
   return {
+    name,
     container: random.pick(Object.keys(containers)),
     surrounding: random.chance(0.5) ? "page" : random.pick(Object.keys(SURROUNDINGS)),
     field: random.pick(Object.keys(fields)),

@@ -1,5 +1,6 @@
 // One person's session at one screen: planned from a number, played, and judged by what the person sees and the data.
 
+import { isA } from "../../src/base/classes";
 import type Control from "../../src/core/Control";
 import { getCore } from "../../src/kit/core";
 import Device from "../../src/kit/Device";
@@ -35,7 +36,8 @@ export interface Group {
   changes?: readonly Change["kind"][];
   /** How much may happen during one deed. */
   mostChanges?: number;
-  source(): Source;
+  /** Makes a source, which may leave some things to chance. */
+  source(seed: string): Source;
 }
 
 class Fault extends Error {}
@@ -76,6 +78,10 @@ class Session {
       ? behindButton(bound)
       : SURROUNDINGS[surrounding]([make("m.Title", { text: HEADING }), bound]);
     this.root = root;
+    // On this clock, a list whose read takes long would be covered for most of the session.
+    for (const each of source.calm ? root.findAggregatedObjects(true) : []) {
+      if (isA(each, "qel.m.ListBase")) each.setEnableBusyIndicator(false);
+    }
     this.open = open;
     root.setModel(source.model);
     root.placeAt(this.box);
@@ -110,6 +116,7 @@ class Session {
       await this.rest();
       for (const [index, deed] of this.plan.deeds.entries()) await this.do(deed, index + 1);
       for (const act of this.leaveByPress()) await this.act(act);
+      await this.catchUp();
       return { fault: this.judge.findFault(), story: this.story };
     } catch (error) {
       return { fault: error instanceof Fault ? error.message : `Thrown: ${(error as Error).stack}`, story: this.story };
@@ -130,6 +137,12 @@ class Session {
       getCore().applyChanges();
       await runTimers();
     } while (this.source.answer());
+  }
+
+  /** Lets the page show all that there is. */
+  private async catchUp(): Promise<void> {
+    this.source.calm?.();
+    await this.rest();
   }
 
   /** A phone has neither a mouse nor a key that moves the focus. */
@@ -167,7 +180,7 @@ class Session {
   }
 
   private async do(planned: Deed, count: number): Promise<void> {
-    await this.rest();
+    await this.catchUp();
     const deed = { ...planned, kind: this.container.only ?? planned.kind };
     const record = this.records.all[deed.record % this.records.all.length];
     const choice = this.choices.all[deed.choice % this.choices.all.length];
@@ -289,4 +302,4 @@ class Session {
 
 /** Plays a plan on a screen of its own. */
 export const play = (plan: Plan, { containers, fields, source }: Group, hands = quickHands): Promise<Outcome> =>
-  new Session(plan, containers[plan.container], fields[plan.field], hands, source()).play();
+  new Session(plan, containers[plan.container], fields[plan.field], hands, source(plan.name)).play();

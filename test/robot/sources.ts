@@ -4,7 +4,9 @@ import { vi } from "vitest";
 import JSONModel from "../../src/model/json/JSONModel";
 import type Model from "../../src/model/Model";
 import ODataModel from "../../src/model/odata/v2/ODataModel";
+import type { ServiceModel } from "../../src/model/odata/serviceModel";
 import { HeldService } from "../support/heldService";
+import { Random } from "./random";
 import type { Entry, Store } from "./world";
 
 export interface Source {
@@ -15,6 +17,8 @@ export interface Source {
   open(path: string): Store;
   /** Sends an answer that is due, and returns whether there was one. */
   answer(): boolean;
+  /** Reads everything again, without a failure until that is done. */
+  calm?(): void;
   close(): void;
 }
 
@@ -39,12 +43,59 @@ export function keepInMemory(): Source {
 /** The entries change in the service, and the page reads them again. What the person has entered waits in the model. */
 export function keepInService(): Source {
   const service = new HeldService({});
-  const model = new ODataModel(service.url, {
-    useBatch: false,
-    defaultBindingMode: "TwoWay",
-    defaultCountMode: "Inline",
-  });
+  const answer = () => {
+    const isDue = !service.isQuiet;
+    if (isDue) service.answer();
+    return isDue;
+  };
+  return { ...shareEntries(service, new ODataModel(service.url, SETTINGS)), answer };
+}
 
+const SETTINGS = { useBatch: false, defaultBindingMode: "TwoWay", defaultCountMode: "Inline" } as const;
+
+type Generation = new (url: string, settings: typeof SETTINGS) => ServiceModel;
+
+const FAILURES = [0, 500].map((status) => ({ status, headers: {}, body: "" }));
+
+/**
+ * Here the answers are late and overtake each other, while the page reads everything again and again. A fifth of the reads fail
+ * or get no answer, and a list comes in small pages.
+ */
+export const keepInBusyService =
+  (Model: Generation) =>
+  (seed: string): Source => {
+    const random = new Random(seed);
+    const service = new HeldService({ pageSize: 2 + random.below(3) });
+    const model = new Model(service.url, SETTINGS);
+    const delays = 0.2 + 0.5 * random.next();
+    let isCalm = true;
+
+    return {
+      ...shareEntries(service, model),
+      calm() {
+        isCalm = true;
+        model.refresh();
+      },
+      answer() {
+        const isDue = !service.isQuiet;
+        if (isCalm) {
+          while (!service.isQuiet) service.answer();
+          isCalm = isDue;
+          return isDue;
+        }
+        if (!isDue || random.chance(delays)) {
+          if (random.chance(0.5)) model.refresh();
+          return false;
+        }
+        const position = random.below(10);
+        if (random.chance(0.05)) service.forget(position);
+        else service.answer(position, random.chance(0.15) ? random.pick(FAILURES) : undefined);
+        return true;
+      },
+    };
+  };
+
+function shareEntries(service: HeldService, model: ServiceModel): Omit<Source, "answer"> {
   function open(path: string): Store {
     const rows = service.rowsOf(path.slice(1));
     return {
@@ -69,11 +120,6 @@ export function keepInService(): Source {
   return {
     model,
     open,
-    answer() {
-      const isDue = !service.isQuiet;
-      if (isDue) service.answer();
-      return isDue;
-    },
     close() {
       model.destroy();
       vi.unstubAllGlobals();
