@@ -79,6 +79,11 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     return false;
   }
 
+  /** Returns whether nothing is known of the entries, since they could not be read. @internal */
+  _isUnknown(): boolean {
+    return false;
+  }
+
   abstract filter(filters?: Filters, filterType?: FilterType): this;
 
   abstract sort(sorters?: Sorters): this;

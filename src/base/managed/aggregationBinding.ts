@@ -219,7 +219,8 @@ function rebuildList(
   const binding = info.binding as ListBinding;
   const contexts = binding.getContexts(info.startIndex, info.length);
   // If the entries come later, a refreshed list shows the former ones, and what the user works with lasts in any case.
-  const lasts = binding._isReadAgain() || (contexts.dataRequested && (rebuild.isInUse || isInHand(list)));
+  const isWaiting = contexts.dataRequested || binding._isUnknown();
+  const lasts = binding._isReadAgain() || (isWaiting && (rebuild.isInUse || isInHand(list)));
   if (lasts && !rebuild.isComplete(contexts)) return;
 
   rebuild.keep(contexts);

@@ -161,6 +161,38 @@ describe.each([
     expect(idsOf(list)).toBe("1,2,3,4");
   });
 
+  it.each([{ growing: false }, { growing: true }])(
+    "leaves a row alone in which somebody types while a filter or a sorter fails, growing: $growing",
+    async ({ growing }) => {
+      expectFailures();
+      const { service, model, idle } = await open({ useBatch: false });
+      const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+      const list = render(new List({ growing, items: { path: "/Products", template } }).setModel(model));
+      await idle();
+      flush();
+      await click((list.getItems()[1] as CustomListItem).getContent()[0]);
+      const binding = list.getBinding("items") as FirstListBinding;
+      for (const change of [
+        () => binding.filter(new Filter("ID", "GT", 1)),
+        () => binding.sort(new Sorter("ID", true)),
+      ]) {
+        service.fault({ match: "$top", status: 503 });
+        change();
+        await idle();
+        await keys("x");
+      }
+      model.refresh();
+      await idle();
+      await keys("y{Enter}");
+      expect(list.getItems().map((row) => row.getBindingContext()?.getProperty("Name"))).toEqual([
+        "Product 5",
+        "Product 4",
+        "Product 3",
+        "Product 2xxy",
+      ]);
+    },
+  );
+
   it("reads a list again when it is sorted after a failed load", async () => {
     expectFailures();
     const { service, model, idle } = await open({ useBatch: false });

@@ -166,6 +166,10 @@ export abstract class ServiceListBinding extends ListBinding {
     return !!this._oFormerRows;
   }
 
+  override _isUnknown(): boolean {
+    return this._bHasFailed && this.aKeys.length === 0;
+  }
+
   /** @internal */
   protected _getRows(): Rows {
     const { aKeys, iLength, bLengthFinal } = this;

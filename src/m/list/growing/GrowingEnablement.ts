@@ -187,7 +187,9 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       // After a refresh the first page arrives before the others, whose rows the user may be working in.
       if (!restarts && contexts.length < this._iRenderedDataItems) return this._oShown.skipAnswer();
     }
-    this._showEntries(contexts, info);
+    // What the user works with outlasts a read that has failed.
+    if (info?.binding?._isUnknown() && this._oShown.getRowsInUse().size > 0) this._oShown.skipAnswer();
+    else this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
   }
 
