@@ -102,13 +102,18 @@ function isChanging(): boolean {
 
 function removeItem(id: number): void {
   if (isChanging()) return;
-  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), reloadItems, logError);
+  const others = shownItems()?.toSpliced(id, 1) ?? [];
+  // Fresh copies would not tell which of several equal items has gone. A double tap would then remove two.
+  const keepOld = (item: TodoItem, index: number) =>
+    others[index] && isSame(others[index], item) ? others[index] : item;
+  const onItems = (items: TodoItem[]) => reloadItems(items.map(keepOld));
+  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), onItems, logError);
 }
 
 function onEditItem(id: number): void {
   if (isChanging()) return;
   const askAndSend = (items: TodoItem[]) => {
-    const shown = (app?.getModel()?.getProperty("/todos") ?? items) as TodoItem[];
+    const shown = shownItems() ?? items;
     const position = findAgain(shown, id, items);
     // From now on positions refer to the fresh list, so the rows must show it, whatever becomes of the edit.
     if (items.length !== shown.length || !items.every((item, index) => isSame(item, shown[index]))) reloadItems(items);
@@ -124,6 +129,8 @@ function onEditItem(id: number): void {
   };
   read(askAndSend, showError);
 }
+
+const shownItems = () => app?.getModel()?.getProperty("/todos") as TodoItem[] | undefined;
 
 const isSame = (one: TodoItem, other: TodoItem) =>
   one.key === other.key && one.title === other.title && one.content === other.content;

@@ -126,6 +126,19 @@ it("removes one item when Enter is pressed twice, also if the next one has the s
   await expectTitles(page, ["Milk", "Bread"]);
 });
 
+it("removes one item on a double tap, also if the next one is the same", async () => {
+  const context = await site.browser.newContext(PHONE);
+  onTestFinished(() => context.close());
+  const page = await open(context);
+  const items = JSON.stringify(["Tea", "Tea", "Tea", "Milk"].map(item));
+  await page.evaluate(([key, value]) => localStorage.setItem(key, value), [STORAGE_KEY, items]);
+  await page.reload();
+  const { x, y } = (await button(page, "Remove").first().boundingBox())!;
+  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 10, y + 10);
+  await page.waitForTimeout(300);
+  await expectTitles(page, ["Tea", "Tea", "Milk"]);
+});
+
 it("is reached by Tab alone", async () => {
   const page = await open(await newContext({}, [item("Tea")]), "index.html");
   await expectTitles(page, ["Tea"]);
