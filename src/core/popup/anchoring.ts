@@ -8,20 +8,22 @@ import { shownPopups } from "./stacking";
 const followers = new Set<() => void>();
 let isScheduled = false;
 
+/** Until the next rendering, what is about to be in it may be missing from the page. */
+const isRenderingDue = () => getCore()._sRerenderTimer !== undefined;
+
 /** Tells whether a node is missing or hidden, with no rendering pending that could bring it back. */
-export function isLost(node: Element | null | undefined): boolean {
-  return !(node && isShown(node)) && getCore()._sRerenderTimer === undefined;
-}
+export const isLost = (node: Element | null | undefined): boolean => !(node && isShown(node)) && !isRenderingDue();
 
 /**
  * Docks all open popups again once the running script has ended. By then its renderings have settled, and the scroll
- * positions are back. Parents come before their children, since they were opened first.
+ * positions are back. If another is due, that calls this again. Parents come before their children, since they were opened first.
  */
 export function redockSoon(): void {
   if (isScheduled || shownPopups.size + followers.size === 0) return;
   isScheduled = true;
   queueMicrotask(() => {
     try {
+      if (isRenderingDue()) return;
       for (const popup of shownPopups) popup._redock();
       for (const follow of followers) follow();
     } finally {
@@ -31,7 +33,7 @@ export function redockSoon(): void {
 }
 
 /** Tells whether the popups are about to be docked again. Until then, an anchor that has moved says nothing. */
-export const isDockingSoon = (): boolean => isScheduled;
+export const isDockingSoon = (): boolean => isScheduled || isRenderingDue();
 
 /**
  * Calls `follow` whenever an anchor may have moved, for what floats without being a popup. Returns a function that

@@ -11,6 +11,7 @@ import CustomListItem from "../../m/list/items/CustomListItem";
 import List from "../../m/list/List";
 import Popover from "../../m/popover/Popover";
 import Select from "../../m/select/Select";
+import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
 import type Control from "../Control";
 import Item from "../items/Item";
@@ -82,22 +83,27 @@ it.each(Object.entries(FIELDS))(
   },
 );
 
-it("a popover under the mouse stays open while its row moves away and back", async () => {
-  const open = (by: Control) => new Popover({ content: new Button("inner", { text: "Send" }) }).openBy(by);
-  const button = new Button({ text: "{}", press: (event) => void open(event.getSource()) });
-  const template = owned(new CustomListItem({ content: button }));
+it("a popover under the mouse stays where it is while its row moves away and back", async () => {
   const model = new JSONModel(["a", "b", "c"]);
-  const list = render(new List({ growing: true, items: { path: "/", template } }).setModel(model));
-  const inner = () => document.getElementById("inner");
+  const entries = <Entry extends Control>(create: () => Entry) => ({ path: "/", template: owned(create()) });
+  const open = (by: Control) =>
+    new Popover({ content: new VBox("inner", { items: entries(() => new Text({ text: "{}" })) }) })
+      .setModel(model)
+      .openBy(by);
+  const createRow = () =>
+    new CustomListItem({ content: new Button({ text: "{}", press: (event) => void open(event.getSource()) }) });
+  const list = render(new List({ growing: true, items: entries(createRow) }).setModel(model));
+  const findLast = () => document.querySelector("#inner > :last-child");
   const looks = () => new Promise((resolve) => setTimeout(resolve, 450));
+
   await click(list.getDomRef()!.querySelector("button"));
-  await expect.poll(() => inner()?.checkVisibility() && document.getAnimations().length === 0).toBe(true);
-  await mouse.move(inner());
+  await expect.poll(() => findLast()?.checkVisibility() && document.getAnimations().length === 0).toBe(true);
+  await mouse.move(findLast());
   await looks();
+  const { top } = boxOf(findLast());
   for (const order of ["bca", "abc"]) {
     model.setData(Array.from(order));
-    flush();
     await looks();
-    expect(inner()?.checkVisibility()).toBe(true);
+    expect(boxOf(findLast()).top).toBe(top);
   }
 });
