@@ -9,12 +9,12 @@ import type ManagedObject from "../../base/ManagedObject";
 import { owningControl } from "../../kit/dom";
 import { delayedCall } from "../../kit/timers";
 import { dropPress, dropTap } from "../../platform/gestures/press";
+import { noteFormerView } from "../../platform/gestures/secondTap";
 import type Element from "../Element";
 import type Popup from "../popup/Popup";
 import { OpenState } from "../enums";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
 import { findPressed } from "./currentPress";
-import { noteEntriesInView } from "./formerView";
 
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
 const FIELDS =
@@ -148,7 +148,7 @@ Object.assign(focusAndPress, {
       releases.push(() => dialog.bIsDestroyed || dialog.setBindingContext(undefined, modelName));
     }
   },
-  noteChildren: noteEntriesInView,
+  noteChildren: noteFormerView,
   forget(gone) {
     for (const { object } of findFocusAndPress()) if (isMeantFor(object, gone)) forgetFocus(object);
     const pressed = findPressedOwner();

@@ -1,6 +1,6 @@
+import { heldEntries } from "../../base/managed/heldEntries";
 import type ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
-import type ListBinding from "../../model/ListBinding";
 import type CoreElement from "../Element";
 
 export const childrenIn = (owner: ManagedObject, name: string) =>
@@ -18,14 +18,14 @@ export function followControl(control: CoreElement): () => CoreElement | undefin
   const findOwner = followControl(owner);
   const name = control.sParentAggregationName ?? "";
   const index = childrenIn(owner, name).indexOf(control);
-  const model = owner.getBindingInfo(name)?.model;
-  const pathOf = (child: CoreElement) => child.getBindingContext(model)?.getPath();
+  const info = owner.getBindingInfo(name);
+  const pathOf = (child: CoreElement) => child.getBindingContext(info?.model)?.getPath();
   const path = pathOf(control);
-  const findEntries = owner.getBinding<ListBinding>(name)?._holdEntries?.();
+  const findEntries = heldEntries(info);
 
   return () => {
     const found = findOwner();
-    const binding = found?.getBinding<ListBinding>(name);
+    const binding = found?.getBinding(name);
     if (found && binding && findEntries && path) {
       const present = findEntries(binding)(path);
       return present ? childrenIn(found, name).find((child) => pathOf(child) === present) : undefined;

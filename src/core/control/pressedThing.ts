@@ -6,13 +6,16 @@ import { owningControl } from "../../kit/dom";
 import { trace } from "../rendering/successor";
 import { followControl } from "./followedControl";
 
-/** Notes the thing at a node. The result tells whether a node is that thing later. */
-export function recognisePressed(node: Element): (later: Element) => boolean {
+/** Notes the thing at a node. The result finds its node later. */
+export function recognisePressed(node: Element): () => Element | undefined {
   const control = owningControl(node);
   const findControl = control && followControl(control);
   // A child of a bound list may get a new id.
   const findNode = trace(node, countEntriesAround(node) > 0);
-  return (later) => findNode() === later && findControl?.() === owningControl(later);
+  return () => {
+    const found = findNode();
+    return found && findControl?.() === owningControl(found) ? found : undefined;
+  };
 }
 
 /** Returns whether no entry of a bound list lies between a node and one around it. */

@@ -1,5 +1,5 @@
 import { isA, type Optional } from "../../base/classes";
-import { trackEntries } from "../../base/managed/heldEntries";
+import { heldEntries } from "../../base/managed/heldEntries";
 import { sparingModels } from "../../base/managed/sparedModels";
 import { isSetByModel } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
@@ -77,7 +77,8 @@ export function remember(list: ListBase, item: ListItemBase, selected: boolean):
 /** Moves the remembered paths with their entries, shown or not, since the last update. */
 export function followEntries(list: ListBase): void {
   const paths = list._aSelectedPaths;
-  const findPath = paths.length > 0 && trackEntries(list.getBindingInfo("items"))?.();
+  const info = list.getBindingInfo("items");
+  const findPath = paths.length > 0 && info?.binding && heldEntries(info)?.(info.binding);
   if (findPath) list._aSelectedPaths = paths.flatMap((path) => findPath(path) ?? []);
 }
 

@@ -80,7 +80,7 @@ describe("the swipe content", () => {
     },
   );
 
-  it("leaves no press to the row when an update has just closed it", async () => {
+  it.each(["update", "rendering"])("leaves no press to the row when an %s has just closed it", async (cause) => {
     const itemPress = vi.fn();
     const { frame, list, items, button } = await swipableList({ itemPress });
     const model = new (frame.load("qel/ui/model/json/JSONModel"))([{ title: "A" }, { title: "B" }]);
@@ -91,7 +91,8 @@ describe("the swipe content", () => {
     await new Promise((resolve) => setTimeout(resolve));
     const start = performance.now();
     while (performance.now() - start < 600);
-    model.setData([{ title: "A" }, { title: "C" }]);
+    if (cause === "update") model.setData([{ title: "A" }, { title: "C" }]);
+    else list.invalidate();
     frame.core.applyChanges();
     await tapLate;
     // A row reports its press after a zero delay.

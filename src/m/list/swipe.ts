@@ -9,6 +9,7 @@ import { load } from "../../kit/load";
 import { delayedCall } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
 import { followPress, type Hold } from "../../platform/gestures/press";
+import { noteFormerView } from "../../platform/gestures/secondTap";
 import { SwipeDirection } from "../enums";
 import type ListItemBase from "./items/ListItemBase";
 import type ListBase from "./ListBase";
@@ -77,6 +78,7 @@ function swipeIn(list: ListBase, listItem: ListItemBase): void {
 
 export function swipeOut(list: ListBase): void {
   if (!list._isSwipeActive) return;
+  noteFormerView();
   list._isSwipeActive = false;
   if (list._swipedItem) closePicker(list._swipedItem);
   containers.get(list)?.fadeOut();

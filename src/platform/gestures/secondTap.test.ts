@@ -1,8 +1,16 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commands, userEvent } from "vitest/browser";
 import { centreOf, click, doubleClick, doubleTap, keys, tap } from "../../../test/support/input";
+import { next } from "../../../test/support/events";
+import type { Point } from "../../../test/support/commands";
 import { flush, owned, render, showMarkup } from "../../../test/support/stage";
+import Form from "../../layout/form/Form";
+import FormContainer from "../../layout/form/FormContainer";
+import FormElement from "../../layout/form/FormElement";
+import ResponsiveLayout from "../../layout/form/responsive/ResponsiveLayout";
+import ActionSheet from "../../m/actionSheet/ActionSheet";
 import Button from "../../m/button/Button";
+import CheckBox from "../../m/checkbox/CheckBox";
 import Dialog from "../../m/dialog/Dialog";
 import HBox from "../../m/flexBox/HBox";
 import VBox from "../../m/flexBox/VBox";
@@ -73,6 +81,7 @@ describe.each([
       entries.unshift({ name: "New", count: 0 });
     });
     await press(button(0));
+    await vi.advanceTimersByTimeAsync(20);
     const point = centreOf(button(3));
     await commands[device]("down", point);
     await commands[device]("up", point);
@@ -253,31 +262,102 @@ it("is still told from the next press when a slow page has replaced something la
   expect(pressed).not.toHaveBeenCalled();
 });
 
-it.each([
-  ["neighbour", false, "Cider"],
-  ["other button of the same entry", true, "Delete Beer"],
-])("a press made before a change of a bound box could be seen reaches no %s", async (_what, isTall, next) => {
-  await commands.emulateTouch(true);
-  onTestFinished(() => commands.emulateTouch(false));
-  const pressed: string[] = [];
-  const press = (event: { getSource(): Button }) => pressed.push(event.getSource().getText());
-  const visible = { path: "name", formatter: (name: string) => isTall && name !== "Ale" };
-  const buttons = [new Button({ text: "{name}", press }), new Button({ text: "Delete {name}", press, visible })];
-  const model = new JSONModel(ENTRIES);
-  const box = render(new VBox({ items: { path: "/", template: new VBox({ items: buttons }) } }).setModel(model));
-  const point = centreOf(box.getItems()[1].$().find("button")[0]);
-  box.getItems().at(-1)!.$().find("button")[0].focus();
+/** Taps while the page is busy with a change that the user has not seen yet. */
+async function tapBefore(point: Point, change: () => void): Promise<void> {
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const lateTap = commands.lateTap(200, point);
   await new Promise((resolve) => setTimeout(resolve));
   keepBusy(700);
-  model.setData(structuredClone(ENTRIES.slice(1)));
+  change();
   flush();
   await lateTap;
-  await keys(" ");
-  expect(pressed).toEqual([]);
-  await tap(point);
-  expect(pressed).toEqual([next]);
+}
+
+describe("a press made before a change could be seen", () => {
+  beforeEach(async () => {
+    await commands.emulateTouch(true);
+    onTestFinished(() => commands.emulateTouch(false));
+  });
+
+  const pressed: string[] = [];
+  const press = (event: { getSource(): Button }) => void pressed.push(event.getSource().getText());
+  const createButton = () => new Button({ text: "{name}", press });
+
+  it.each([
+    ["neighbour", false, "Cider"],
+    ["other button of the same entry", true, "Delete Beer"],
+  ])("reaches no %s in a bound box", async (_what, isTall, next) => {
+    const visible = { path: "name", formatter: (name: string) => isTall && name !== "Ale" };
+    const buttons = [createButton(), new Button({ text: "Delete {name}", press, visible })];
+    const model = new JSONModel(ENTRIES);
+    const box = render(new VBox({ items: { path: "/", template: new VBox({ items: buttons }) } }).setModel(model));
+    const point = centreOf(box.getItems()[1].$().find("button")[0]);
+    box.getItems().at(-1)!.$().find("button")[0].focus();
+    pressed.length = 0;
+    await tapBefore(point, () => model.setData(structuredClone(ENTRIES.slice(1))));
+    await keys(" ");
+    expect(pressed).toEqual([]);
+    await tap(point);
+    expect(pressed).toEqual([next]);
+  });
+
+  it("counts where nothing has moved", async () => {
+    const model = new JSONModel(ENTRIES);
+    const template = new CustomListItem({ content: new CheckBox({ text: "{name}" }) });
+    const list = render(new List({ items: { path: "/", template } }).setModel(model));
+    const box = () => (list.getItems()[0] as CustomListItem).getContent()[0] as CheckBox;
+    await tapBefore(centreOf(box().$().find(".qelMCbBg")[0]), () =>
+      model.setData([...structuredClone(ENTRIES), { name: "New", count: 0 }]),
+    );
+    expect(box().getSelected()).toBe(true);
+  });
+
+  const many = Array.from({ length: 12 }, (_, index) => ({ name: `Entry ${index}` }));
+  const few = many.slice(10);
+
+  it.each<[string, (model: JSONModel) => Promise<Point>]>([
+    [
+      "neighbour in a form",
+      async (model) => {
+        const formElements = { path: "/", template: new FormElement({ fields: createButton() }) };
+        const formContainers = new FormContainer({ formElements });
+        const form = render(new Form({ layout: new ResponsiveLayout(), formContainers }).setModel(model));
+        return centreOf(form.$().find("button")[0]);
+      },
+    ],
+    [
+      "neighbour in an action sheet, whose buttons lie in a popover",
+      async (model) => {
+        const buttons = { path: "/", template: createButton() };
+        const sheet = owned(new ActionSheet({ buttons, placement: "Bottom" })).setModel(model);
+        sheet.openBy(render(new Button()));
+        await next(sheet, "afterOpen");
+        return centreOf(sheet.getButtons()[0]);
+      },
+    ],
+    [
+      "button of a dialog that moves up when its content shrinks",
+      async (model) => {
+        const content = new VBox({ items: { path: "/", template: new Text({ text: "{name}" }) } });
+        const beginButton = new Button({ text: "Save", press });
+        const dialog = owned(new Dialog({ content, beginButton })).setModel(model);
+        model.setData(few);
+        await next(dialog.open(), "afterOpen");
+        const point = centreOf(beginButton);
+        model.setData(many);
+        flush();
+        return point;
+      },
+    ],
+  ])("reaches no %s", async (_what, show) => {
+    const model = new JSONModel(many);
+    const point = await show(model);
+    pressed.length = 0;
+    await tapBefore(point, () => model.setData(few));
+    expect(pressed).toEqual([]);
+    await tap(point);
+    expect(pressed).toHaveLength(1);
+  });
 });
 
 it("is none if it comes half a second later, however busy the page is", async () => {

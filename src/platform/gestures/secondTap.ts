@@ -4,11 +4,12 @@
 
 import { NO_TAP, setMark } from "../marks";
 import { swallow } from "./dispatch";
+import { type Box, findInView, type Sight } from "./inView";
 import { TAP_TOLERANCE } from "./press";
 import { NATIVE_FIELDS } from "./touchToMouse";
 
-/** Notes what a node stands for. The result tells whether another node stands for the same thing later. */
-export type Recognise = (node: Element) => (later: Element) => boolean;
+/** Notes what a node stands for. The result finds the node that stands for the same thing later. */
+export type Recognise = (node: Element) => () => Element | undefined;
 
 /** How many milliseconds after a press has shown its effects the next one may still be a second tap. */
 const DOUBLE_TAP_MS = 500;
@@ -42,13 +43,11 @@ interface Point {
   y: number;
 }
 
-export type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
-
 /** A thing that was there at the first tap: the pressed one, or one beside it that was seen at a point. */
 interface Thing {
   box: Box;
   seenAt?: Point;
-  isSame: (later: Element) => boolean;
+  find: () => Element | undefined;
 }
 
 interface FirstTap extends Point {
@@ -60,7 +59,7 @@ interface FirstTap extends Point {
 
 /** What the page showed before a change. */
 interface FormerView {
-  things: Pick<Thing, "box" | "isSame">[];
+  things: (Sight & Pick<Thing, "find">)[];
   /** When the change could be seen. */
   until: number;
 }
@@ -73,7 +72,7 @@ let firstTap: FirstTap | undefined;
 let isRefused = false;
 let refusedTouch: TouchEvent | undefined;
 
-let recognise: Recognise = (node) => (later) => later === node || (later.id !== "" && later.id === node.id);
+let recognise: Recognise = (node) => () => (node.isConnected ? node : (document.getElementById(node.id) ?? undefined));
 let showSameEntry = (_inner: Element, _outer: Element) => true;
 
 /**
@@ -101,10 +100,13 @@ export function leaveSecondTapOut(): void {
  * Notes what the page shows, before a change. A press that was made while it did reaches nothing else. What is seen for the first
  * time may be pressed at once.
  */
-export function noteFormerView(look: () => FormerView["things"]): void {
+export function noteFormerView(): void {
   // The page still shows what was there before the first of several changes.
   if (formerView?.until === Infinity) return;
-  const view: FormerView = (formerView = { things: look(), until: Infinity });
+  const view: FormerView = (formerView = {
+    things: findInView(PRESSABLE).map((sight) => ({ ...sight, find: recognise(sight.node) })),
+    until: Infinity,
+  });
   whenSeen((now) => {
     view.until = now;
     setTimeout(() => view === formerView && forgetFormerView(), DOUBLE_TAP_MS);
@@ -138,8 +140,7 @@ function onDown(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary) return;
   const isOutdated = event.button === 0 && hasMissed(event);
   isRefused = isOutdated || (event.button === 0 && isWrongSecondTap(event));
-  // The user goes on typing elsewhere, as it seems. A blank must not press the button that was left.
-  if (isOutdated) (document.activeElement as HTMLElement | null)?.blur();
+  if (isOutdated) leaveFocused();
   if (isRefused) event.stopImmediatePropagation();
   if (isRefused || event.button !== 0) return;
   const { clientX: x, clientY: y, target } = event;
@@ -148,10 +149,31 @@ function onDown(event: PointerEvent): void {
   firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false, until: Infinity };
 }
 
-/** Returns whether the press was made before a change could be seen, and hits something that has moved to its place. */
+/** The user goes on typing elsewhere, as it seems. A blank must not press the button that was left, nor a popup close. */
+function leaveFocused(): void {
+  const node = document.activeElement as HTMLElement | null;
+  const popup = node?.closest<HTMLElement>("[role=dialog][tabindex]");
+  if (popup) popup.focus({ preventScroll: true });
+  else node?.blur();
+}
+
+/** Returns whether the press was made before a change could be seen, and its place shows something else since. */
 function hasMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): boolean {
   if (!formerView || timeStamp >= formerView.until || !(target instanceof Element)) return false;
-  return hasMovedTo(formerView, target, { x, y });
+  const node = pressableAt(target);
+  if (!node.matches(PRESSABLE)) return false;
+  const isKnown = (things: FormerView["things"]) => things.some(({ find }) => find() === node);
+  const seen = formerView.things.filter(({ box }) => contains(box, { x, y })).sort(compareDepth);
+  // What is new may be pressed at once, unless something else was there.
+  if (seen.length === 0) return isKnown(formerView.things);
+  const foremost = seen[0].find()?.getBoundingClientRect();
+  return !isKnown(seen) || !foremost || !contains(foremost, { x, y });
+}
+
+/** Sorts what is seen at a point, the foremost first. */
+function compareDepth(one: Sight, other: Sight): number {
+  const sizeOf = ({ right, left, bottom, top }: Box) => (right - left) * (bottom - top);
+  return other.layer - one.layer || sizeOf(one.box) - sizeOf(other.box);
 }
 
 function isWrongSecondTap(event: PointerEvent): boolean {
@@ -164,14 +186,10 @@ function isWrongSecondTap(event: PointerEvent): boolean {
   return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
 }
 
-/** Returns whether the node has come to a place that showed something else. */
-const hasMovedTo = ({ things }: FormerView, node: Element, point: Point) =>
-  things.some(({ box, isSame }) => contains(box, point) && !isSame(node));
-
 /** Returns whether the point showed the same thing at the first tap. */
 function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
   const isNear = (seenAt: Point) => Math.hypot(seenAt.x - point.x, seenAt.y - point.y) <= SIDE_REACH;
-  return things.some(({ box, seenAt, isSame }) => contains(box, point) && (!seenAt || isNear(seenAt)) && isSame(node));
+  return things.some(({ box, seenAt, find }) => contains(box, point) && (!seenAt || isNear(seenAt)) && find() === node);
 }
 
 /** Notes what is pressed and what lies beside it. On a long page each look costs milliseconds, so it takes few. */
@@ -179,7 +197,7 @@ function lookAround(pressed: Element, { x, y }: Point): Thing[] {
   const note = (node: Element, seenAt?: Point) => ({
     box: node.getBoundingClientRect(),
     seenAt,
-    isSame: recognise(node),
+    find: recognise(node),
   });
   const things: Thing[] = [note(pressed)];
   const parts = Array.from(pressed.querySelectorAll(PRESSABLE), (part) => part.getBoundingClientRect());
