@@ -57,13 +57,22 @@ interface ItemEvent {
 
 /** Lists that report a press on a row, or on its delete button. */
 const pressable = ({ report }: Parts) => ({
-  itemPress: (event: ItemEvent) => report(event.getParameter("listItem")),
+  itemPress: (event: ItemEvent) => {
+    const item = event.getParameter("listItem");
+    // The row by which a list grows is pressed, too.
+    if (!item.getId().endsWith("-trigger")) report(item);
+  },
   delete: (event: ItemEvent) => report(event.getParameter("listItem")),
 });
 
+const paging: Pick<Container, "isPaged" | "reach"> = {
+  isPaged: true,
+  reach: (person) => [person.showMore(), person.showMore()],
+};
+
 export const listOf = (settings: object, press = pressName): Container => ({
   press,
-  isPaged: "growing" in settings,
+  ...("growing" in settings && paging),
   make(parts) {
     const template = make("m.CustomListItem", { type: "Active", content: parts.card() });
     return make("m.List", { ...settings, ...pressable(parts), items: { ...parts.records, template } });
@@ -72,7 +81,7 @@ export const listOf = (settings: object, press = pressName): Container => ({
 
 const tableOf = (settings: object, press = pressName): Container => ({
   press,
-  isPaged: "growing" in settings,
+  ...("growing" in settings && paging),
   make(parts) {
     const columns = [0, 1, 2].map(() => make("m.Column"));
     const template = make("m.ColumnListItem", { type: "Active", cells: parts.card() });

@@ -162,6 +162,12 @@ export class Person {
     return { words: `presses ${text}, if it is there`, run };
   }
 
+  /** Has a growing list show more, unless the record is there already. */
+  showMore(): Act {
+    const { words, run } = this.pressIfSeen(this.habits.language === "de" ? "Weitere" : "More");
+    return { words, run: () => (this.row() ? undefined : run()) };
+  }
+
   /** Presses an entry of an open list: a row that says nothing else. */
   pressChoice(text: string): Act[] {
     const find = () => withText(text).findLast((node) => node.closest("li")?.textContent?.trim() === text);

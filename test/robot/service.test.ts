@@ -6,7 +6,6 @@ import { FIELDS } from "./fields";
 import { PANELS } from "./panels";
 import { testSessions } from "./run";
 import { keepInBusyService, keepInService } from "./sources";
-import { CHANGES } from "./world";
 
 // A property of an entity holds neither a list nor, in this service, a date.
 const fields = Object.fromEntries(Object.entries(FIELDS).filter(([, { initial }]) => typeof initial(0) !== "object"));
@@ -17,9 +16,5 @@ testSessions("service", containers, { fields, source: keepInService });
 testSessions("served", COMMANDS, { fields, source: keepInService, sessions: 20 });
 testSessions("offered", PANELS, { fields, source: keepInService, sessions: 20 });
 
-// A list is empty after its filter has failed.
-const changes = CHANGES.filter((kind) => kind !== "filter");
-const busy = { fields, changes, sessions: 30 };
-
-testSessions("busy", containers, { ...busy, source: keepInBusyService(SecondModel) });
-testSessions("elder", containers, { ...busy, source: keepInBusyService(FirstModel) });
+testSessions("busy", containers, { fields, source: keepInBusyService(SecondModel), sessions: 30 });
+testSessions("elder", containers, { fields, source: keepInBusyService(FirstModel), sessions: 30 });

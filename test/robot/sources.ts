@@ -53,7 +53,13 @@ export function keepInService(): Source {
 
 const SETTINGS = { useBatch: false, defaultBindingMode: "TwoWay", defaultCountMode: "Inline" } as const;
 
-type Generation = new (url: string, settings: typeof SETTINGS) => ServiceModel;
+interface Settings {
+  useBatch: boolean;
+  defaultBindingMode: "TwoWay";
+  defaultCountMode: "Inline" | "Request";
+}
+
+type Generation = new (url: string, settings: Settings) => ServiceModel;
 
 const FAILURES = [0, 500].map((status) => ({ status, headers: {}, body: "" }));
 
@@ -66,7 +72,11 @@ export const keepInBusyService =
   (seed: string): Source => {
     const random = new Random(seed);
     const service = new HeldService({ pageSize: 2 + random.below(3) });
-    const model = new Model(service.url, SETTINGS);
+    const model = new Model(service.url, {
+      ...SETTINGS,
+      useBatch: random.chance(0.4),
+      defaultCountMode: random.pick(["Inline", "Request"]),
+    });
     const delays = 0.2 + 0.5 * random.next();
     let isCalm = true;
 
