@@ -59,8 +59,7 @@ export class Rebuild {
 
   /** Returns whether no present entry is missing. One may still be on its way. */
   isComplete(contexts: readonly Context[]): boolean {
-    const paths = new Set(contexts.map((context) => context.getPath()));
-    return contexts.length > 0 && !this._oFormer?.shown.some(({ path }) => !paths.has(path));
+    return contexts.length > 0 && includesAll(contexts, this._oFormer?.shown.map(({ path }) => path) ?? []);
   }
 
   /**
@@ -185,6 +184,12 @@ class ChildNumbers {
     while (this._oPlaces.has(this.count)) this.count++;
     return this.count++;
   }
+}
+
+/** Returns whether there are entries at all these paths. */
+export function includesAll(contexts: readonly Context[], paths: readonly string[]): boolean {
+  const present = new Set(contexts.map((context) => context.getPath()));
+  return paths.every((path) => present.has(path));
 }
 
 /** For each child of a bound list, that list. */

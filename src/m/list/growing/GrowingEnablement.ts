@@ -185,7 +185,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       this._bDataRequested = true;
       if (contexts.diff?.length === 0) return;
       // After a refresh the first page arrives before the others, whose rows the user may be working in.
-      if (!restarts && contexts.length < this._iRenderedDataItems) return this._oShown.skipAnswer();
+      if (!restarts && !this._oShown.isComplete(contexts)) return this._oShown.skipAnswer();
     }
     // What the user works with outlasts a read that has failed.
     if (info?.binding?._isUnknown() && this._oShown.getRowsInUse().size > 0) this._oShown.skipAnswer();

@@ -1,5 +1,6 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { next } from "../../../../test/support/events";
+import { HeldService } from "../../../../test/support/heldService";
 import { click, keys } from "../../../../test/support/input";
 import { flush, owned, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
@@ -8,6 +9,7 @@ import type Context from "../../../model/Context";
 import JSONModel from "../../../model/json/JSONModel";
 import type Model from "../../../model/Model";
 import * as v1 from "../../../model/odata/v1/fixtures/shop";
+import ODataModel from "../../../model/odata/v2/ODataModel";
 import * as v2 from "../../../model/odata/v2/fixtures/shop";
 import Sorter from "../../../model/Sorter";
 import Float from "../../../model/type/Float";
@@ -195,4 +197,24 @@ it("the focus passes from the trigger to the first row of the last page", async 
   shown.getDomRef("trigger")!.focus();
   await keys("{Enter}");
   await expect.poll(() => document.activeElement).toBe(shown.getItems()[2].getDomRef());
+});
+
+it("the focus stays with its row while a service sends the list again in pages, with a new entry before that", async () => {
+  const service = new HeldService({ products: 2, pageSize: 2 });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const model = new ODataModel(service.url, { useBatch: false, defaultCountMode: "Inline" });
+  const items = { path: "/Products", template: owned(new StandardListItem({ title: "{Name}" })) };
+  const list = render(new List({ growing: true, items }).setModel(model));
+  const answerUntil = (count: number) =>
+    vi.waitFor(() => {
+      if (!service.isQuiet) service.answer();
+      flush();
+      expect(list.getItems()).toHaveLength(count);
+    });
+  await answerUntil(2);
+  list.getItems()[1].focus();
+  service.rows.splice(1, 0, { ID: 3, Name: "New" });
+  model.refresh();
+  await answerUntil(3);
+  expect(document.activeElement).toBe(list.getItems()[2].getDomRef());
 });

@@ -1,5 +1,5 @@
 import { findChildAround, findWork } from "../../../base/managed/atWork";
-import { readsOnce } from "../../../base/managed/keptChildren";
+import { includesAll, readsOnce } from "../../../base/managed/keptChildren";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import type { DiffStep } from "../../../kit/arrayDiff";
 import { equal } from "../../../kit/objects";
@@ -55,6 +55,14 @@ export class ShownRows {
   findPathOf(row: ListItemBase | undefined, binding: ListBinding | undefined): string | undefined {
     const entry = row && this._aEntries.find((shown) => shown.row === row);
     return entry && binding && this._fnFindEntries?.(binding)(entry.context.getPath());
+  }
+
+  /** Returns whether no entry is missing. One may still be on its way. */
+  isComplete(contexts: readonly Context[]): boolean {
+    return includesAll(
+      contexts,
+      this._aEntries.map(({ context }) => context.getPath()),
+    );
   }
 
   /** Returns the positions of the entries in which the user is working, with -1 for one that is not there. */
