@@ -51,13 +51,13 @@ export function keepInService(): Source {
   return { ...shareEntries(service, new ODataModel(service.url, SETTINGS)), answer };
 }
 
-const SETTINGS = { useBatch: false, defaultBindingMode: "TwoWay", defaultCountMode: "Inline" } as const;
-
 interface Settings {
   useBatch: boolean;
   defaultBindingMode: "TwoWay";
   defaultCountMode: "Inline" | "Request";
 }
+
+const SETTINGS: Settings = { useBatch: false, defaultBindingMode: "TwoWay", defaultCountMode: "Inline" };
 
 type Generation = new (url: string, settings: Settings) => ServiceModel;
 
