@@ -262,15 +262,15 @@ it("is still told from the next press when a slow page has replaced something la
   expect(pressed).not.toHaveBeenCalled();
 });
 
-/** Taps while the page is busy with a change that the user has not seen yet. */
-async function tapBefore(point: Point, change: () => void): Promise<void> {
+/** Taps while the page is busy for 700 ms with a change that the user has not seen yet, and after each further delay. */
+async function tapBefore(point: Point, change: () => void, ...delays: number[]): Promise<void> {
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-  const lateTap = commands.lateTap(200, point);
+  const taps = [200, ...delays].map((delay) => commands.lateTap(delay, point));
   await new Promise((resolve) => setTimeout(resolve));
   keepBusy(700);
   change();
   flush();
-  await lateTap;
+  await Promise.all(taps);
 }
 
 describe("a press made before a change could be seen", () => {
@@ -294,7 +294,8 @@ describe("a press made before a change could be seen", () => {
     const point = centreOf(box.getItems()[1].$().find("button")[0]);
     box.getItems().at(-1)!.$().find("button")[0].focus();
     pressed.length = 0;
-    await tapBefore(point, () => model.setData(structuredClone(ENTRIES.slice(1))));
+    // The second one is part of a double tap, although it comes after the change.
+    await tapBefore(point, () => model.setData(structuredClone(ENTRIES.slice(1))), 900);
     await keys(" ");
     expect(pressed).toEqual([]);
     await tap(point);

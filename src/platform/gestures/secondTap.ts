@@ -138,15 +138,16 @@ export function guardSecondTaps(): void {
 
 function onDown(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary) return;
-  const isOutdated = event.button === 0 && hasMissed(event);
-  isRefused = isOutdated || (event.button === 0 && isWrongSecondTap(event));
-  if (isOutdated) leaveFocused();
-  if (isRefused) event.stopImmediatePropagation();
-  if (isRefused || event.button !== 0) return;
   const { clientX: x, clientY: y, target } = event;
+  const missed = event.button === 0 ? findMissed(event) : undefined;
+  isRefused = missed !== undefined || (event.button === 0 && isWrongSecondTap(event));
+  if (isRefused) event.stopImmediatePropagation();
+  if (missed) leaveFocused();
+  else if (isRefused || event.button !== 0) return;
   forgetFirstTap();
   if (!(target instanceof Element)) return;
-  firstTap = { x, y, things: lookAround(pressableAt(target), { x, y }), hasLeft: false, until: Infinity };
+  const things = missed ?? lookAround(pressableAt(target), { x, y });
+  firstTap = { x, y, things, hasLeft: false, until: Infinity };
 }
 
 /** The user goes on typing elsewhere, as it seems. A blank must not press the button that was left, nor a popup close. */
@@ -157,17 +158,21 @@ function leaveFocused(): void {
   else node?.blur();
 }
 
-/** Returns whether the press was made before a change could be seen, and its place shows something else since. */
-function hasMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): boolean {
-  if (!formerView || timeStamp >= formerView.until || !(target instanceof Element)) return false;
+/** If the press was made before a change could be seen, and its place shows something else since, returns what was there. */
+function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): Thing[] | undefined {
+  if (!formerView || timeStamp >= formerView.until || !(target instanceof Element)) return undefined;
   const node = pressableAt(target);
-  if (!node.matches(PRESSABLE)) return false;
-  const isKnown = (things: FormerView["things"]) => things.some(({ find }) => find() === node);
+  if (!node.matches(PRESSABLE)) return undefined;
+  const isKnown = (things: Thing[]) => things.some(({ find }) => find() === node);
   const seen = formerView.things.filter(({ box }) => contains(box, { x, y })).sort(compareDepth);
+  const foremost = seen.slice(0, 1);
+  const isStillThere = foremost.every(({ find }) => {
+    const box = find()?.getBoundingClientRect();
+    return box && contains(box, { x, y });
+  });
   // What is new may be pressed at once, unless something else was there.
-  if (seen.length === 0) return isKnown(formerView.things);
-  const foremost = seen[0].find()?.getBoundingClientRect();
-  return !isKnown(seen) || !foremost || !contains(foremost, { x, y });
+  const isRight = seen.length > 0 ? isKnown(seen) && isStillThere : !isKnown(formerView.things);
+  return isRight ? undefined : foremost;
 }
 
 /** Sorts what is seen at a point, the foremost first. */
