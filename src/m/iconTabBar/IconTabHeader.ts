@@ -433,14 +433,19 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
     }
   }
 
+  private _getScrollLeft(): number | undefined {
+    return this._oScroller ? this._oScroller.getScrollLeft() : this.getDomRef("head")?.scrollLeft;
+  }
+
   private _revealAfterRendering(selected: IconTabFilter): void {
     if (!this._bDoThisOnlyOnce) {
       this._bDoThisOnlyOnce = true;
       this._sRevealedKey = selected._getNonEmptyKey();
-      this._oTimers.after(
-        FIRST_SCROLL_DELAY_MS,
-        () => this.oSelectedItem && this._scrollIntoView(this.oSelectedItem, 0),
-      );
+      const start = this._getScrollLeft();
+      this._oTimers.after(FIRST_SCROLL_DELAY_MS, () => {
+        // The user may be looking at other tabs by now.
+        if (this.oSelectedItem && this._getScrollLeft() === start) this._scrollIntoView(this.oSelectedItem, 0);
+      });
     } else if (this._scrollAfterRendering || selected._getNonEmptyKey() !== this._sRevealedKey) {
       this._scrollAfterRendering = false;
       this._scrollIntoView(selected, SCROLL_MS);

@@ -219,11 +219,11 @@ describe.for([
   { query: "", ahead: 1 },
   { query: "?qel-ui-rtl=true", ahead: -1 },
 ])("a strip that is dragged $query", ({ query, ahead }) => {
-  async function showStrip(options: FrameOptions, expanded = true) {
+  async function showStrip(options: FrameOptions) {
     const frame = await bootFrame({ query, ...options });
     const Filter = frame.load("qel/m/IconTabFilter");
     const items = Array.from({ length: 12 }, (_, i) => new Filter({ key: `${i}`, text: `Week ${i}` }));
-    const bar = new (frame.load("qel/m/IconTabBar"))({ items, expanded }).placeAt("content");
+    const bar = new (frame.load("qel/m/IconTabBar"))({ items }).placeAt("content");
     frame.core.applyChanges();
     const header = bar._getIconTabHeader();
     await expect.poll(() => header.$().hasClass("qelMITBScrollForward")).toBe(true);
@@ -250,10 +250,11 @@ describe.for([
   test("on Windows 8 an arrow scrolls it by a step", async () => {
     const userAgent = "Mozilla/5.0 (Windows NT 6.2) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0 Safari/537.36";
     const prepare = ({ navigator }: Window) => Object.defineProperty(navigator, "platform", { value: "Win32" });
-    // A collapsed bar has no selection, to which the delayed first scroll would lead back.
-    const { header } = await showStrip({ userAgent, prepare, width: 360 }, false);
+    const { header } = await showStrip({ userAgent, prepare, width: 360 });
     await click(header.getDomRef("arrowScrollRight"));
-    await expect.poll(() => header.$("scrollContainer").scrollLeft()).toBe(264 * ahead);
+    // It stays there although the selected tab comes into view a second after the first rendering.
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    expect(header.$("scrollContainer").scrollLeft()).toBe(264 * ahead);
   });
 });
 
