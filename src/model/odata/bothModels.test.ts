@@ -165,18 +165,18 @@ describe.each([
     "leaves a row alone in which somebody types while a filter or a sorter fails, growing: $growing",
     async ({ growing }) => {
       expectFailures();
-      const { service, model, idle } = await open({ useBatch: false });
+      const { service, model, idle } = await open({ useBatch: false }, { pageSize: 2 });
       const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
       const list = render(new List({ growing, items: { path: "/Products", template } }).setModel(model));
       await idle();
       flush();
-      await click((list.getItems()[1] as CustomListItem).getContent()[0]);
+      await click((list.getItems()[3] as CustomListItem).getContent()[0]);
       const binding = list.getBinding("items") as FirstListBinding;
       for (const change of [
         () => binding.filter(new Filter("ID", "GT", 1)),
         () => binding.sort(new Sorter("ID", true)),
       ]) {
-        service.fault({ match: "$top", status: 503 });
+        service.fault({ match: "skip=2", status: 503 });
         change();
         await idle();
         await keys("x");
@@ -186,9 +186,9 @@ describe.each([
       await keys("y{Enter}");
       expect(list.getItems().map((row) => row.getBindingContext()?.getProperty("Name"))).toEqual([
         "Product 5",
-        "Product 4",
+        "Product 4xxy",
         "Product 3",
-        "Product 2xxy",
+        "Product 2",
       ]);
     },
   );

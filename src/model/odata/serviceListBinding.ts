@@ -167,7 +167,7 @@ export abstract class ServiceListBinding extends ListBinding {
   }
 
   override _isUnknown(): boolean {
-    return this._bHasFailed && this.aKeys.length === 0;
+    return this._bHasFailed;
   }
 
   /** @internal */
