@@ -98,6 +98,22 @@ describe("on a phone", () => {
     expect(boxOf(sheet).bottom).toBe(640);
   });
 
+  it("takes no tap for an action until it has come to rest", async () => {
+    const body = "<style>.qelMDialogSliding { transition: none !important }</style>";
+    const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" }, body });
+    const button = new (load("qel/m/Button"))({ text: "Action" });
+    const sheet = new (load("qel/m/ActionSheet"))({ buttons: button });
+    const isHit = () => {
+      const { left, top, width, height } = button.getDomRef()!.getBoundingClientRect();
+      return button.getDomRef()!.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+    };
+    const opened = open(sheet);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    const wasHit = isHit();
+    await opened;
+    expect([wasHit, isHit()]).toEqual([false, true]);
+  });
+
   it("scrolls a long list, and closes even if no slide takes place", async () => {
     const sheet = await openOnPhone(30);
     expect([boxOf(sheet).top, sheet._parent!.$("cont").height()]).toEqual([0, 592]);
