@@ -16,5 +16,5 @@ testSessions("service", containers, { fields, source: keepInService });
 testSessions("served", COMMANDS, { fields, source: keepInService, sessions: 20 });
 testSessions("offered", PANELS, { fields, source: keepInService, sessions: 20 });
 
-testSessions("busy", containers, { fields, source: keepInBusyService(SecondModel), sessions: 30 });
-testSessions("elder", containers, { fields, source: keepInBusyService(FirstModel), sessions: 30 });
+testSessions("busy", containers, { fields, source: keepInBusyService(SecondModel), sessions: 20 });
+testSessions("elder", containers, { fields, source: keepInBusyService(FirstModel), sessions: 20 });

@@ -139,10 +139,14 @@ class Session {
     } while (this.source.answer());
   }
 
-  /** Lets the page show all that there is. */
+  /** Lets the page save and show all that there is. What was refused along with something else takes a second try. */
   private async catchUp(): Promise<void> {
-    this.source.calm?.();
     await this.rest();
+    for (let attempt = 0; this.source.calm && attempt < 2; attempt++) {
+      const hasEdits = this.source.calm();
+      await this.rest();
+      if (!hasEdits) return;
+    }
   }
 
   /** A phone has neither a mouse nor a key that moves the focus. */
@@ -194,6 +198,7 @@ class Session {
     const work = this.workOf(deed, person, { count, present, choice });
     const reaching = (work.acts.length > 0 && this.container.reach?.(person)) || [];
     for (const act of reaching) if (!(await this.act(act))) return;
+    if (reaching.length > 0) await this.catchUp();
     if (this.container.isSingle) this.judge.forgetRefused(record.name);
 
     const isCertain = await this.carryOut(work.acts, deed, person, choice);

@@ -17,8 +17,8 @@ export interface Source {
   open(path: string): Store;
   /** Sends an answer that is due, and returns whether there was one. */
   answer(): boolean;
-  /** Reads everything again, without a failure until that is done. */
-  calm?(): void;
+  /** Saves what has been entered, if anything, and reads everything again, without a failure until that is done. */
+  calm?(): boolean;
   close(): void;
 }
 
@@ -48,7 +48,8 @@ export function keepInService(): Source {
     if (isDue) service.answer();
     return isDue;
   };
-  return { ...shareEntries(service, new ODataModel(service.url, SETTINGS)), answer };
+  const model = new ODataModel(service.url, SETTINGS);
+  return { ...shareEntries(service, model, (path) => model.getProperty(path)), answer };
 }
 
 interface Settings {
@@ -59,13 +60,16 @@ interface Settings {
 
 const SETTINGS: Settings = { useBatch: false, defaultBindingMode: "TwoWay", defaultCountMode: "Inline" };
 
-type Generation = new (url: string, settings: Settings) => ServiceModel;
+type Generation = new (
+  url: string,
+  settings: Settings,
+) => ServiceModel & { hasPendingChanges(): boolean; submitChanges(): unknown };
 
 const FAILURES = [0, 500].map((status) => ({ status, headers: {}, body: "" }));
 
 /**
- * Here the answers are late and overtake each other, while the page reads everything again and again. A fifth of the reads fail
- * or get no answer, and a list comes in small pages.
+ * Here the answers are late and overtake each other, while the page saves and reads everything again and again. A fifth of the
+ * requests fail or get no answer, and a list comes in small pages.
  */
 export const keepInBusyService =
   (Model: Generation) =>
@@ -84,7 +88,11 @@ export const keepInBusyService =
       ...shareEntries(service, model),
       calm() {
         isCalm = true;
+        service.breakOff();
+        const hasEdits = model.hasPendingChanges();
+        model.submitChanges();
         model.refresh();
+        return hasEdits;
       },
       answer() {
         const isDue = !service.isQuiet;
@@ -94,27 +102,31 @@ export const keepInBusyService =
           return isDue;
         }
         if (!isDue || random.chance(delays)) {
+          if (random.chance(0.2)) model.submitChanges();
           if (random.chance(0.5)) model.refresh();
           return false;
         }
         const position = random.below(10);
-        if (random.chance(0.05)) service.forget(position);
+        if (random.chance(0.05)) service.hang(position);
         else service.answer(position, random.chance(0.15) ? random.pick(FAILURES) : undefined);
         return true;
       },
     };
   };
 
-function shareEntries(service: HeldService, model: ServiceModel): Omit<Source, "answer"> {
+/** What the model has not saved yet can be read by `readEdit`. */
+function shareEntries(
+  service: HeldService,
+  model: ServiceModel,
+  readEdit: (path: string) => unknown = () => undefined,
+): Omit<Source, "answer"> {
   function open(path: string): Store {
-    const rows = service.rowsOf(path.slice(1));
+    const findRows = () => service.rowsOf(path.slice(1));
     return {
       read: () =>
-        rows.map(({ ID, ...row }) => {
-          const entry = model.getProperty(`${path}(${ID})/entry`) ?? row.entry;
-          return { ...row, entry } as Entry;
-        }),
+        findRows().map(({ ID, ...row }) => ({ ...row, entry: readEdit(`${path}(${ID})/entry`) ?? row.entry }) as Entry),
       write(entries) {
+        const rows = findRows();
         const stored = new Map(rows.map((row) => [row.id, row]));
         const present = entries.map((entry) => ({
           ID: Number(entry.id.slice(2)),

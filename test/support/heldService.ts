@@ -46,6 +46,7 @@ export class HeldService {
   readonly trace: string[] = [];
   private readonly service: Service;
   private readonly unanswered: Exchange[] = [];
+  private readonly hanging: Exchange[] = [];
   private readonly backlog: Exchange[] = [];
 
   constructor(options: ServiceOptions) {
@@ -85,13 +86,23 @@ export class HeldService {
 
   /** Answers one of the waiting requests, counted from the oldest and round again, or has its answer fail. */
   answer(position = 0, failure?: Answer): void {
-    const exchange = this.forget(position);
+    const exchange = this.take(position);
     if (exchange && failure) exchange.answer = failure;
     if (exchange) this.finish(exchange);
   }
 
-  /** Leaves one of the waiting requests without an answer for ever. */
-  forget(position: number): Exchange | undefined {
+  /** Leaves one of the waiting requests without an answer until `breakOff`. */
+  hang(position: number): void {
+    const exchange = this.take(position);
+    if (exchange) this.hanging.push(exchange);
+  }
+
+  /** Has the connections break on which an answer was still awaited. */
+  breakOff(): void {
+    for (const { deliver } of this.hanging.splice(0)) deliver({ status: 0, headers: {}, body: "" });
+  }
+
+  private take(position: number): Exchange | undefined {
     return this.unanswered.splice(position % this.unanswered.length, 1)[0];
   }
 

@@ -188,7 +188,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
       if (!restarts && !this._oShown.isComplete(contexts)) return this._oShown.skipAnswer();
     }
     // What the user works with outlasts a read that has failed.
-    if (info?.binding?._isUnknown() && this._oShown.getRowsInUse().size > 0) this._oShown.skipAnswer();
+    const mayLast = info?.binding?._isUnknown() && !this._oShown.isComplete(contexts);
+    if (mayLast && this._oShown.getRowsInUse().size > 0) this._oShown.skipAnswer();
     else this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
   }
