@@ -302,6 +302,26 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toEqual([next]);
   });
 
+  it("reaches no neighbour after two changes, of which the first could be seen", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "requestAnimationFrame"] });
+    const model = new JSONModel(ENTRIES);
+    const box = render(new VBox({ items: { path: "/", template: createButton() } }).setModel(model));
+    const point = centreOf(box.getItems()[0]);
+    await vi.advanceTimersByTimeAsync(1000);
+    pressed.length = 0;
+    // The first change is seen after the press.
+    const clock = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 10_000);
+    for (let change = 0; change < 2; change++) {
+      model.setData(structuredClone(ENTRIES.slice(1 + change)));
+      flush();
+      await vi.advanceTimersByTimeAsync(50);
+      clock.mockRestore();
+    }
+    await commands.lateTap(0, point);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(pressed).toEqual([]);
+  });
+
   it("counts where nothing has moved", async () => {
     const model = new JSONModel(ENTRIES);
     const template = new CustomListItem({ content: new CheckBox({ text: "{name}" }) });

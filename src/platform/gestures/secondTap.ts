@@ -64,7 +64,8 @@ interface FormerView {
   until: number;
 }
 
-let formerView: FormerView | undefined;
+/** A busy page may hear of a press only after several changes, so it keeps a view for each, the first one first. */
+const formerViews: FormerView[] = [];
 
 /** The last press, for as long as the next one may be the second tap of a double tap. */
 let firstTap: FirstTap | undefined;
@@ -102,14 +103,13 @@ export function leaveSecondTapOut(): void {
  */
 export function noteFormerView(): void {
   // The page still shows what was there before the first of several changes.
-  if (formerView?.until === Infinity) return;
-  const view: FormerView = (formerView = {
-    things: findInView(PRESSABLE).map((sight) => ({ ...sight, find: recognise(sight.node) })),
-    until: Infinity,
-  });
+  if (formerViews.at(-1)?.until === Infinity) return;
+  const things = findInView(PRESSABLE).map((sight) => ({ ...sight, find: recognise(sight.node) }));
+  const view: FormerView = { things, until: Infinity };
+  formerViews.push(view);
   whenSeen((now) => {
     view.until = now;
-    setTimeout(() => view === formerView && forgetFormerView(), DOUBLE_TAP_MS);
+    setTimeout(() => formerViews.splice(0, formerViews.indexOf(view) + 1), DOUBLE_TAP_MS);
   });
 }
 
@@ -120,7 +120,7 @@ function whenSeen(tell: (now: number) => void): void {
 
 /** Takes all changes for seen. */
 export function forgetFormerView(): void {
-  formerView = undefined;
+  formerViews.length = 0;
 }
 
 /** Takes the next press for one of its own, as after a pause. */
@@ -160,7 +160,8 @@ function leaveFocused(): void {
 
 /** If the press was made before a change could be seen, and its place shows something else since, returns what was there. */
 function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): Thing[] | undefined {
-  if (!formerView || timeStamp >= formerView.until || !(target instanceof Element)) return undefined;
+  const formerView = formerViews.find(({ until }) => timeStamp < until);
+  if (!formerView || !(target instanceof Element)) return undefined;
   const node = pressableAt(target);
   if (!node.matches(PRESSABLE)) return undefined;
   const isKnown = (things: Thing[]) => things.some(({ find }) => find() === node);
