@@ -7,6 +7,7 @@ import ItemNavigation, { type NavigationEvent } from "../../core/delegate/ItemNa
 import type { ValueState } from "../../core/enums";
 import { containsOrEquals } from "../../kit/dom";
 import { log } from "../../kit/log";
+import { ShownEntry } from "../shared/shownEntry";
 import RadioButton from "./RadioButton";
 
 /**
@@ -50,6 +51,11 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
   /** Set when the focused radio button was destroyed. Its successor has another id, and so is not found by a rendering. */
   declare private _bHadFocus?: boolean;
   declare private _oItemNavigation?: ItemNavigation;
+  declare private _oShownEntry: ShownEntry;
+
+  override init(): void {
+    this._oShownEntry = new ShownEntry(this, "buttons");
+  }
 
   override onBeforeRendering(): void {
     // A model may have reached the buttons while their invalidations were suppressed.
@@ -196,6 +202,12 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     this._changeButtons(() => super.destroyButtons());
     this._destroyRadios();
     return this;
+  }
+
+  /** Makes the bound buttons anew. The same choice stays selected, unless a model says which position it is. */
+  updateButtons(): void {
+    const button = this._oShownEntry.update(this.getSelectedButton());
+    if (button && !this.isBound("selectedIndex")) this.setSelectedButton(button);
   }
 
   private _changeButtons<Result>(change: () => Result): Result {

@@ -77,6 +77,16 @@ describe("radio button group", () => {
     expect(model.getProperty("/index")).toBe(0);
   });
 
+  it("keeps the user's choice among bound buttons when others come before it", async () => {
+    const choices = (texts: string) => texts.split("").map((text) => ({ text }));
+    const model = new JSONModel(choices("abc"));
+    const buttons = { path: "/", template: owned(new RadioButton({ text: "{text}" })) };
+    const group = render(new RadioButtonGroup({ buttons }).setModel(model));
+    await click(group.aRBs![1]);
+    const seen = ["xabc", "cxba", "bc"].map((texts) => (model.setData(choices(texts)), shown(group)));
+    expect([seen, group.getSelectedIndex(), document.activeElement?.textContent]).toEqual([["b", "b", "b"], 0, "b"]);
+  });
+
   it("works after having been made disabled and invisible", async () => {
     const { group, fired } = create("ab", { enabled: false, visible: false });
     group.setEnabled(true).setVisible(true);
