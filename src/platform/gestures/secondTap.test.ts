@@ -29,7 +29,7 @@ import ColumnListItem from "../../m/table/ColumnListItem";
 import Table from "../../m/table/Table";
 import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
-import { leaveSecondTapOut } from "./secondTap";
+import { leaveSecondTapOut, noteFormerView } from "./secondTap";
 
 interface Entry {
   name: string;
@@ -319,6 +319,18 @@ describe("a press made before a change could be seen", () => {
     }
     await commands.lateTap(0, point);
     await vi.advanceTimersByTimeAsync(2000);
+    expect(pressed).toEqual([]);
+  });
+
+  it("reaches nothing that was covered, not even what is smaller than the cover", async () => {
+    pressed.length = 0;
+    const [small, cover] = ["Small", "Cover"].map((text) => new Button({ text, press }));
+    render(new VBox({ items: [small, cover] }), "padding-top: 200px");
+    cover.$().css({ position: "fixed", inset: 0, width: "auto", height: "auto" });
+    await tapBefore(centreOf(small), () => {
+      noteFormerView();
+      cover.destroy();
+    });
     expect(pressed).toEqual([]);
   });
 

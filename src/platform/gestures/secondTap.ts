@@ -165,7 +165,11 @@ function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent)
   const node = pressableAt(target);
   if (!node.matches(PRESSABLE)) return undefined;
   const isKnown = (things: Thing[]) => things.some(({ find }) => find() === node);
-  const seen = formerView.things.filter(({ box }) => contains(box, { x, y })).sort(compareDepth);
+  // The foremost first: of two in one layer, that is the one that stands later in the page.
+  const seen = formerView.things
+    .filter(({ box }) => contains(box, { x, y }))
+    .toReversed()
+    .sort((one, other) => other.layer - one.layer);
   const foremost = seen.slice(0, 1);
   const isStillThere = foremost.every(({ find }) => {
     const box = find()?.getBoundingClientRect();
@@ -174,12 +178,6 @@ function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent)
   // What is new may be pressed at once, unless something else was there.
   const isRight = seen.length > 0 ? isKnown(seen) && isStillThere : !isKnown(formerView.things);
   return isRight ? undefined : foremost;
-}
-
-/** Sorts what is seen at a point, the foremost first. */
-function compareDepth(one: Sight, other: Sight): number {
-  const sizeOf = ({ right, left, bottom, top }: Box) => (right - left) * (bottom - top);
-  return other.layer - one.layer || sizeOf(one.box) - sizeOf(other.box);
 }
 
 function isWrongSecondTap(event: PointerEvent): boolean {
