@@ -391,6 +391,17 @@ describe("a press made before a change could be seen", () => {
     await tap(point);
     expect(pressed).toHaveLength(1);
   });
+
+  it("closes no popover whose entry has gone", async () => {
+    const model = new JSONModel(ENTRIES);
+    const content = new VBox({ items: { path: "/", template: createButton() } });
+    const popover = owned(new Popover({ content, placement: "Bottom" })).setModel(model);
+    popover.openBy(render(new Button()));
+    await next(popover, "afterOpen");
+    await tapBefore(centreOf(content.getItems()[2]), () => model.setData(ENTRIES.slice(0, 1)));
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect(popover.isOpen()).toBe(true);
+  });
 });
 
 it("is none if it comes half a second later, however busy the page is", async () => {

@@ -163,7 +163,6 @@ function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent)
   const formerView = formerViews.find(({ until }) => timeStamp < until);
   if (!formerView || !(target instanceof Element)) return undefined;
   const node = pressableAt(target);
-  if (!node.matches(PRESSABLE)) return undefined;
   const isKnown = (things: Thing[]) => things.some(({ find }) => find() === node);
   // The foremost first: of two in one layer, that is the one that stands later in the page.
   const seen = formerView.things
@@ -175,9 +174,9 @@ function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent)
     const box = find()?.getBoundingClientRect();
     return box && contains(box, { x, y });
   });
-  // What is new may be pressed at once, unless something else was there.
-  const isRight = seen.length > 0 ? isKnown(seen) && isStillThere : !isKnown(formerView.things);
-  return isRight ? undefined : foremost;
+  // What is new may be pressed at once, unless something else was there. A press beside a popup would close that.
+  const isMeant = seen.length > 0 ? isKnown(seen) : !isKnown(formerView.things);
+  return isStillThere && (isMeant || !node.matches(PRESSABLE)) ? undefined : foremost;
 }
 
 function isWrongSecondTap(event: PointerEvent): boolean {
