@@ -195,3 +195,9 @@ extendSets({
 
 addPseudoClass("qelFocusable", isFocusable);
 addPseudoClass("qelTabbable", isTabbable);
+
+/** Gives a node that is kept the attributes of the newly rendered one that it stands in for. */
+export function adoptAttributes(node: Element, model: Element): void {
+  for (const name of node.getAttributeNames()) if (!model.hasAttribute(name)) node.removeAttribute(name);
+  for (const { name, value } of model.attributes) if (node.getAttribute(name) !== value) node.setAttribute(name, value);
+}

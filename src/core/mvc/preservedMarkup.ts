@@ -1,10 +1,9 @@
 // The HTML of an XML view outlives its renderings. From the second one on, the renderer writes only the controls, into
 // a dummy; afterwards they move into their slots in the old DOM, and that takes the dummy's place.
 
-import { domById } from "../../kit/dom";
+import { adoptAttributes, domById } from "../../kit/dom";
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
-import { adoptAttributes } from "../rendering/markup";
 import { createDummy, findPreservedContent, isPreservedContent, preserveContent } from "../rendering/preserveArea";
 import type { RenderWriter } from "../rendering/RenderManager";
 import RenderPrefixes from "../rendering/RenderPrefixes";

@@ -3,9 +3,9 @@
 // keyboard would write the whole word again, and what is typed next would be added to the text that was to be replaced.
 
 import { replaceText } from "../../kit/caret";
-import { domById, owningControl } from "../../kit/dom";
+import { getCore } from "../../kit/core";
+import { adoptAttributes, domById, owningControl } from "../../kit/dom";
 import { $ } from "../../platform/dom";
-import { adoptAttributes } from "./markup";
 
 /** Browsers that can move a node without a loss of its state have this method. */
 type Place = ParentNode & { moveBefore?(node: Node, next: Node | null): void };
@@ -18,13 +18,19 @@ interface Held {
 
 const TEXT_FIELDS = "input:not([type=checkbox], [type=radio], [type=button], [type=file]), textarea";
 
+const root: Place = document.documentElement;
+
 let composing: Held | undefined;
 let selecting: Held | undefined;
+
+const isSpared = (node: HTMLElement) => node.parentNode === root;
+/** A field that still waits for its rendering is held until then. */
+const unlessBack = (held: Held | undefined) => (held && isSpared(held.node) ? held : undefined);
 
 const hold = (node: HTMLElement): Held => ({ node, owner: owningControl(node) });
 
 addEventListener("compositionstart", ({ target }) => (composing = hold(target as HTMLElement)), true);
-addEventListener("compositionend", () => (composing = undefined), true);
+addEventListener("compositionend", () => (composing = unlessBack(composing)), true);
 
 addEventListener(
   "pointerdown",
@@ -34,7 +40,26 @@ addEventListener(
   },
   true,
 );
-for (const type of ["pointerup", "pointercancel"]) addEventListener(type, () => (selecting = undefined), true);
+for (const type of ["pointerup", "pointercancel"])
+  addEventListener(type, () => (selecting = unlessBack(selecting)), true);
+
+/**
+ * Takes the field that is held out of a node that is about to leave the page, as when a form arranges its fields anew before it
+ * renders them. It waits outside for that rendering.
+ */
+export function spareField(leaving: HTMLElement): void {
+  const { node, owner } = composing ?? selecting ?? {};
+  if (!node?.id || !leaving.contains(node) || owner?.bIsDestroyed || !root.moveBefore) return;
+  root.moveBefore(node, null);
+  setTimeout(dropUnlessDue, 0, node);
+}
+
+/** Drops a spared field that no rendering has put back. */
+function dropUnlessDue(node: HTMLElement): void {
+  if (!isSpared(node)) return;
+  if (getCore()._sRerenderTimer === undefined) node.remove();
+  else setTimeout(dropUnlessDue, 0, node);
+}
 
 /**
  * Runs `insert`, which puts new markup into the page. The field that is held then stands in for its new node, and is returned
@@ -42,7 +67,6 @@ for (const type of ["pointerup", "pointercancel"]) addEventListener(type, () => 
  */
 export function keepingField(insert: () => void): HTMLElement | undefined {
   const { node, owner } = composing ?? selecting ?? {};
-  const root: Place = document.documentElement;
   if (!node?.isConnected || !node.id || owner?.bIsDestroyed || !root.moveBefore) {
     insert();
     return undefined;
@@ -50,23 +74,23 @@ export function keepingField(insert: () => void): HTMLElement | undefined {
 
   const { scrollLeft, scrollTop } = node;
   const place = document.createElement("template");
-  node.before(place);
+  if (!isSpared(node)) node.before(place);
   root.moveBefore(node, null);
   try {
     insert();
     return place.isConnected ? undefined : node;
   } finally {
-    putBack(node, place);
+    const successor = place.isConnected ? place : domById(node.id);
+    if (successor && successor !== node) putBack(node, successor, successor === place);
+    else setTimeout(dropUnlessDue, 0, node);
     // The browser has scrolled to the caret, which would move the text under the mouse.
     node.scrollTo({ left: scrollLeft, top: scrollTop, behavior: "instant" });
   }
 }
 
 /** Moves the field back to its place or, if a rendering has replaced that, to the place of its new node. */
-function putBack(node: HTMLElement, place: HTMLElement): void {
-  const successor = place.isConnected ? place : domById(node.id);
-  if (!successor || successor === node) return node.remove();
-  if (successor !== place) {
+function putBack(node: HTMLElement, successor: HTMLElement, isFormerPlace: boolean): void {
+  if (!isFormerPlace) {
     // The control's hooks will listen to it as to a new node.
     $(node).off();
     if (!composing) adoptNewText(node as Field, successor as Field);

@@ -1,6 +1,7 @@
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
 import { afterRenderings } from "./afterRenderings";
+import { spareField } from "./keptField";
 import { holdingFocus } from "./keptFocus";
 import { expectScrollLoss, recordScrollPositionsAround } from "./keptScroll";
 import { getPreserveAreaRef, isPreservedContent, PRESERVE_ATTRIBUTE, preserveContent } from "./preserveArea";
@@ -85,6 +86,7 @@ export function leavePage(element: Pick<Control, "getDomRef">, destroy: () => vo
 /** Removes a node whose successor comes before anything is measured, so that no scroll position is at risk. */
 function dropNode(node: HTMLElement | null | undefined): void {
   if (!node) return;
+  spareField(node);
   recordScrollPositionsAround(node);
   disturb(node, () => {
     if (node.firstElementChild && node.querySelector(`[${PRESERVE_ATTRIBUTE}]`)) preserveContent(node);
@@ -126,12 +128,6 @@ export function replaceMarkup(root: Control, controls: Control[], html: string, 
     insertMarkup(controls, html, target, place);
     place.remove();
   }
-}
-
-/** Gives a node that is kept the attributes of the newly rendered one that it stands in for. */
-export function adoptAttributes(node: Element, model: Element): void {
-  for (const name of node.getAttributeNames()) if (!model.hasAttribute(name)) node.removeAttribute(name);
-  for (const { name, value } of model.attributes) if (node.getAttribute(name) !== value) node.setAttribute(name, value);
 }
 
 /** A parent with this hook may deal with the node of a child that now renders nothing; it then answers true. */

@@ -79,6 +79,32 @@ describe.each(LAYOUTS)("in the %s", (layout) => {
   });
 });
 
+it.each(LAYOUTS)(
+  "a word that is composed in a bound field stays in its node while others come and go (%s)",
+  async (layout) => {
+    const model = new JSONModel([{ v: "a" }, { v: "b" }]);
+    const content = { path: "/", template: new Input({ value: "{v}" }), templateShareable: false };
+    const form = render(new SimpleForm({ layout, content }).setModel(model));
+    await shown(form);
+    const field = (form.getContent()[1] as Input).getFocusDomRef()!;
+    const compose = (what: string) =>
+      field.dispatchEvent(new CompositionEvent(`composition${what}`, { bubbles: true }));
+    field.focus();
+    compose("start");
+    for (const data of [
+      [{ v: "new" }, ...model.getData()],
+      [{ v: "b" }, { v: "a" }],
+    ]) {
+      model.setData(data);
+      flush();
+      expect([form.getDomRef()!.contains(field), document.activeElement]).toEqual([true, field]);
+    }
+    compose("end");
+    form.destroyContent();
+    await expect.poll(() => field.isConnected).toBe(false);
+  },
+);
+
 it("the user types on in a bound field while others come and go", async () => {
   const model = new JSONModel([{ v: "a" }, { v: "b" }]);
   const content = { path: "/", template: new Input({ value: "{v}" }), templateShareable: false };
