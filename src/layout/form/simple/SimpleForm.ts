@@ -28,6 +28,11 @@ const REVEAL_DELAY = 10;
 const FIELD_WEIGHT = 5;
 const CONTAINER_MIN_WIDTH = 280;
 
+/** Leaves the row of an element that goes to the next rendering. The user may be typing there, in a field that comes again. */
+function leaveRow(element: FormElement): void {
+  element.getDomRef()?.removeAttribute("id");
+}
+
 /**
  * Builds a form from a flat list: a title opens a container, a label opens a row, and anything else is a field of the
  * current row. The controls live in an inner form, which reads in the same order as the list.
@@ -243,7 +248,10 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
       const form = this._getForm();
       for (const container of form.getFormContainers()) {
         container.setTitle(null);
-        for (const element of container.getFormElements()) element.setLabel(null).removeAllFields();
+        for (const element of container.getFormElements()) {
+          leaveRow(element);
+          element.setLabel(null).removeAllFields();
+        }
         container.destroyFormElements();
       }
       form.destroyFormContainers();
@@ -387,6 +395,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
   /** @internal */
   _destroyFormElement(element: FormElement): void {
     this._changedFormElements.delete(element);
+    leaveRow(element);
     element.destroy();
   }
 

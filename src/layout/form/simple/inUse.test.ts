@@ -105,18 +105,20 @@ it.each(LAYOUTS)(
   },
 );
 
-it("the user types on in a bound field while others come and go", async () => {
+it.each(LAYOUTS)("the user types on in a bound field while others come and go (%s)", async (layout) => {
   const model = new JSONModel([{ v: "a" }, { v: "b" }]);
   const content = { path: "/", template: new Input({ value: "{v}" }), templateShareable: false };
-  const form = render(new SimpleForm({ content }).setModel(model));
+  const form = render(new SimpleForm({ layout, content }).setModel(model));
   await shown(form);
   const [, field] = form.getContent() as Input[];
   field.focus();
   await keys("{End}x");
   model.setData([{ v: "new" }, ...model.getData()]);
+  expect(document.activeElement).toBe(field.getFocusDomRef());
   await keys("y");
   const copy = new JSONModel(structuredClone(model.getData()).toReversed());
   form.setModel(copy);
+  expect(document.activeElement).toBe(field.getFocusDomRef());
   await keys("z{Enter}");
   expect([form.getContent().indexOf(field), copy.getData()]).toEqual([0, [{ v: "bxyz" }, { v: "a" }, { v: "new" }]]);
 });
