@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { findBegun, findChildAround } from "../../base/managed/atWork";
 import Control from "../../core/Control";
 import IconPool from "../../core/icon/IconPool";
 import { renderControlsInto } from "../../core/rendering/inPlace";
@@ -401,7 +402,9 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
       tile.setPos(x, y);
       tile.setSize(width, height);
     }
-    chrome.skipSlides(newcomers);
+    // An open picker would take the slide of its tile for scrolling, and close.
+    const inUse = findBegun().map((object) => findChildAround({ object }, tiles)?.child);
+    chrome.skipSlides([...newcomers, ...inUse]);
   }
 
   /** Measures the grid again, and makes the page that holds the index the current one. */

@@ -25,9 +25,9 @@ export function measureRoom(container: TileContainer): Room {
   return { width, height, margin: Device.system.desktop ? SCROLL_BUTTON_ROOM : 0 };
 }
 
-/** Ends the transitions of tiles that were placed for the first time, which would otherwise fly in from the corner. */
-export function skipSlides(tiles: Control[]): void {
-  const animations = tiles.flatMap((tile) => tile.getDomRef()?.getAnimations() ?? []);
+/** Ends the transitions of tiles. Those placed for the first time would otherwise fly in from the corner. */
+export function skipSlides(tiles: (Control | undefined)[]): void {
+  const animations = tiles.flatMap((tile) => tile?.getDomRef()?.getAnimations() ?? []);
   for (const animation of animations) if (animation instanceof CSSTransition) animation.finish();
 }
 

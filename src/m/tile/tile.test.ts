@@ -3,9 +3,11 @@ import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, centreOf, click, finger, focusedText, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
+import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import Input from "../input/Input";
+import Select from "../select/Select";
 import CustomTile from "./CustomTile";
 import StandardTile from "./StandardTile";
 import TileContainer from "./TileContainer";
@@ -63,6 +65,18 @@ it("lays a binding's tiles out once, and stays on its page", () => {
   expect([layout.mock.calls.length, container._iPages, container.getPageFirstTileIndex()]).toEqual([1, 2, 6]);
 });
 
+it("keeps a picker open in a tile that makes room for a new one", async () => {
+  const { container } = create(1);
+  const select = new Select({ items: [new Item({ key: "a" })] });
+  container.addTile(new CustomTile({ content: select }));
+  flush();
+  await click(select);
+  await expect.poll(() => select.isOpen()).toBe(true);
+  container.insertTile(new StandardTile({ title: "new" }), 0);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(select.isOpen()).toBe(true);
+});
+
 it.each(["mark", "key"])("a bound tile is deleted by its %s, and then its entry", async (way) => {
   const { container, order } = create(0, true);
   const model = new JSONModel([{ name: "a" }, { name: "b" }, { name: "c" }]);
@@ -103,7 +117,7 @@ it("lays out tiles that arrive, and turns the page, while it is hidden", async (
 it("lays out tiles that were all invisible, and the arrow keys pass over one that still is", async () => {
   const { container } = create(0);
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  const tiles = ["a", "b", "c"].map((title) => new StandardTile({ title, visible: false }));
+  const tiles = ["a", "b", "c", "d"].map((title) => new StandardTile({ title, visible: false }));
   for (const tile of tiles) container.addTile(tile);
   for (const tile of [tiles[0], tiles[2]]) tile.setVisible(true);
   flush();
