@@ -193,6 +193,27 @@ describe.each([
     },
   );
 
+  it.each([{ growing: false }, { growing: true }])(
+    "keeps a row in which somebody types when a list is sorted that others have added to, growing: $growing",
+    async ({ growing }) => {
+      const { service, model, idle } = await open({ useBatch: false });
+      const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+      const list = render(new List({ growing, items: { path: "/Products", template } }).setModel(model));
+      await idle();
+      flush();
+      await click((list.getItems()[0] as CustomListItem).getContent()[0]);
+      await keys("x");
+      const headers = { "Content-Type": "application/json", Accept: "application/json" };
+      await fetch(`${service.url}/Products`, { method: "POST", headers, body: JSON.stringify({ ID: 900 }) });
+      (list.getBinding("items") as FirstListBinding).sort(new Sorter("ID", true));
+      await idle();
+      flush();
+      await keys("y{Enter}");
+      const rows = list.getItems();
+      expect([rows.length, rows.at(-1)?.getBindingContext()?.getProperty("Name")]).toEqual([6, "Product 1xy"]);
+    },
+  );
+
   it("reads a list again when it is sorted after a failed load", async () => {
     expectFailures();
     const { service, model, idle } = await open({ useBatch: false });

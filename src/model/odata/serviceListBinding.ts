@@ -64,6 +64,8 @@ export abstract class ServiceListBinding extends ListBinding {
   /** The rows before a refresh, until its last page has arrived. */
   private _oFormerRows?: Rows;
   private _bReadsAtOnce = false;
+  /** The rows before the last sorting, if they were all of the list. */
+  private _aFormerOrder?: readonly string[];
   /** A failed load has ended the list, so its length is not that of the collection. @internal */
   protected _bHasFailed = false;
 
@@ -159,7 +161,7 @@ export abstract class ServiceListBinding extends ListBinding {
     this.bLengthFinal = false;
     this.sChangeReason = undefined;
     this.bDataAvailable = this._bHasFailed = this._bReadsAtOnce = false;
-    this._oFormerRows = undefined;
+    this._oFormerRows = this._aFormerOrder = undefined;
   }
 
   override _isReadAgain(): boolean {
@@ -294,8 +296,10 @@ export abstract class ServiceListBinding extends ListBinding {
 
   /** Starts over for new sorters. The length stays, unless it is only that at which a load failed. @internal */
   protected _readInNewOrder(): void {
+    const { aKeys, iLength, bLengthFinal } = this;
     if (this._bHasFailed) this.resetData();
     else this.aKeys = [];
+    this._aFormerOrder = bLengthFinal && aKeys.length === iLength ? aKeys : undefined;
     this._readAgain(ChangeReason.Sort);
   }
 
@@ -329,14 +333,21 @@ export abstract class ServiceListBinding extends ListBinding {
 
   /**
    * Tells whether a page does not follow the rows before it, since others have added or removed some there: it repeats a row,
-   * or ends the list too early.
+   * ends the list too early, or leaves out one that was there before a sorting.
    * @internal
    */
   protected _hasMoved(startIndex: number, { results, __next }: Feed, askedLength = 0): boolean {
-    if (!this.aKeys[startIndex - 1] || this._bReadsAtOnce) return false;
+    if (this._bReadsAtOnce) return false;
     const rows = new Set(this.aKeys.slice(0, startIndex));
+    if (this._hasPushedOut(new Set([...rows, ...results.map(keyOf)]))) return true;
+    if (!this.aKeys[startIndex - 1]) return false;
     const expected = this.bLengthFinal ? Math.min(askedLength, this.iLength - startIndex) : 0;
     return (!__next && results.length < expected) || results.some((entry) => rows.has(keyOf(entry) ?? ""));
+  }
+
+  /** Returns whether the list has its length from before a sorting, but not its rows: others have added some since. */
+  private _hasPushedOut(keys: ReadonlySet<string | undefined>): boolean {
+    return keys.size === this.iLength && !!this._aFormerOrder?.some((key) => !keys.has(key));
   }
 
   /**
