@@ -32,7 +32,12 @@ const showError = (error: string) => alert(error);
 function onDeviceReady(): void {
   list = new qel.m.List({
     noDataText: "Click 'New Todo Item' to start",
-    items: { path: "/todos", template: createRow(), keepsChild: (row) => !changed.has(row) },
+    items: {
+      path: "/todos",
+      template: createRow(),
+      parameters: { key: "key" },
+      keepsChild: (row) => !changed.has(row),
+    },
   });
   const newItem = new qel.m.Button({ width: "100%", text: "New Todo Item", press: () => createItem(NEW_ITEM) });
   const page = new qel.m.Page({ title: "Todo List", content: list, footer: new qel.m.Toolbar({ content: newItem }) });

@@ -24,7 +24,8 @@ type Index = number | string;
 
 /**
  * The base of the list bindings of in-memory models. It keeps a copy of the collection, and filters and sorts only
- * a list of indices into that copy, so an entry keeps its path and its context wherever it is shown.
+ * a list of indices into that copy, so an entry keeps its path and its context wherever it is shown. The parameter `key` may
+ * name the value that tells an entry from its equals when the data comes as fresh copies.
  */
 @published
 export default abstract class ClientListBinding extends declareClass(ListBinding, "qel.ui.model.ClientListBinding", {
@@ -194,7 +195,9 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
       if (prefix !== formerPrefix && !isMovingAlong()) return () => undefined;
 
       const canMove = before !== after && Array.isArray(before) && Array.isArray(after);
-      const findIndex = canMove && matchEntries(before, after, this._createLikeness());
+      const key = this.mParameters?.key as string | undefined;
+      const keyOf = key === undefined ? undefined : (entry: unknown) => this.oModel.getProperty(key, entry);
+      const findIndex = canMove && matchEntries(before, after, this._createLikeness(), keyOf);
       return (path) => {
         const key = path.slice(formerPrefix.length);
         if (!Object.hasOwn(before, key)) return path;

@@ -8,11 +8,17 @@ export type EntryTracker = (formerPath: string) => string | undefined;
 
 /**
  * Returns a function that tells where an entry of the old list stands in the new one, or -1 if it has gone. Data often
- * comes as fresh copies, so an object that is missing is looked for by its values. A wrong guess would hand one record's
- * text to another, so doubt counts as gone.
+ * comes as fresh copies, so an object that is missing is looked for by its key or, without one, by its values. A wrong guess
+ * would hand one record's text to another, so doubt counts as gone.
  */
-export function matchEntries(before: Entries, after: Entries, copies = likeData()): (index: number) => number {
+export function matchEntries(
+  before: Entries,
+  after: Entries,
+  copies = likeData(),
+  keyOf: (entry: unknown) => unknown = () => undefined,
+): (index: number) => number {
   const findSame = createTwinFinder(before, after);
+  const places = once(() => new Map(after.map((entry, place) => [keyOf(entry), place])));
   const findCopy = once(() => (hasSurvivors(before, after) ? () => -1 : createTwinFinder(before, after, copies)));
   const findChangedCopy = once(() => createKinFinder(before, after));
 
@@ -20,6 +26,8 @@ export function matchEntries(before: Entries, after: Entries, copies = likeData(
     const found = findSame(index);
     if (found >= 0) return found;
     if (!isObject(before[index])) return findReplacedValue(before, index, after);
+    const key = keyOf(before[index]);
+    if (key !== undefined && key !== null) return places().get(key) ?? -1;
     const copy = findCopy()(index);
     return copy >= 0 ? copy : findChangedCopy()(index);
   };

@@ -126,18 +126,29 @@ it("removes one item when Enter is pressed twice, also if the next one has the s
   await expectTitles(page, ["Milk", "Bread"]);
 });
 
-it("removes one item on a double tap, also if the next one is the same", async () => {
-  const context = await site.browser.newContext(PHONE);
-  onTestFinished(() => context.close());
-  const page = await open(context);
-  const items = JSON.stringify(["Tea", "Tea", "Tea", "Milk"].map(item));
-  await page.evaluate(([key, value]) => localStorage.setItem(key, value), [STORAGE_KEY, items]);
-  await page.reload();
-  const { x, y } = (await button(page, "Remove").first().boundingBox())!;
-  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 10, y + 10);
-  await page.waitForTimeout(300);
-  await expectTitles(page, ["Tea", "Tea", "Milk"]);
-});
+it.each([
+  { titles: ["Tea", "Tea", "Tea", "Milk"], added: [], left: ["Tea", "Tea", "Milk"] },
+  { titles: ["Tea"], added: ["Tea", "Tea"], left: ["Tea", "Tea"] },
+])(
+  "removes one item on a double tap, although the next one is the same: $titles, and $added from another tab",
+  async ({ titles, added, left }) => {
+    const context = await site.browser.newContext(PHONE);
+    onTestFinished(() => context.close());
+    const page = await open(context);
+    const store = (items: TodoItem[]) =>
+      page.evaluate(([key, value]) => localStorage.setItem(key, value), [STORAGE_KEY, JSON.stringify(items)]);
+    await store(titles.map(item));
+    await page.reload();
+    await expectTitles(page, titles);
+    await store([...titles, ...added].map(item));
+    const { x, y } = (await button(page, "Remove").first().boundingBox())!;
+    await page.touchscreen.tap(x + 10, y + 10);
+    await expectTitles(page, left);
+    await page.touchscreen.tap(x + 10, y + 10);
+    await page.waitForTimeout(300);
+    await expectTitles(page, left);
+  },
+);
 
 it("is reached by Tab alone", async () => {
   const page = await open(await newContext({}, [item("Tea")]), "index.html");

@@ -107,6 +107,19 @@ it("a plain list keeps the rows in use through an edit and a reload of a service
   expect(fields()[2]).toHaveValue("Theirs");
 });
 
+it("a list that knows the key of its entries gives no text to another one with the same values", async () => {
+  const model = new JSONModel([{ id: 1, name: "Tea", place: "Shop" }]);
+  const template = owned(new CustomListItem({ content: [new Input({ value: "{name}" })] }));
+  const list = render(new List({ items: { path: "/", template, parameters: { key: "id" } } }).setModel(model));
+  await click(list.$().find("input")[0]);
+  await keys("{End}s");
+  const others = [2, 3].map((id) => ({ id, name: "Tea", place: "Shop" }));
+  model.setData(structuredClone(others));
+  flush();
+  await keys("!{Enter}");
+  expect(model.getProperty("/")).toEqual(others);
+});
+
 it("a reload rebuilds a row that merely has the focus, but not one that is being pressed", async () => {
   const { model, service } = await openShop();
   const pressed: string[] = [];
