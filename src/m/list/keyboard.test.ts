@@ -34,13 +34,13 @@ async function walk(...steps: string[]): Promise<unknown[]> {
 const buttonRow = (...texts: string[]) => new CustomListItem({ content: texts.map((text) => new Button({ text })) });
 
 describe("the keys of a list", () => {
-  it("go on from the place of a row whose entry is deleted, and reach no other by themselves", async () => {
+  it.each(["{ArrowUp}", "{Tab}"])("go on with %s from the place of a deleted row, and reach no other", async (key) => {
     const model = modelOf(3);
     between(boundList(model, { mode: "Delete", delete: () => model.setData(entries(2)) }));
     await keys("{Tab}{End}{Delete}");
     flush();
     await keys("{Delete}");
-    expect(await walk("{ArrowUp}")).toEqual(["E1"]);
+    expect(await walk(key)).toEqual(["E1"]);
   });
 
   it("stay with a button that got the focus between a change of the rows and their rendering", async () => {

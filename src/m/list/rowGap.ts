@@ -32,14 +32,16 @@ export function focusGap(list: ListBase, index: number): void {
   gaps.set(list, index);
 }
 
-/** Handles the arrow keys in a gap. */
+/** Handles the arrow keys in a gap, and lets the Tab key go on to the next row. */
 export function handleKeyInGap(list: ListBase, event: ControlEvent): void {
-  const steps: (number | undefined)[] = [KeyCodes.ARROW_UP, KeyCodes.ARROW_DOWN];
+  const steps: (number | undefined)[] = [KeyCodes.ARROW_UP, KeyCodes.ARROW_DOWN, KeyCodes.TAB];
   const step = steps.indexOf(event.which);
   const gap = gaps.get(list);
   if (event.target !== list.getDomRef() || step < 0 || gap === undefined) return;
   list._startItemNavigation();
-  const last = (list._oItemNavigation?.getItemDomRefs().length ?? 0) - 1;
-  list._oItemNavigation?.focusItem(clamp(gap - 1 + step, 0, last), event);
+  const navigation = list._oItemNavigation;
+  if (event.which === KeyCodes.TAB) return void navigation?.setFocusedIndex(gap);
+  const last = (navigation?.getItemDomRefs().length ?? 0) - 1;
+  navigation?.focusItem(clamp(gap - 1 + step, 0, last), event);
   event.preventDefault();
 }
