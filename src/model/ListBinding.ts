@@ -79,7 +79,7 @@ export default abstract class ListBinding extends declareClass(Binding, "qel.ui.
     return false;
   }
 
-  /** Returns whether entries may be missing, since they could not be read. @internal */
+  /** Returns whether entries may be missing, since they could not be read or are still on their way. @internal */
   _isUnknown(): boolean {
     return false;
   }

@@ -49,7 +49,10 @@ export const focusAndPress: FocusAndPress = {
 
 let holdingChoices: readonly ManagedObject[] = [];
 
-/** Runs an update in which these objects stay with their entries, because what was chosen in them is stored nowhere else. */
+/**
+ * Runs an update in which these objects stay with their entries, because what was chosen in them is stored nowhere else. If the
+ * choice is among the bound items of an object itself, those stay until a service has sent all of them.
+ */
 export function keepingChoicesOf(objects: readonly ManagedObject[], update: () => void): void {
   const former = holdingChoices;
   holdingChoices = objects;
@@ -70,7 +73,7 @@ export function findWork(): InUse[] {
 export const findBegun = (): ManagedObject[] => [...findPickers().map(([owner]) => owner), ...objectsWithOpenEntries()];
 
 /** Returns whether the user has the object itself in hand, and not merely something in it. */
-export const isInHand = (object: ManagedObject): boolean => focusAndPress.find().some((use) => use.object === object);
+export const isInHand = (object: ManagedObject): boolean => findWork().some((use) => use.object === object);
 
 /** One of several siblings, in which the user has something in hand. */
 interface UsedChild<Child extends ManagedObject> extends InUse {

@@ -12,11 +12,21 @@ import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
 import CustomListItem from "../../m/list/items/CustomListItem";
 import List from "../../m/list/List";
+import P13nColumnsPanel from "../../m/p13n/columns/P13nColumnsPanel";
+import { keyOf } from "../../m/p13n/columns/records";
+import P13nItem from "../../m/p13n/items/P13nItem";
 import Popover from "../../m/popover/Popover";
+import ViewSettingsDialog from "../../m/viewSettings/ViewSettingsDialog";
+import ViewSettingsFilterItem from "../../m/viewSettings/ViewSettingsFilterItem";
+import ViewSettingsItem from "../../m/viewSettings/ViewSettingsItem";
+import Filter from "../../model/Filter";
+import JSONModel from "../../model/json/JSONModel";
+import type ListBinding from "../../model/ListBinding";
+import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
+import ODataModel from "../../model/odata/v2/ODataModel";
 import StringType from "../../model/type/String";
 import ValidateException from "../../model/ValidateException";
-import JSONModel from "../../model/json/JSONModel";
-import ODataModel from "../../model/odata/v2/ODataModel";
+import type ManagedObject from "../ManagedObject";
 
 type Line = { id: number; name: string };
 
@@ -147,6 +157,38 @@ describe("text that is being typed into a bound child", () => {
     await keys("way{Enter}");
     expect(model.getData()).toEqual([{ id: 1, name: "line 1half" }, lines()[2]]);
   });
+});
+
+it.each<[string, () => { owner: Control; choices: ManagedObject; choose(): void; chosen(): unknown }]>([
+  [
+    "ViewSettingsDialog",
+    () => {
+      const template = owned(new ViewSettingsItem({ key: "{ID}" }));
+      const choices = new ViewSettingsFilterItem({ items: { path: "/Products", template } });
+      const owner = new ViewSettingsDialog({ filterItems: choices });
+      const choose = () => owner.setSelectedFilterKeys({ 5: true });
+      return { owner, choices, choose, chosen: () => Object.keys(owner.getSelectedFilterKeys()) };
+    },
+  ],
+  [
+    "P13nColumnsPanel",
+    () => {
+      const template = owned(new P13nItem({ columnKey: "{ID}" }));
+      const owner = new P13nColumnsPanel({ items: { path: "/Products", template } });
+      const choose = () => owner._oTable.getItems()[4].setSelected(true);
+      return { owner, choices: owner, choose, chosen: () => owner.getOkPayload()?.selectedItems.map(keyOf) };
+    },
+  ],
+])("a choice that waits for OK in a %s lasts while a service sends the first pages without it", async (_, create) => {
+  const { model } = await openShop({ useBatch: false }, { pageSize: 2 });
+  const { owner, choices, choose, chosen } = create();
+  render(owner).setModel(model);
+  await idle(model);
+  choose();
+  choices.getBinding<ListBinding>("items")!.filter(new Filter("ID", "GT", 1));
+  await idle(model);
+  flush();
+  expect(chosen()).toEqual(["5"]);
 });
 
 it("a field that was left does not get the focus back when its id goes to another entry", async () => {

@@ -1,4 +1,5 @@
 import { declareClass, published } from "../../base/classes";
+import { keepingChoicesOf } from "../../base/managed/atWork";
 import Control from "../../core/Control";
 
 /** The base of the panels of a personalisation dialog. A panel does not know its dialog, which calls these hooks. */
@@ -22,6 +23,10 @@ export default class P13nPanel extends declareClass(Control, "qel.m.P13nPanel", 
     beforeNavigationTo: {},
   },
 }) {
+  override updateAggregation(name: string): void {
+    keepingChoicesOf([this], () => super.updateAggregation(name));
+  }
+
   /** Asks a service for the columns. The present ones, and what the user has entered, stay until the answer. */
   refreshItems(): void {
     this.refreshAggregation("items");

@@ -1,6 +1,7 @@
 // A binding makes all items anew at each refill. An item is known again by its key, or else by its text.
 
 import { isA } from "../../base/classes";
+import { keepingChoicesOf } from "../../base/managed/atWork";
 import type { default as ManagedObject, AggregationBindingInfo } from "../../base/ManagedObject";
 import type ViewSettingsItem from "./ViewSettingsItem";
 
@@ -26,7 +27,7 @@ const waitingChoices = new WeakMap<ManagedObject, Choice[]>();
 export function keepingSelection(owner: ManagedObject, name: string, refill: () => void): void {
   const choices = readChoices(owner, name);
   waitingChoices.delete(owner);
-  refill();
+  keepingChoicesOf([owner], refill);
   restoreChoices(owner, name, choices);
 }
 

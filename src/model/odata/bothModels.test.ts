@@ -48,6 +48,22 @@ describe.each([
     return { service, model, idle, save };
   }
 
+  /** Begins to type in a row of a list of products. */
+  async function typeInRow(index: number, { growing = true, countMode = "Request" }, options?: ServiceOptions) {
+    const shop = await open({ useBatch: false }, options);
+    const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+    const items = { path: "/Products", parameters: { countMode }, template };
+    const list = render(new List({ growing, growingThreshold: 4, items }).setModel(shop.model));
+    await shop.idle();
+    list._oGrowingDelegate?.requestNewPage();
+    await shop.idle();
+    flush();
+    await click((list.getItems()[index] as CustomListItem).getContent()[0]);
+    await keys("x");
+    const names = () => list.getItems().map((row) => row.getBindingContext()?.getProperty("Name"));
+    return { ...shop, binding: list.getBinding("items") as FirstListBinding, names };
+  }
+
   it("knows inherited properties, types named through an alias, and long paths", async () => {
     logged("error");
     const kennel = sjax({ url: "/files/src/model/odata/fixtures/kennel.xml", dataType: "text" }).data;
@@ -161,17 +177,10 @@ describe.each([
     expect(idsOf(list)).toBe("1,2,3,4");
   });
 
-  it.each([{ growing: false }, { growing: true }])(
-    "leaves a row alone in which somebody types while a filter or a sorter fails, growing: $growing",
-    async ({ growing }) => {
+  describe.each([{ growing: false }, { growing: true }])("in a list with growing: $growing", ({ growing }) => {
+    it("leaves a row alone in which somebody types while a filter or a sorter fails", async () => {
       expectFailures();
-      const { service, model, idle } = await open({ useBatch: false }, { pageSize: 2 });
-      const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
-      const list = render(new List({ growing, items: { path: "/Products", template } }).setModel(model));
-      await idle();
-      flush();
-      await click((list.getItems()[3] as CustomListItem).getContent()[0]);
-      const binding = list.getBinding("items") as FirstListBinding;
+      const { service, model, idle, binding, names } = await typeInRow(3, { growing }, { pageSize: 2 });
       for (const change of [
         () => binding.filter(new Filter("ID", "GT", 1)),
         () => binding.sort(new Sorter("ID", true)),
@@ -179,40 +188,51 @@ describe.each([
         service.fault({ match: "skip=2", status: 503 });
         change();
         await idle();
-        await keys("x");
+        await keys("y");
       }
       model.refresh();
       await idle();
-      await keys("y{Enter}");
-      expect(list.getItems().map((row) => row.getBindingContext()?.getProperty("Name"))).toEqual([
-        "Product 5",
-        "Product 4xxy",
-        "Product 3",
-        "Product 2",
-      ]);
-    },
-  );
+      await keys("z{Enter}");
+      expect(names()).toEqual(["Product 5", "Product 4xyyz", "Product 3", "Product 2"]);
+    });
 
-  it.each([{ growing: false }, { growing: true }])(
-    "keeps a row in which somebody types when a list is sorted that others have added to, growing: $growing",
-    async ({ growing }) => {
-      const { service, model, idle } = await open({ useBatch: false });
-      const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
-      const list = render(new List({ growing, items: { path: "/Products", template } }).setModel(model));
+    it("leaves a row alone in which somebody types while a filter is half answered and another row changes", async () => {
+      const { service, model, idle, binding, names } = await typeInRow(3, { growing }, { pageSize: 2 });
+      service.fault({ match: "skip=2", delay: "until released" });
+      const sentBefore = linesOf(service).length;
+      binding.filter(new Filter("ID", "GT", 1));
+      await until(() => linesOf(service).some((line, index) => index >= sentBefore && line.includes("skip=2")));
+      model.setProperty("/Products(2)/Name", "New");
+      service.release();
       await idle();
-      flush();
-      await click((list.getItems()[0] as CustomListItem).getContent()[0]);
-      await keys("x");
+      await keys("y{Enter}");
+      expect(names()).toEqual(["New", "Product 3", "Product 4xy", "Product 5"]);
+    });
+
+    it("keeps a row in which somebody types when a list is sorted that others have added to", async () => {
+      const { service, idle, binding, names } = await typeInRow(0, { growing });
       const headers = { "Content-Type": "application/json", Accept: "application/json" };
       await fetch(`${service.url}/Products`, { method: "POST", headers, body: JSON.stringify({ ID: 900 }) });
-      (list.getBinding("items") as FirstListBinding).sort(new Sorter("ID", true));
+      binding.sort(new Sorter("ID", true));
       await idle();
       flush();
       await keys("y{Enter}");
-      const rows = list.getItems();
-      expect([rows.length, rows.at(-1)?.getBindingContext()?.getProperty("Name")]).toEqual([6, "Product 1xy"]);
-    },
-  );
+      expect([names().length, names().at(-1)]).toEqual([6, "Product 1xy"]);
+    });
+  });
+
+  it("keeps a row in which somebody types when an entry before it goes between two reads of a refresh", async () => {
+    const { service, model, idle, names } = await typeInRow(4, { countMode: "None" });
+    service.fault({ match: "$skip=0", delay: "until released" });
+    const sentBefore = linesOf(service).length;
+    model.refresh();
+    await until(() => linesOf(service).length > sentBefore);
+    service.remove("Products(1)");
+    service.release();
+    await idle();
+    await keys("y{Enter}");
+    expect(names()).toEqual(["Product 2", "Product 3", "Product 4", "Product 5xy"]);
+  });
 
   it("reads a list again when it is sorted after a failed load", async () => {
     expectFailures();

@@ -169,7 +169,7 @@ export abstract class ServiceListBinding extends ListBinding {
   }
 
   override _isUnknown(): boolean {
-    return this._bHasFailed;
+    return this._bHasFailed || this.bPendingRequest;
   }
 
   /** @internal */
@@ -333,14 +333,20 @@ export abstract class ServiceListBinding extends ListBinding {
 
   /**
    * Tells whether a page does not follow the rows before it, since others have added or removed some there: it repeats a row,
-   * ends the list too early, or leaves out one that was there before a sorting.
+   * ends the list too early, or leaves out one that was there before a refresh or a sorting.
    * @internal
    */
   protected _hasMoved(startIndex: number, { results, __next }: Feed, askedLength = 0): boolean {
     if (this._bReadsAtOnce) return false;
     const rows = new Set(this.aKeys.slice(0, startIndex));
-    if (this._hasPushedOut(new Set([...rows, ...results.map(keyOf)]))) return true;
-    if (!this.aKeys[startIndex - 1]) return false;
+    const present = new Set([...rows, ...results.map(keyOf)]);
+    if (this._hasPushedOut(present)) return true;
+    const last = this.aKeys[startIndex - 1];
+    if (!last) return false;
+    // The page may begin one row too late.
+    const { aKeys: former = [] } = this._oFormerRows ?? {};
+    const follower = former.includes(last) && former[former.indexOf(last) + 1];
+    if (follower && !present.has(follower)) return true;
     const expected = this.bLengthFinal ? Math.min(askedLength, this.iLength - startIndex) : 0;
     return (!__next && results.length < expected) || results.some((entry) => rows.has(keyOf(entry) ?? ""));
   }
