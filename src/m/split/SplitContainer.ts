@@ -2,6 +2,7 @@ import { declareClass, type EventOf, type Optional, published } from "../../base
 import { cloneChildrenInto } from "../../base/managed/forwardedClone";
 import { type ChildOperation, handleAggregations, isChildOperation } from "../../base/managed/forwarding";
 import { callMethod } from "../../base/managed/members";
+import type ManagedObject from "../../base/ManagedObject";
 import type { CloneOptions, LocalIds, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Core from "../../core/Core";
@@ -153,6 +154,11 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
     });
   }
 
+  /** The popover renders by itself, so what changes in it leaves the container alone. */
+  override invalidate(origin?: ManagedObject): void {
+    if (!origin || origin !== this._oPopOver) super.invalidate(origin);
+  }
+
   override onBeforeRendering(): void {
     if (this._fnResize) Device.resize.detachHandler(this._fnResize);
     // Nobody has watched the device while the container was out of the page.
@@ -161,7 +167,8 @@ export default class SplitContainer extends declareClass(Control, "qel.m.SplitCo
   }
 
   override onAfterRendering(): void {
-    if (this._oPopOver?.isOpen()) this._oPopOver.close();
+    // The rendering has taken the master area out of it if the device was turned.
+    if (this._oPopOver?.isOpen() && !masterPopover.holdsMaster(this)) this._oPopOver.close();
     Device.resize.attachHandler((this._fnResize ??= () => this._handleResize()));
     overlay.addBlindLayerOnInternetExplorer(this);
   }

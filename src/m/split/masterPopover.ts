@@ -58,13 +58,9 @@ export function adoptMaster(split: SplitContainer): void {
   split._oPopOver?.addAggregation("content", split._oMasterNav, true);
 }
 
-/**
- * Takes the master container back from the popover. A popover that was never rendered is not invalidated, since that
- * would render the whole split container.
- */
+/** Takes the master container back from the popover. */
 export function releaseMaster(split: SplitContainer): void {
-  const popover = split._oPopOver;
-  popover?.removeAggregation("content", split._oMasterNav, !popover.getDomRef());
+  split._oPopOver?.removeAggregation("content", split._oMasterNav);
   split.setAggregation("_navMaster", split._oMasterNav, true);
 }
 

@@ -187,6 +187,19 @@ describe("on a tablet", () => {
     await expect.poll(hasButton).toBe(true);
   });
 
+  it("has the popover render apart from the container", async () => {
+    const { frame, app } = await start("PopoverMode");
+    const detail = app.getDomRef("Detail");
+    app.getCurrentMasterPage()?.invalidate();
+    frame.core.applyChanges();
+    expect(detail?.isConnected).toBe(true);
+
+    await next(app.showMaster(), "afterMasterOpen");
+    app.invalidate();
+    frame.core.applyChanges();
+    expect([detail?.isConnected, app._oPopOver?.isOpen()]).toEqual([false, true]);
+  });
+
   it.each(["no header", "no page"])("opens the popover over a detail area with %s", async (kind) => {
     const { frame, app } = await start("PopoverMode");
     const detail =
