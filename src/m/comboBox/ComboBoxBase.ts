@@ -3,7 +3,6 @@ import { showsItem } from "../../base/managed/atWork";
 import type Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
-import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
 import InputBase, { type TextField } from "../input/InputBase";
 import type ListItemBase from "../list/items/ListItemBase";
@@ -243,14 +242,16 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
 
   onqelshow(event: ControlEvent): void {
     if (!this._claim(event)) return;
-    if (event.which === KeyCodes.F4) event.preventDefault();
+    event.preventDefault();
     if (this.isOpen()) return void this.close();
     this.selectText(0, this.getValue().length);
     if (this.hasContent()) this.open();
   }
 
   onqelhide(event: ControlEvent): void {
-    if (this.isOpen() && this._claim(event)) this.close();
+    if (!this.isOpen() || !this._claim(event)) return;
+    event.preventDefault();
+    this.close();
   }
 
   override onqelescape(event: ControlEvent): void {

@@ -115,8 +115,9 @@ export default class Link extends declareClass(Control, "qel.m.Link", {
    */
   onqelspace(event: ControlEvent): void {
     this._handlePress(event);
-    if (!this._hasDestination() || event.isDefaultPrevented()) return;
+    const follows = this._hasDestination() && !event.isDefaultPrevented();
     event.preventDefault();
+    if (!follows) return;
     event.setMarked();
     this.getDomRef()?.dispatchEvent(new MouseEvent("click", { bubbles: false, cancelable: true }));
   }

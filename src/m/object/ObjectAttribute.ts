@@ -72,7 +72,8 @@ export default class ObjectAttribute extends declareClass(Control, "qel.m.Object
     this._press();
   }
 
-  onqelspace(): void {
+  onqelspace(event: ControlEvent): void {
+    if (this.getActive()) event.preventDefault();
     this._press();
   }
 

@@ -12,7 +12,6 @@ import IconPool from "../../core/icon/IconPool";
 import type Item from "../../core/items/Item";
 import Device from "../../kit/Device";
 import { claim, type ControlEvent } from "../../kit/events";
-import { KeyCodes } from "../../kit/keyCodes";
 import type Dialog from "../dialog/Dialog";
 import type Popover from "../popover/Popover";
 import { isEnabled, lastEnabled, nearestTo, positionOf } from "../shared/itemLookup";
@@ -461,8 +460,7 @@ export default class Select extends declareClass(Control, "qel.m.Select", {
   }
 
   onqelshow(event: ControlEvent): void {
-    event.setMarked();
-    if (event.which === KeyCodes.F4) event.preventDefault();
+    claim(event);
     this.toggleOpenState();
   }
 
