@@ -35,8 +35,8 @@ const buttonRow = (...texts: string[]) => new CustomListItem({ content: texts.ma
 
 describe("the keys of a list", () => {
   it.each(["{ArrowUp}", "{Tab}"])("go on with %s from the place of a deleted row, and reach no other", async (key) => {
-    const model = modelOf(3);
-    between(boundList(model, { mode: "Delete", delete: () => model.setData(entries(2)) }));
+    const list = boundList(modelOf(3), { mode: "Delete", delete: () => list.setModel(modelOf(2)) });
+    between(list);
     await keys("{Tab}{End}{Delete}");
     flush();
     await keys("{Delete}");
