@@ -26,8 +26,11 @@ function noteChange(control: ManagedObject): void {
   for (let part: ManagedObject | undefined = control; part; part = part.getParent()) changed.add(part);
 }
 
-const logError = (error: string) => console.log(error);
-const showError = (error: string) => alert(error);
+/** Without a word, a list that cannot be read would look like an empty one. */
+function reportError(error: string): void {
+  console.log(error);
+  alert(error);
+}
 
 function onDeviceReady(): void {
   list = new qel.m.List({
@@ -87,7 +90,7 @@ function onExpand(event: EventOf<"qel.m.Panel", "expand">): void {
 }
 
 /** Creates an item and brings its row into view. */
-function createItem({ title, content }: TodoItem, onError = logError): void {
+function createItem({ title, content }: TodoItem, onError = reportError): void {
   const onItems = (items: TodoItem[]) => {
     reloadItems(items);
     const position = items.findLastIndex((item) => item.title === title && item.content === content);
@@ -100,7 +103,7 @@ function createItem({ title, content }: TodoItem, onError = logError): void {
 function isChanging(): boolean {
   const waiting = timeOfChanging();
   if (waiting !== undefined && waiting > LONG_WAIT_MS) {
-    showError("Your last change has not been saved yet. If this goes on, restart the app.");
+    alert("Your last change has not been saved yet. If this goes on, restart the app.");
   }
   return waiting !== undefined;
 }
@@ -112,7 +115,7 @@ function removeItem(id: number): void {
   const keepOld = (item: TodoItem, index: number) =>
     others[index] && isSame(others[index], item) ? others[index] : item;
   const onItems = (items: TodoItem[]) => reloadItems(items.map(keepOld));
-  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), onItems, logError);
+  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), onItems, reportError);
 }
 
 function onEditItem(id: number): void {
@@ -129,10 +132,10 @@ function onEditItem(id: number): void {
     change(
       (onSuccess, onError) => todo.edit([position, { title, content }], onSuccess, onError),
       reloadItems,
-      showError,
+      reportError,
     );
   };
-  read(askAndSend, showError);
+  read(askAndSend, reportError);
 }
 
 const shownItems = () => app?.getModel()?.getProperty("/todos") as TodoItem[] | undefined;
@@ -147,22 +150,21 @@ function findAgain(shown: TodoItem[], id: number, items: TodoItem[]): number {
   return items.findIndex((other) => (item?.key ? other.key === item.key : item && isSame(other, item)));
 }
 
-/** Calls back with an extra of the intent that started the app, or with nothing if it has none of that name. */
-function readExtra(name: string, onRead: (value?: string) => void): void {
-  const { intent } = phoneBridge.plugins;
-  intent.hasExtra(name, (present) => (present ? intent.getExtra(name, onRead, logError) : onRead()), logError);
-}
-
 /** Turns a text that another app shared into a new item; either way the list is loaded. */
 function checkForExtraText(): void {
-  const onShareError = (error: string) => {
-    showError(error);
-    read(reloadItems, logError);
+  const { intent } = phoneBridge.plugins;
+  const loadList = () => read(reloadItems, reportError);
+  const onFailure = (error: string) => {
+    reportError(error);
+    loadList();
   };
-  const { EXTRA_TEXT, EXTRA_SUBJECT } = phoneBridge.plugins.intent;
-  readExtra(EXTRA_TEXT, (content) => {
-    if (content === undefined) read(reloadItems, logError);
-    else readExtra(EXTRA_SUBJECT, (title = NEW_ITEM.title) => createItem({ title, content }, onShareError));
+  /** Calls back with an extra of the intent that started the app, or with nothing if it has none of that name. */
+  function readExtra(name: string, onRead: (value?: string) => void): void {
+    intent.hasExtra(name, (present) => (present ? intent.getExtra(name, onRead, onFailure) : onRead()), onFailure);
+  }
+  readExtra(intent.EXTRA_TEXT, (content) => {
+    if (content === undefined) loadList();
+    else readExtra(intent.EXTRA_SUBJECT, (title = NEW_ITEM.title) => createItem({ title, content }, onFailure));
   });
 }
 

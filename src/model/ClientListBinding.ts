@@ -196,7 +196,8 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
 
       const canMove = before !== after && Array.isArray(before) && Array.isArray(after);
       const key = this.mParameters?.key as string | undefined;
-      const keyOf = key === undefined ? undefined : (entry: unknown) => this.oModel.getProperty(key, entry);
+      const keyOf =
+        key === undefined ? undefined : (entry: unknown) => this.oModel.getProperty(key, entry) ?? undefined;
       const findIndex = canMove && matchEntries(before, after, this._createLikeness(), keyOf);
       return (path) => {
         const key = path.slice(formerPrefix.length);

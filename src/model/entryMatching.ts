@@ -18,7 +18,11 @@ export function matchEntries(
   keyOf: (entry: unknown) => unknown = () => undefined,
 ): (index: number) => number {
   const findSame = createTwinFinder(before, after);
-  const places = once(() => new Map(after.map((entry, place) => [keyOf(entry), place])));
+  const places = once(() => {
+    const found = new Map(after.map((entry, place) => [keyOf(entry), place]));
+    found.delete(undefined);
+    return found;
+  });
   const findCopy = once(() => (hasSurvivors(before, after) ? () => -1 : createTwinFinder(before, after, copies)));
   const findChangedCopy = once(() => createKinFinder(before, after));
 
@@ -27,7 +31,8 @@ export function matchEntries(
     if (found >= 0) return found;
     if (!isObject(before[index])) return findReplacedValue(before, index, after);
     const key = keyOf(before[index]);
-    if (key !== undefined && key !== null) return places().get(key) ?? -1;
+    // Without any key in the new data, only the values can tell.
+    if (key !== undefined && places().size > 0) return places().get(key) ?? -1;
     const copy = findCopy()(index);
     return copy >= 0 ? copy : findChangedCopy()(index);
   };

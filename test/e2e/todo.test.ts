@@ -264,6 +264,11 @@ it("leaves no element behind from expansions and answers", async () => {
   answer(page, "Milk", "");
   await button(page, "Edit").first().click();
   await expectTitles(page, ["Milk", "Jam"]);
+  // The row in which the user has just been stays as it is until the next answer.
+  await button(page, "New Todo Item").click();
+  await expectTitles(page, ["Milk", "Jam", "NewTitle"]);
+  await button(page, "Remove").last().click();
+  await expectTitles(page, ["Milk", "Jam"]);
   expect(await elementCount(page)).toBe(before);
 });
 
@@ -274,6 +279,15 @@ it("shows an item's content although the server has gone", async () => {
   await context.setOffline(true);
   await arrows(page).tap();
   await page.getByText("About Tea").waitFor();
+});
+
+it("tells that the stored items cannot be read, instead of merely showing none", async () => {
+  const page = await open(await newContext({}, "{broken"));
+  const told = answer(page);
+  await page.reload();
+  await button(page, "New Todo Item").click();
+  const reports = ["get", "create"].map((action) => expect.stringContaining(`TOLVICStorage.${action}: `));
+  await expect.poll(() => told).toEqual(reports);
 });
 
 describe("an edit", () => {
