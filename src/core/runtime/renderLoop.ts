@@ -1,6 +1,7 @@
 import { measure } from "../../kit/measure";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import type Core from "../Core";
+import { afterRenderings } from "../rendering/afterRenderings";
 import { restoreScrollPositions } from "../rendering/keptScroll";
 import UIArea from "../UIArea";
 
@@ -25,6 +26,8 @@ export function runRenderLoop(core: Core, maxIterations: number): void {
     core._bRendering = wasRendering;
     if (!wasRendering) restoreScrollPositions();
   }
+  // What was to be rendered may have gone meanwhile.
+  for (const listener of afterRenderings) listener();
 
   if (hasRendered) core.fireUIUpdated();
   UIArea._oRenderLog.debug("Render pending UI updates: finished");

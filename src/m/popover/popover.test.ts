@@ -13,6 +13,8 @@ import Dialog from "../dialog/Dialog";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import InstanceManager from "../instanceManager/InstanceManager";
+import StandardListItem from "../list/items/StandardListItem";
+import List from "../list/List";
 import NavContainer from "../navigation/NavContainer";
 import ObjectHeader from "../objectHeader/ObjectHeader";
 import Page from "../page/Page";
@@ -361,6 +363,18 @@ it("stays at the row in which it was opened while others come and go", async () 
   flush();
   await new Promise(requestAnimationFrame);
   expect([box.getItems().indexOf(opener), popover._getOpenByDomRef()?.textContent, fired]).toEqual([2, "Ben", []]);
+});
+
+it("follows its row up when an entry goes of which something was still to be rendered", async () => {
+  const model = new JSONModel(["Ann", "Ben", "Cem"]);
+  const template = new StandardListItem({ title: "{}" });
+  const items = { path: "/", template, templateShareable: false };
+  const list = render(new List({ growing: true, items }).setModel(model));
+  const popover = await open({}, list.getItems()[2]);
+  const { top } = boxOf(popover);
+  list.getItems()[0].invalidate();
+  model.setData(["Ben", "Cem"]);
+  await expect.poll(() => boxOf(popover).top).toBeCloseTo(top - 48, 0);
 });
 
 it("stays with the record for which it was opened, although nobody has the focus in it yet", async () => {
