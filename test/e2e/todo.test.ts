@@ -293,15 +293,18 @@ it("tells that the stored items cannot be read, instead of merely showing none",
 describe("an edit", () => {
   // Browsers offer only the beginning of a long text, and some of them in one line.
   it.each([
-    { typed: "", title: "Tea" },
-    { typed: "More ", title: "More Tea" },
-  ])("that types '$typed' keeps what the prompt cannot show", async ({ typed, title }) => {
+    { typed: "", title: "Tea", lineBreak: " " },
+    { typed: "More ", title: "More Tea", lineBreak: "\n" },
+    { typed: "More ", title: "More Tea", lineBreak: "" },
+  ])("that types '$typed' keeps what the prompt cannot show: $lineBreak", async ({ typed, title, lineBreak }) => {
     const content = `One\n${"x".repeat(1994)}😀${"y".repeat(1000)}`;
     const page = await open(await newContext({}, [{ title: "Tea", content }]));
-    await page.evaluate((start) => {
-      window.prompt = (_question, offer) =>
-        start ? start + offer!.slice(0, 2000) : offer!.slice(0, 2000).replace("\n", " ");
-    }, typed);
+    await page.evaluate(
+      ([start, shown]) => {
+        window.prompt = (_question, offer) => start + offer!.slice(0, 2000).replace("\n", shown);
+      },
+      [typed, lineBreak],
+    );
     await button(page, "Edit").click();
     await expect.poll(() => stored(page)).toContain("key");
     expect(JSON.parse((await stored(page))!)[0]).toMatchObject({ title, content: typed + content });
