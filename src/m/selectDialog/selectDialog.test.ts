@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, keys, nodeOf, tap } from "../../../test/support/input";
-import { startService } from "../../../test/support/odata";
+import { linesOf, startService, until } from "../../../test/support/odata";
 import { eventsOf } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
@@ -10,7 +10,9 @@ import { getCore } from "../../kit/core";
 import Filter from "../../model/Filter";
 import JSONModel from "../../model/json/JSONModel";
 import type ListBinding from "../../model/ListBinding";
+import { idle, openShop } from "../../model/odata/v2/fixtures/shop";
 import ODataModel from "../../model/odata/v2/ODataModel";
+import Sorter from "../../model/Sorter";
 import Button from "../button/Button";
 import { modelOf } from "../list/fixtures/lists";
 import { type SlowBinding, slowModelOf } from "../list/fixtures/slowModel";
@@ -168,6 +170,20 @@ describe("a select dialog", () => {
     await click(dialog.getItems()[0]);
     const { selectedContexts } = await after(dialog, "confirm", () => click(partOf(dialog, "ok")));
     expect(String(selectedContexts)).toBe("/Products(1),/Products(25)");
+  });
+
+  it("confirms what was ticked although a service is sending the list in another order", async () => {
+    const { model, service } = await openShop({ useBatch: false }, { pageSize: 2 });
+    const items = { path: "/Products", template: owned(new StandardListItem({ title: "{ID}" })) };
+    const dialog = await open(owned(new SelectDialog({ multiSelect: true, items })).setModel(model));
+    await idle(model);
+    await click(dialog.getItems()[0]);
+    await keys("{Tab}");
+    service.fault({ match: "skip=2", delay: "until released" });
+    dialog.getBinding<ListBinding>("items")?.sort(new Sorter("ID", true));
+    await until(() => linesOf(service).filter((line) => line.includes("skip=2")).length === 2);
+    const { selectedItem } = await after(dialog, "confirm", () => keys("{Enter}"));
+    expect((selectedItem as StandardListItem | null)?.getTitle()).toBe("1");
   });
 
   it("renders nothing in its place, follows its settings while open, and may be destroyed by its listener", async () => {

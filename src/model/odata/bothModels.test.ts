@@ -178,11 +178,12 @@ describe.each([
   });
 
   describe.each([{ growing: false }, { growing: true }])("in a list with growing: $growing", ({ growing }) => {
-    it("leaves a row alone in which somebody types while a filter or a sorter fails", async () => {
+    it("leaves a row alone in which somebody types while a filter, a refresh and a sorter fail", async () => {
       expectFailures();
       const { service, model, idle, binding, names } = await typeInRow(3, { growing }, { pageSize: 2 });
       for (const change of [
         () => binding.filter(new Filter("ID", "GT", 1)),
+        () => model.refresh(),
         () => binding.sort(new Sorter("ID", true)),
       ]) {
         service.fault({ match: "skip=2", status: 503 });
@@ -193,7 +194,7 @@ describe.each([
       model.refresh();
       await idle();
       await keys("z{Enter}");
-      expect(names()).toEqual(["Product 5", "Product 4xyyz", "Product 3", "Product 2"]);
+      expect(names()).toEqual(["Product 5", "Product 4xyyyz", "Product 3", "Product 2"]);
     });
 
     it("leaves a row alone in which somebody types while a filter is half answered and another row changes", async () => {

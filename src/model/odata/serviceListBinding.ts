@@ -29,6 +29,7 @@ export interface Rows {
   aKeys: string[];
   iLength: number;
   bLengthFinal: boolean;
+  _bHasFailed: boolean;
 }
 
 /**
@@ -175,7 +176,7 @@ export abstract class ServiceListBinding extends ListBinding {
   /** @internal */
   protected _getRows(): Rows {
     const { aKeys, iLength, bLengthFinal } = this;
-    return { aKeys, iLength, bLengthFinal };
+    return { aKeys, iLength, bLengthFinal, _bHasFailed: this._isUnknown() };
   }
 
   /** Gives up the rows from before a refresh, unless a page of it is still on its way. @internal */

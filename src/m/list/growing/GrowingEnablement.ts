@@ -189,7 +189,7 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     }
     // What the user works with outlasts a read that has failed.
     const mayLast = info?.binding?._isUnknown() && !this._oShown.isComplete(contexts);
-    if (mayLast && this._oShown.getRowsInUse().size > 0) this._oShown.skipAnswer();
+    if (mayLast && this._oShown.isInUse()) this._oShown.skipAnswer();
     else this._showEntries(contexts, info);
     if (!this._bDataRequested) this._onAfterPageLoaded(reason);
   }

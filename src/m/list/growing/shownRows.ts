@@ -1,4 +1,4 @@
-import { findChildAround, findWork } from "../../../base/managed/atWork";
+import { findChildAround, findWork, hasOpenPicker } from "../../../base/managed/atWork";
 import { includesAll, readsOnce } from "../../../base/managed/keptChildren";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import type { DiffStep } from "../../../kit/arrayDiff";
@@ -49,6 +49,11 @@ export class ShownRows {
     const rows = this._oList._peekAggregation<ListItemBase>("items");
     const used = findWork().flatMap((work) => findChildAround(work, rows) ?? []);
     return new Map(used.map(({ child }) => [child, !used.some((other) => other.child === child && !other.isIdle)]));
+  }
+
+  /** Returns whether the user works in a row, or has chosen some in a dialog that waits for OK. */
+  isInUse(): boolean {
+    return this.getRowsInUse().size > 0 || (hasOpenPicker(this._oList) && this._oList.getSelectedItems().length > 0);
   }
 
   /** Returns the path at which the row's entry is now, if it is still there. */

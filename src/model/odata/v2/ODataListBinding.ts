@@ -16,7 +16,7 @@ import { isIn, keyOf, type NameSet } from "../keys";
 import ODataUtils, { type AnyFilter, type AnyFilters } from "../ODataUtils";
 import OperationMode from "../OperationMode";
 import type { Section } from "../sections";
-import { type ListParameters, ServiceListBinding } from "../serviceListBinding";
+import { type ListParameters, type Rows, ServiceListBinding } from "../serviceListBinding";
 import { optionsOfLink, presentOptions, writeFormat } from "../urls";
 import type { EntityParameters } from "./bindingContexts";
 import { filterKeys, sortKeys } from "./clientMode";
@@ -360,7 +360,7 @@ export default class ODataListBinding extends declareClass(
     this.bLengthFinal = true;
   }
 
-  protected override _getRows(): Pick<ODataListBinding, "aKeys" | "aAllKeys" | "iLength" | "bLengthFinal"> {
+  protected override _getRows(): Rows & Pick<ODataListBinding, "aAllKeys"> {
     return { ...super._getRows(), aAllKeys: this.aAllKeys };
   }
 
