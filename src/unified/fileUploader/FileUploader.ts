@@ -1,5 +1,5 @@
 import { declareClass, type Optional, published, typed } from "../../base/classes";
-import { fieldTextOf } from "../../base/managed/fieldText";
+import { fieldTextOf, findFieldText } from "../../base/managed/fieldText";
 import { staysOnRecord } from "../../base/managed/valueFlow";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import Control from "../../core/Control";
@@ -141,6 +141,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     this.oFileUpload?.remove();
     this.oIFrameRef?.remove();
     this.oFileUpload = this.oIFrameRef = undefined;
+    this._forgetChoice();
   }
 
   override onBeforeRendering(): void {
@@ -168,7 +169,7 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     this.setProperty("value", value, true);
     const newValue = this.getValue();
     if (!newValue) this._dropChoice();
-    else if (this._aAccepted) fieldTextOf(this, "value").hold();
+    else if (this._aAccepted) fieldTextOf(this, "value").open();
 
     const files = this._getFiles();
     if (!byUser || (newValue === previous && files.length === 0)) return this;
@@ -340,8 +341,13 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     return Array.from(this.oFileUpload?.files ?? []);
   }
 
-  private _dropChoice(): void {
+  private _forgetChoice(): void {
     this._aAccepted = undefined;
+    findFieldText(this, "value")?.close();
+  }
+
+  private _dropChoice(): void {
+    this._forgetChoice();
     this._restoreChoice();
   }
 
@@ -351,7 +357,8 @@ export default class FileUploader extends declareClass(Control, "qel.ui.unified.
     if (!former) return;
     const isFocused = former === document.activeElement;
     former.remove();
-    this._aAccepted = this.oFileUpload = undefined;
+    this.oFileUpload = undefined;
+    this._forgetChoice();
     this.prepareFileUploadAndIFrame();
     if (isFocused) focus(this.oFileUpload);
   }

@@ -4,6 +4,7 @@ import { boxOf, keys } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import type { SettingsOf } from "../../base/classes";
+import VBox from "../../m/flexBox/VBox";
 import "../../m/library";
 import JSONModel from "../../model/json/JSONModel";
 import FileUploader from "./FileUploader";
@@ -62,6 +63,16 @@ describe("choosing files", () => {
     change(uploader);
     expect(uploader.oFileUpload!.files).toHaveLength(filesLeft);
     expect(records.map(({ name }) => name)).toEqual(["a.txt", "b.txt", "a.txt"]);
+  });
+
+  it("keeps a choice in a bound row, since no model can hold it", () => {
+    const template = new FileUploader({ uploadUrl: UPLOAD_URL });
+    const rows = render(new VBox({ items: { path: "/", template } }).setModel(new JSONModel([{ id: 1 }, { id: 2 }])));
+    choose(rows.getItems()[1] as FileUploader, file("a.txt"));
+    (rows.getModel() as JSONModel).setData([{ id: 3 }, { id: 1 }, { id: 2 }]);
+    flush();
+    const names = () => rows.getItems().map((row) => (row as FileUploader).oFileUpload!.files?.[0]?.name);
+    expect(names()).toEqual([undefined, undefined, "a.txt"]);
   });
 
   it("gives no other record a file that is chosen when its own has gone", () => {
