@@ -3,7 +3,7 @@ export type OnError = (error: string) => void;
 
 /**
  * A native service: its actions by name. An action gets its arguments at once, as they refer to what the page knows now. It
- * returns its work, which runs later and gives the answer or throws.
+ * returns its work, which runs later and gives the answer, or a promise of it, or throws.
  */
 export type Service = Record<string, (args: unknown[]) => () => unknown>;
 
@@ -37,10 +37,10 @@ export function createBridge(services: Map<string, Service>): PhoneBridge {
           throw error;
         };
       }
-      setTimeout(() => {
+      setTimeout(async () => {
         let value: Value;
         try {
-          value = work() as Value;
+          value = (await work()) as Value;
         } catch (error) {
           return onError?.(`${service}.${action}: ${error instanceof Error ? error.message : error}`);
         }

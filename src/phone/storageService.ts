@@ -51,6 +51,20 @@ function answer(items: StoredItem[]): TodoItem[] {
   return items.map((item) => Object.defineProperty(itemFrom(item), "key", { value: item.key }));
 }
 
+/** For so many milliseconds after a change, other tabs may still read the former list. */
+const NEWS_DELAY_MS = 20;
+
+/** Runs a change while no other tab makes one, as of two at the same moment only one would last. */
+async function alone<Result>(work: () => Result): Promise<Result> {
+  // Only secure pages have locks.
+  if (!("locks" in navigator)) return work();
+  return navigator.locks.request(STORAGE_KEY, async () => {
+    const result = work();
+    await new Promise((resolve) => setTimeout(resolve, NEWS_DELAY_MS));
+    return result;
+  });
+}
+
 /**
  * Makes an action that reads afresh, so that another tab's change is kept, and stores only if every step succeeds. A page
  * hears of other tabs' changes between two tasks, and so not while a prompt is open: this must be a task of its own.
@@ -58,12 +72,13 @@ function answer(items: StoredItem[]): TodoItem[] {
 function change(edit: (items: StoredItem[], args: unknown[], known: StoredItem[]) => void): Service[string] {
   return (args) => {
     const known = lastAnswer;
-    return () => {
+    const work = () => {
       const items = read();
       edit(items, args, known ?? items);
       localStorage.setItem(STORAGE_KEY, JSON.stringify(items));
-      return answer(items);
+      return items;
     };
+    return async () => answer(await alone(work));
   };
 }
 

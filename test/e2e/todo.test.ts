@@ -421,12 +421,12 @@ it.each([
     const dialogs = answer(page);
     const { x, y, width, height } = (await button(page, "Edit").nth(pressed).boundingBox())!;
     await page.evaluate(() => {
-      const removeLater = () => {
+      const showLater = (items: TodoItem[]) => {
         const start = performance.now();
         while (performance.now() - start < 500);
-        todo.delete([1], Reflect.get(window, "reloadItems"), console.error);
+        (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(items);
       };
-      setTimeout(removeLater, 50);
+      setTimeout(() => todo.delete([1], showLater, console.error), 50);
     });
     await page.waitForTimeout(250);
     await page.touchscreen.tap(x + width / 2, y + height / 2);
@@ -547,6 +547,15 @@ describe("on a phone that takes its time", () => {
 });
 
 describe("two tabs", () => {
+  it("keep all items that they add at the same moment", async () => {
+    const context = await newContext();
+    const tabs = [await open(context), await open(context)];
+    const add = (page: Page) =>
+      page.evaluate(() => new Promise((resolve, reject) => todo.create([{ title: "", content: "" }], resolve, reject)));
+    for (let round = 1; round <= 15; round++) await Promise.all(tabs.map(add));
+    expect(JSON.parse((await stored(tabs[0]))!)).toHaveLength(30);
+  });
+
   it("keep each other's new items", async () => {
     const context = await newContext({}, [item("Tea")]);
     const [one, other] = [await open(context), await open(context)];
