@@ -5,11 +5,17 @@ import { afterRenderings } from "../rendering/afterRenderings";
 import { restoreScrollPositions } from "../rendering/keptScroll";
 import UIArea from "../UIArea";
 
-/** Starts the one timer that renders all controls invalidated in this turn of the event loop. */
+/**
+ * Starts the one timer that renders all controls invalidated in this turn of the event loop. A frame that comes before it would
+ * show lists without their rows, so the rendering is done by then.
+ */
 export function scheduleRendering(core: Core): void {
   if (core._sRerenderTimer !== undefined) return;
   UIArea._oRenderLog.debug("Registering timer for delayed re-rendering");
-  core._sRerenderTimer = delayedCall(0, core, () => core.renderPendingUIUpdates());
+  const timer = (core._sRerenderTimer = delayedCall(0, core, () => core.renderPendingUIUpdates()));
+  requestAnimationFrame(() => {
+    if (core._sRerenderTimer === timer) core.renderPendingUIUpdates();
+  });
 }
 
 /** Renders until nothing is invalid any more. A limit of 0 or less means a single iteration. */

@@ -36,6 +36,14 @@ describe("the rendering loop", () => {
     expect([rendered.mock.calls.length, updated.mock.calls.length, core.getUIDirty()]).toEqual([2, 1, false]);
   });
 
+  it("is done before the next frame, which would else show a part of the change", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { rendered } = restless(0);
+    await new Promise(requestAnimationFrame);
+    expect(rendered).toHaveBeenCalledOnce();
+  });
+
   it("gives up on a control that never settles, and does not start again by itself", () => {
     const { rendered, updated } = restless(Infinity);
     expect(flush).toThrow("Rendering has been re-started too many times (21).");
