@@ -77,6 +77,13 @@ export function keepingSelection(field: TextField | undefined, change: () => voi
   selectSpan(field, { anchor: follow(span.anchor), focus: follow(span.focus) });
 }
 
+/** Moves the end of the selection to a point of the page, if that is in the field. */
+export function selectUpTo(field: TextField, x: number, y: number): void {
+  const span = field.selectionStart === null ? undefined : readSpan(field);
+  const caret = document.caretPositionFromPoint?.(x, y);
+  if (span && caret?.offsetNode === field) selectSpan(field, { anchor: span.anchor, focus: caret.offset });
+}
+
 /** Returns the selection, or nothing if it cannot be told. */
 function readSpan(field: TextField): Span | undefined {
   const { selectionStart: start, selectionEnd: end, selectionDirection } = field;

@@ -68,6 +68,24 @@ test.each([
   expect(field.getValue()).toBe("7");
 });
 
+test("the mouse also goes on selecting where the browser stops to do so", () => {
+  const input = new Input({ value: "1200" });
+  const box = render(new VBox({ items: input }));
+  const field = input.getFocusDomRef() as HTMLInputElement;
+  // Made by a script, these events select nothing by themselves.
+  const point = (type: string, clientX: number) =>
+    field.dispatchEvent(
+      new PointerEvent(type, { pointerType: "mouse", bubbles: true, clientX, clientY: boxOf(field).top + 20 }),
+    );
+  field.focus();
+  field.setSelectionRange(4, 4);
+  point("pointerdown", boxOf(field).left + 100);
+  box.rerender();
+  point("pointermove", boxOf(field).left + 2);
+  expect([field.selectionStart, field.selectionEnd]).toEqual([0, 4]);
+  point("pointerup", boxOf(field).left + 2);
+});
+
 test("a field on which the mouse is down shows the text that its control renders next", async () => {
   const box = render(new Box({ markup: '<textarea id="note">old</textarea>' }));
   const field = box.$().find("textarea")[0] as HTMLTextAreaElement;

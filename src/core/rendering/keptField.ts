@@ -2,7 +2,7 @@
 // a word, as an on-screen keyboard does with all that is typed there, or selects text with the mouse. With a new node, the
 // keyboard would write the whole word again, and what is typed next would be added to the text that was to be replaced.
 
-import { replaceText } from "../../kit/caret";
+import { replaceText, selectUpTo } from "../../kit/caret";
 import { getCore } from "../../kit/core";
 import { adoptAttributes, domById, owningControl } from "../../kit/dom";
 import { $ } from "../../platform/dom";
@@ -14,6 +14,8 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 interface Held {
   node: HTMLElement;
   owner: ReturnType<typeof owningControl>;
+  /** Whether a rendering has moved the node. */
+  isMoved?: boolean;
 }
 
 const TEXT_FIELDS = "input:not([type=checkbox], [type=radio], [type=button], [type=file]), textarea";
@@ -42,6 +44,16 @@ addEventListener(
 );
 for (const type of ["pointerup", "pointercancel"])
   addEventListener(type, () => (selecting = unlessBack(selecting)), true);
+
+/** Some browsers stop selecting in a field that is rendered. The mouse then goes on from where the selection began. */
+addEventListener(
+  "pointermove",
+  ({ clientX, clientY }) => {
+    const field = selecting && domById(selecting.node.id);
+    if (field && (selecting?.isMoved || field !== selecting?.node)) selectUpTo(field as Field, clientX, clientY);
+  },
+  true,
+);
 
 /**
  * Takes the field that is held out of a node that is about to leave the page, as when a form arranges its fields anew before it
@@ -98,6 +110,7 @@ function putBack(node: HTMLElement, successor: HTMLElement, isFormerPlace: boole
   }
   (successor.parentNode as Place).moveBefore?.(node, successor);
   successor.remove();
+  if (selecting) selecting.isMoved = true;
 }
 
 /** Shows another text than at the last rendering. What has been typed since then is left to the control. */
