@@ -51,9 +51,9 @@ export class ShownRows {
     return new Map(used.map(({ child }) => [child, !used.some((other) => other.child === child && !other.isIdle)]));
   }
 
-  /** Returns whether the user works in a row, or has chosen some in a dialog that waits for OK. */
+  /** Returns whether the user works in a row, or is about to choose one in a popup. */
   isInUse(): boolean {
-    return this.getRowsInUse().size > 0 || (hasOpenPicker(this._oList) && this._oList.getSelectedItems().length > 0);
+    return this.getRowsInUse().size > 0 || hasOpenPicker(this._oList);
   }
 
   /** Returns the path at which the row's entry is now, if it is still there. */
