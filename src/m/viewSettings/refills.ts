@@ -1,4 +1,4 @@
-// A binding makes all items anew at each refill. An item is known again by its key, or else by its text.
+// A refill may make items anew. An item is known again by its key, or else by its text.
 
 import { isA } from "../../base/classes";
 import { keepingChoicesOf } from "../../base/managed/atWork";
@@ -20,32 +20,30 @@ export function successorOf(
 /** The name of a selected item; for a filter's value, the filter's name and then its own. */
 type Choice = string[];
 
-/** For each filter that has been made anew, the choices among its values while those are still being loaded. */
-const waitingChoices = new WeakMap<ManagedObject, Choice[]>();
-
-/** Runs a binding's refill, and selects again what was selected. Items whose `selected` is bound follow their model. */
+/**
+ * Runs a binding's refill. The items stay with their entries as far as they can, and with them what is selected. One that had
+ * to be made anew is selected again by its name, unless its `selected` is bound and follows the model.
+ */
 export function keepingSelection(owner: ManagedObject, name: string, refill: () => void): void {
+  const info = owner.getBindingInfo<AggregationBindingInfo>(name);
+  if (info) info.keepsChild ??= () => true;
   const choices = readChoices(owner, name);
-  waitingChoices.delete(owner);
   keepingChoicesOf([owner], refill);
   restoreChoices(owner, name, choices);
 }
 
 function readChoices(owner: ManagedObject, name: string): Choice[] {
-  const choices = owner.getAggregation<ViewSettingsItem[]>(name, []).flatMap((item) => {
+  return owner.getAggregation<ViewSettingsItem[]>(name, []).flatMap((item) => {
     const below = isA(item, "qel.m.ViewSettingsFilterItem") ? readChoices(item, "items") : [];
     return [...(item.getSelected() ? [[]] : []), ...below].map((rest) => [nameOf(item), ...rest]);
   });
-  return waitingChoices.get(owner) ?? choices;
 }
 
 function restoreChoices(owner: ManagedObject, name: string, choices: Choice[]): void {
   for (const item of owner.getAggregation<ViewSettingsItem[]>(name, [])) {
     const own = choices.filter(([first]) => first === nameOf(item)).map((choice) => choice.slice(1));
     if (own.some((rest) => rest.length === 0) && !item.isBound("selected")) item.setSelected(true);
-    if (!isA(item, "qel.m.ViewSettingsFilterItem")) continue;
-    if (item.isBound("items") && item.getItems().length === 0) waitingChoices.set(item, own);
-    else restoreChoices(item, "items", own);
+    if (isA(item, "qel.m.ViewSettingsFilterItem")) restoreChoices(item, "items", own);
   }
 }
 

@@ -258,3 +258,13 @@ test("choices stay with their keys when a new model has the items in another ord
   expect(settings.getSelectedSortItem()).toBe(settings.getSortItems()[0].getId());
   expect(settings.getSelectedFilterKeys()).toEqual({ Blue: true });
 });
+
+test("a choice stays with its key when a new model has all texts in another language", () => {
+  const template = owned(new ViewSettingsItem({ key: "{key}", text: "{text}", tooltip: "{hint}" }));
+  const settings = owned(new ViewSettingsDialog({ sortItems: { path: "/", template } }));
+  const fields = (...texts: string[]) => texts.map((text, key) => ({ key: `field${key}`, text, hint: `${text}?` }));
+  settings.setModel(new JSONModel(fields("Name", "Weight")));
+  settings.setSelectedSortItem(settings.getSortItems()[1]);
+  settings.setModel(new JSONModel(fields("Nom", "Poids")));
+  expect(settings.getSelectedSortItem()).toBe(settings.getSortItems()[1].getId());
+});
