@@ -582,8 +582,8 @@ export default class GrowingEnablement extends declareClass(BaseObject, "qel.m.G
     this._checkTriggerType(true);
     this._oList.$("triggerList").css("display", "block");
 
-    // A finger stops at the former end, just short of the row that has appeared below it.
-    if (!Device.support.touch || distanceToEnd >= this._getTriggerListHeight()) return;
+    // A finger stops at the former end, just short of the row that has appeared below it. Anywhere else the rows stay in place.
+    if (!Device.support.touch || distanceToEnd > 1) return;
     scroller.refresh();
     scroller.scrollTo(scroller.getScrollLeft(), scroller.getMaxScrollTop());
   }

@@ -144,7 +144,7 @@ describe("a growing list", () => {
     await expect.poll(() => triggerOf(list)).toBeVisible();
   });
 
-  it("scrolls its loading row into view when a finger has reached the end", async () => {
+  it("scrolls its loading row into view only when a finger has reached the end", async () => {
     const { core, load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
     const template = new (load("qel/m/StandardListItem"))({ title: "{title}" });
     const settings = { growing: true, growingScrollToLoad: true, items: { path: "/", template } };
@@ -163,6 +163,11 @@ describe("a growing list", () => {
     scroller.scrollTop = scroller.scrollHeight;
     await expect.poll(() => list.getItems().length).toBe(40);
     expect(overhangs).toEqual([expect.closeTo(0, 0)]);
+
+    const nearEnd = scroller.scrollHeight - scroller.clientHeight - 20;
+    scroller.scrollTop = nearEnd;
+    await expect.poll(() => list.getItems().length).toBe(60);
+    expect(scroller.scrollTop).toBe(nearEnd);
   });
 
   it("rebuilds once more, from the last data, when its factory changes the entries", () => {
