@@ -4,6 +4,7 @@ import { centreOf, click, doubleClick, doubleTap, keys, tap } from "../../../tes
 import { next } from "../../../test/support/events";
 import type { Point } from "../../../test/support/commands";
 import { flush, owned, render, showMarkup } from "../../../test/support/stage";
+import Item from "../../core/items/Item";
 import Form from "../../layout/form/Form";
 import FormContainer from "../../layout/form/FormContainer";
 import FormElement from "../../layout/form/FormElement";
@@ -12,6 +13,7 @@ import ActionSheet from "../../m/actionSheet/ActionSheet";
 import Button from "../../m/button/Button";
 import CheckBox from "../../m/checkbox/CheckBox";
 import Dialog from "../../m/dialog/Dialog";
+import ComboBox from "../../m/comboBox/ComboBox";
 import HBox from "../../m/flexBox/HBox";
 import VBox from "../../m/flexBox/VBox";
 import IconTabBar from "../../m/iconTabBar/IconTabBar";
@@ -390,6 +392,18 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toEqual([]);
     await tap(point);
     expect(pressed).toHaveLength(1);
+  });
+
+  it("leaves a field's picker open", async () => {
+    const items = { path: "/", template: new Item({ key: "{name}", text: "{name}" }) };
+    const box = render(new ComboBox({ items }).setModel(new JSONModel(ENTRIES)));
+    box.focus();
+    await keys("{F4}");
+    await next(box.getPicker() as Popover, "afterOpen");
+    const option = box.getPicker()!.$().find("[role=option]")[1];
+    await tapBefore(centreOf(option), () => (box.getModel() as JSONModel).setData([{ name: "New" }, ...ENTRIES]));
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect([box.isOpen(), box.getSelectedKey()]).toEqual([true, ""]);
   });
 
   it("closes no popover whose entry has gone", async () => {

@@ -33,6 +33,7 @@ const SIDES = [
 const SHIELDED = "data-qel-ui-shielded";
 
 const PRESSABLE = `${NATIVE_FIELDS}, a[href], button, summary, label, [tabindex], [role=button], [role=option]`;
+const POPUP = "[role=dialog][tabindex]";
 const STOPPED_EVENTS = [
   ...["pointerup", "touchstart", "touchmove", "touchend", "touchcancel"],
   ...["mousedown", "mouseup", "click", "dblclick"],
@@ -57,9 +58,14 @@ interface FirstTap extends Point {
   until: number;
 }
 
+/** A thing that was there before a change, and the popup in which it was. */
+interface FormerThing extends Sight, Pick<Thing, "find"> {
+  popup?: HTMLElement | null;
+}
+
 /** What the page showed before a change. */
 interface FormerView {
-  things: (Sight & Pick<Thing, "find">)[];
+  things: FormerThing[];
   /** When the change could be seen. */
   until: number;
 }
@@ -104,7 +110,11 @@ export function leaveSecondTapOut(): void {
 export function noteFormerView(): void {
   // The page still shows what was there before the first of several changes.
   if (formerViews.at(-1)?.until === Infinity) return;
-  const things = findInView(PRESSABLE).map((sight) => ({ ...sight, find: recognise(sight.node) }));
+  const things = findInView(PRESSABLE).map((sight) => ({
+    ...sight,
+    find: recognise(sight.node),
+    popup: sight.layer > 0 ? sight.node.closest<HTMLElement>(POPUP) : undefined,
+  }));
   const view: FormerView = { things, until: Infinity };
   formerViews.push(view);
   whenSeen((now) => {
@@ -142,7 +152,7 @@ function onDown(event: PointerEvent): void {
   const missed = event.button === 0 ? findMissed(event) : undefined;
   isRefused = missed !== undefined || (event.button === 0 && isWrongSecondTap(event));
   if (isRefused) event.stopImmediatePropagation();
-  if (missed) leaveFocused();
+  if (missed) leaveFocused(missed[0]);
   else if (isRefused || event.button !== 0) return;
   forgetFirstTap();
   if (!(target instanceof Element)) return;
@@ -150,16 +160,19 @@ function onDown(event: PointerEvent): void {
   firstTap = { x, y, things, hasLeft: false, until: Infinity };
 }
 
-/** The user goes on typing elsewhere, as it seems. A blank must not press the button that was left, nor a popup close. */
-function leaveFocused(): void {
+/**
+ * The user goes on typing elsewhere, as it seems. A blank must not press the button that was left, nor a popup close, such as
+ * the picker of the field that has the focus.
+ */
+function leaveFocused(missed?: FormerThing): void {
   const node = document.activeElement as HTMLElement | null;
-  const popup = node?.closest<HTMLElement>("[role=dialog][tabindex]");
+  const popup = missed?.popup ?? node?.closest<HTMLElement>(POPUP);
   if (popup) popup.focus({ preventScroll: true });
   else node?.blur();
 }
 
 /** If the press was made before a change could be seen, and its place shows something else since, returns what was there. */
-function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): Thing[] | undefined {
+function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): FormerThing[] | undefined {
   const formerView = formerViews.find(({ until }) => timeStamp < until);
   if (!formerView || !(target instanceof Element)) return undefined;
   const node = pressableAt(target);
