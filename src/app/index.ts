@@ -175,7 +175,7 @@ function reloadItems(items: TodoItem[]): void {
   model.setSizeLimit(items.length);
   model.setData({ todos: items });
   app?.setModel(model);
-  // The old rows have left the page. A frame drawn before the new ones would flicker and lose the scroll position.
+  // The old rows have left the page. A tap that comes before the new ones would be lost.
   qel.ui.getCore().applyChanges();
 }
 
