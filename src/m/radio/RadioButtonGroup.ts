@@ -1,4 +1,5 @@
 import { declareClass, type EventOf, type Optional, published } from "../../base/classes";
+import { showsItem } from "../../base/managed/atWork";
 import { withSuppression } from "../../base/managed/tree";
 import { isSetByModel, reapplyModelValue, withoutWriteBack } from "../../base/managed/valueFlow";
 import type ManagedObject from "../../base/ManagedObject";
@@ -9,6 +10,10 @@ import { containsOrEquals } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { ShownEntry } from "../shared/shownEntry";
 import RadioButton from "./RadioButton";
+
+/** The rendered radio button for each that describes one, and the other way round. */
+const radioOf = new WeakMap<RadioButton, RadioButton>();
+const buttonOf = new WeakMap<RadioButton, RadioButton>();
 
 /**
  * Choices that exclude each other, in a grid that the arrow keys move through. The buttons only describe the choices:
@@ -200,7 +205,8 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
   override destroyButtons(): this {
     this._bHadFocus ||= containsOrEquals(this.getDomRef(), document.activeElement);
     this._changeButtons(() => super.destroyButtons());
-    this._destroyRadios();
+    // A button in use only leaves the group while the others are made anew.
+    this._destroyRadios((radio) => !!buttonOf.get(radio)?.bIsDestroyed);
     return this;
   }
 
@@ -258,6 +264,11 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
   }
 
   private _createRadio(button: RadioButton, position: number): RadioButton {
+    const present = radioOf.get(button);
+    if (present?.getParent() === this) {
+      present.setSelected(position === this.getSelectedIndex());
+      return present;
+    }
     this.iIDCount = (this.iIDCount ?? -1) + 1;
     const radio = new RadioButton(`${this.getId()}-${this.iIDCount}`, {
       groupName: this.getId(),
@@ -267,6 +278,9 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
       selected: position === this.getSelectedIndex(),
     });
     this._describe(radio, button);
+    showsItem(radio, button);
+    buttonOf.set(radio, button);
+    radioOf.set(button, radio);
     return radio.attachSelect(this._handleRBSelect, this).setParent(this, null, true);
   }
 
@@ -283,8 +297,8 @@ export default class RadioButtonGroup extends declareClass(Control, "qel.m.Radio
     return this.getEnabled() && button.getProperty<boolean>("enabled");
   }
 
-  private _destroyRadios(): void {
-    for (const radio of this.aRBs?.splice(0) ?? []) radio.destroy();
+  private _destroyRadios(isDue: (radio: RadioButton) => boolean = () => true): void {
+    for (const radio of this.aRBs?.splice(0) ?? []) if (isDue(radio)) radio.destroy();
   }
 
   // Keyboard

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { boxOf, click, keys } from "../../../test/support/input";
+import { bootFrame } from "../../../test/support/frame";
+import { boxOf, click, finger, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import RadioButton from "./RadioButton";
@@ -85,6 +86,20 @@ describe("radio button group", () => {
     await click(group.aRBs![1]);
     const seen = ["xabc", "cxba", "bc"].map((texts) => (model.setData(choices(texts)), shown(group)));
     expect([seen, group.getSelectedIndex(), document.activeElement?.textContent]).toEqual([["b", "b", "b"], 0, "b"]);
+  });
+
+  it("takes a tap on a bound button that moves meanwhile", async () => {
+    const choices = (texts: string) => texts.split("").map((text) => ({ text }));
+    const { core, load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const model = new (load("qel/ui/model/json/JSONModel"))(choices("abc"));
+    const buttons = { path: "/", template: new (load("qel/m/RadioButton"))({ text: "{text}" }) };
+    const group = new (load("qel/m/RadioButtonGroup"))({ buttons }).setModel(model).placeAt("content");
+    core.applyChanges();
+    await finger.down(group.aRBs![1]);
+    model.setData(choices("xabc"));
+    core.applyChanges();
+    await finger.up();
+    await expect.poll(() => [group.getSelectedButton()?.getText(), group.getSelectedIndex()]).toEqual(["b", 2]);
   });
 
   it("works after having been made disabled and invisible", async () => {
