@@ -11,6 +11,7 @@ import HTML from "../../core/html/HTML";
 import IconPool from "../../core/icon/IconPool";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import InstanceManager from "../instanceManager/InstanceManager";
 import StandardListItem from "../list/items/StandardListItem";
@@ -311,6 +312,20 @@ describe("focus and keys", () => {
     await expect.poll(() => document.activeElement).toBe(last.getDomRef());
     await Promise.all([next(dialog, "afterClose"), keys("{Escape}")]);
     expect(opener.getDomRef()).toHaveFocus();
+  });
+
+  it("leaves the focus in the field that has replaced a pressed button, if it is rendered along with that", async () => {
+    const [list, edit, name] = [new VBox(), new Button({ text: "Edit" }), new Input()];
+    const dialog = await open({ content: [new Input(), list.addItem(edit)] });
+    name.addEventDelegate({ onAfterRendering: () => name.focus() });
+    edit.attachPress(() => {
+      edit.destroy();
+      list.addItem(name);
+      dialog.invalidate();
+    });
+    await click(edit);
+    flush();
+    expect(document.activeElement).toBe(name.getFocusDomRef());
   });
 
   it("commits a text that was typed before a click beside the dialog", async () => {

@@ -132,9 +132,12 @@ export function nameByTitle<Named extends Control & { getTitle(): string }>(dial
 
 // Focus
 
-/** Tells an after-rendering hook whether the focus stays in a popup's content, or in a popup that was opened from it. */
+/**
+ * Tells an after-rendering hook whether the focus stays in a popup's content, where another hook may have placed it, or in a
+ * popup that was opened from it.
+ */
 export function keepsFocus(control: Control, popup: Popup | null): boolean {
-  return focusReturnsTo(control.getDomRef()) || (popup?._hasLentFocus() ?? false);
+  return focusReturnsTo(control.getDomRef()) || Boolean(popup?._hasFocus() || popup?._hasLentFocus());
 }
 
 export function firstVisibleId(controls: (Control | null)[]): string {
