@@ -117,3 +117,15 @@ test("a field that is rendered while the mouse is down on it looks focused, and 
   await keys("Ri");
   await expect.poll(() => field._oSuggestionPopup?.isOpen()).toBe(true);
 });
+
+test("undo in a field that has been rendered leaves the other fields alone", async () => {
+  const items = { path: "/", template: new Input({ value: "{name}" }) };
+  const box = render(new VBox({ items }).setModel(new JSONModel([{ name: "Tea" }, { name: "Jam" }])));
+  const [first, second] = box.getItems() as Input[];
+  first!.focus();
+  await keys("{End}s{Tab}{End}my");
+  second!.rerender();
+  await keys("{Control>}z{/Control}!{Enter}");
+  expect(box.getModel()!.getProperty("/")).toEqual([{ name: "Teas" }, { name: "Jammy!" }]);
+  expect(document.activeElement).toBe(second!.getFocusDomRef());
+});

@@ -56,6 +56,19 @@ addEventListener(
 );
 
 /**
+ * Lets "undo" reach the focused field only. The browser forgets with a field's former node what was typed there, and would go
+ * on to the last edit of another field, which may be another record's, and take the focus there.
+ */
+addEventListener(
+  "beforeinput",
+  (event) => {
+    const isForOther = event.target !== document.activeElement && document.activeElement?.matches(TEXT_FIELDS);
+    if (event.inputType.startsWith("history") && isForOther) event.preventDefault();
+  },
+  true,
+);
+
+/**
  * Takes the field that is held out of a node that is about to leave the page, as when a form arranges its fields anew before it
  * renders them. It waits outside for that rendering.
  */
