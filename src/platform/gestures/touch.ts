@@ -21,10 +21,11 @@ function onStart(event: TouchEvent): void {
   finger = undefined;
   if (!touch) return;
   const press = beginPress(event, touch);
-  if (event.touches.length > 1 || stopsGlide) return press.cancel();
+  if (event.touches.length > 1) return press.cancel();
+  relayAfterRemoval(event, press);
+  if (stopsGlide) return press.cancel();
   if (press.isNoTap) press.cancel();
   finger = { identifier: touch.identifier, press };
-  relayAfterRemoval(event, press);
 }
 
 /** Follows the finger, and returns the tap to send if this event completes one. */
