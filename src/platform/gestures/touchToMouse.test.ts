@@ -47,3 +47,18 @@ it("leaves the next button alone, its focus too, if one moves away under a finge
   expect(pressed).toEqual([]);
   expect(document.activeElement).toBe(items[1].getFocusDomRef());
 });
+
+it("reports the release to a button that was rendered again under a finger that stops a glide", async () => {
+  const [button] = showButtons();
+  const released = vi.fn();
+  button.addEventDelegate({ ontouchend: released });
+  addEventListener("pointerdown", () => dispatchEvent(new Event("scroll")), { capture: true, once: true });
+  const cancelable = vi.spyOn(Event.prototype, "cancelable", "get").mockReturnValue(false);
+  await commands.finger("down", centreOf(button));
+  cancelable.mockRestore();
+  button.invalidate();
+  flush();
+  await commands.finger("up", centreOf(button));
+  await expect.poll(() => released.mock.calls.length).toBe(1);
+  expect(pressed).toEqual([]);
+});
