@@ -163,8 +163,8 @@ export default class ScrollEnablement extends declareClass(BaseObject, "qel.ui.c
   scrollTo(x: number, y: number, time?: number): this {
     this._scrollX = x;
     this._scrollY = y;
-    if (this._$Container?.length) acceptScrollPosition(this._$Container[0]);
     this._scrollTo(x, y, time);
+    if (this._$Container?.length) acceptScrollPosition(this._$Container[0]);
     return this;
   }
 

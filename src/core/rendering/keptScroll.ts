@@ -89,7 +89,7 @@ export function expectScrollLoss(): void {
 
 /** Leaves a node where it has just been scrolled on purpose, even in the middle of a rendering. */
 export function acceptScrollPosition(node: HTMLElement): void {
-  scrolled.delete(node);
+  record(node, false);
   kept = kept?.filter(({ find }) => find() !== node);
 }
 

@@ -192,6 +192,13 @@ describe("overflow", () => {
     model.setData(weeks(21));
     flush();
     expect(end - position()).toBe(264);
+
+    // A tab that is in view needs no scrolling, and the strip stays there from then on too.
+    const shown = bar.getItems().find((tab) => tab.getDomRef()!.offsetLeft > position() + 100)!;
+    await click(shown.getDomRef());
+    model.setData(weeks(22));
+    flush();
+    expect(end - position()).toBe(264);
     bar.setSelectedKey("0");
     await expect.poll(position).toBeLessThan(50);
   });
