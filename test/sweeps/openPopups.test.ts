@@ -151,7 +151,7 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
       await settlePopups(frame);
       await expect.poll(isAtRest, { message: `open after ${name}` }).toBe(true);
       expect(describeFocus(), `focus after ${name}`).toBe(focused);
-      if (isDocked()) expect(isAtControl(), `docked after ${name}`).toBe(true);
+      if (isDocked()) await expect.poll(isAtControl, { message: `docked after ${name}` }).toBe(true);
     }
 
     if (!isDocked() && !findPopup()?.matches(".reel")) return;
