@@ -2,6 +2,7 @@ import { declareClass, isA, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type { ControlEvent } from "../../kit/events";
 import type TileContainer from "./TileContainer";
+import { placeAt } from "./tileMarkup";
 
 /** The base of the tiles of a tile container, which places them. */
 @published
@@ -26,7 +27,6 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
   private _bDragged?: boolean;
 
   override onAfterRendering(): void {
-    if (this._oPosition) this.setPos(this._oPosition.x, this._oPosition.y);
     if (this._bDragged) this.isDragged(true);
     this._getContainer()?._onTileRendered(this);
   }
@@ -34,7 +34,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
   /** Places the tile at a pixel position in the container's content, and reveals it if it was waiting for its place. */
   setPos(x: number, y: number): this {
     this._oPosition = { x, y };
-    this.$().css("transform", `translate(${x}px, ${y}px)`);
+    this.$().css("transform", placeAt(this._oPosition));
     if (this._invisible) this.$().css("visibility", "");
     this._invisible = false;
     return this;

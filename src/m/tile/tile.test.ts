@@ -65,6 +65,16 @@ it("lays a binding's tiles out once, and stays on its page", () => {
   expect([layout.mock.calls.length, container._iPages, container.getPageFirstTileIndex()]).toEqual([1, 2, 6]);
 });
 
+it("has its tiles in place as soon as it is rendered again, although a hook measures them meanwhile", () => {
+  const { container, tiles } = create(4);
+  const measure = () => tiles.map((tile) => boxOf(tile).left);
+  const places = measure();
+  tiles[0].addEventDelegate({ onAfterRendering: () => void measure() });
+  container.invalidate();
+  flush();
+  expect(measure()).toEqual(places);
+});
+
 it("keeps a picker open in a tile that makes room for a new one", async () => {
   const { container } = create(1);
   const select = new Select({ items: [new Item({ key: "a" })] });
