@@ -177,6 +177,8 @@ describe("a select dialog", () => {
     const items = { path: "/Products", template: owned(new StandardListItem({ title: "{ID}" })) };
     const dialog = await open(owned(new SelectDialog({ multiSelect: true, items })).setModel(model));
     await idle(model);
+    // The dialog shows its list a little later.
+    await expect.poll(() => dialog.getItems()[0].getDomRef()?.checkVisibility()).toBe(true);
     await click(dialog.getItems()[0]);
     await keys("{Tab}");
     service.fault({ match: "skip=2", delay: "until released" });
