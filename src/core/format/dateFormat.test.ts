@@ -149,6 +149,13 @@ describe("reading dates", () => {
     expect(times).toEqual([10, 10, 11]);
   });
 
+  it("refuses an hour that the clocks skip, but not the start of a day", async () => {
+    await inTimeZone("America/Sao_Paulo");
+    const format = DateFormat.getDateTimeInstance({ pattern: "yyyy-MM-dd HH:mm", strictParsing: true });
+    const written = ["00:30", "00:00"].map((time) => format.parse(`2018-11-04 ${time}`)?.toISOString());
+    expect(written).toEqual([undefined, "2018-11-04T03:00:00.000Z"]);
+  });
+
   it("logs what it cannot know", () => {
     const [errors, warnings] = [logged("error"), logged("warning")];
     expect(DateFormat.getTimeInstance({ pattern: "HH z" }).parse("10 CET")).toBeNull();

@@ -369,10 +369,16 @@ function buildDate(reading: Reading, syntax: DateReaderSyntax, options: DateRead
   const date = zone ? new Date(0) : new Date(1970, 0, 1);
   date[`set${zone}FullYear`](year || 1970, month, day || 1);
   date[`set${zone}Hours`](hoursOfDay(reading), minutes, seconds, milliseconds);
-  if (strict && date[`get${zone}Date`]() !== day) return null;
+  if (strict && (date[`get${zone}Date`]() !== day || isSkippedHour(reading, date[`get${zone}Hours`]()))) return null;
 
   const instant = new Date(date.getTime() - (minutesEastOfUtc ?? 0) * 60_000);
   return Number.isNaN(instant.getTime()) ? null : instant;
+}
+
+/** Tells whether the clocks skip the hour of a text on its day. Where they skip midnight, the day begins at one. */
+function isSkippedHour(reading: Reading, builtHour: number): boolean {
+  const hour = hoursOfDay(reading);
+  return hour !== builtHour && (hour !== 0 || !!reading.minutes);
 }
 
 /** Completes the day by what the text leaves as it was: next to 31 January, "Feb 2026" is the 28th. */
