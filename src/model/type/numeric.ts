@@ -51,7 +51,9 @@ function readNumber(type: NumericType, value: string | number, internalType: str
   switch (type.getPrimitiveType(internalType)) {
     case "string": {
       const number = type.oOutputFormat.parse(String(value));
-      if (Number.isNaN(number)) throw new ParseException(coreText(`${type.sName}.Invalid`));
+      if (Number.isNaN(number) || isHiddenPercentage(type, value, number)) {
+        throw new ParseException(coreText(`${type.sName}.Invalid`));
+      }
       refuseDecimalsBeyond(type.oOutputFormat._findExceededDecimals?.(String(value)));
       return number;
     }
@@ -61,6 +63,11 @@ function readNumber(type: NumericType, value: string | number, internalType: str
     default:
       throw unsupportedSource(type.sName, internalType);
   }
+}
+
+/** Tells whether a percentage was typed into a field that shows none. Where a rate is 7.5, "8 %" must not become 0.08. */
+function isHiddenPercentage(type: NumericType, entry: string | number, number: string | number): boolean {
+  return String(entry).includes("%") && !type.oOutputFormat.format(Number(number)).includes("%");
 }
 
 /** Refuses a typed number with more decimal places than its field shows, which would round it to another value. */

@@ -126,6 +126,7 @@ describe("conversion", () => {
 
   it.each<[SimpleType, string, string]>([
     [new Float(), "", "Enter a valid number."],
+    [new Float(), "12.5 %", "Enter a valid number."],
     [new Currency(), "EUR", "Enter a valid currency amount."],
     [new FileSize(), "big", "Enter a valid file size."],
     [new Time(), "today", "Enter a valid time."],

@@ -8,7 +8,7 @@ import { ExactNumberType } from "./numberType";
 
 const VARIABLE_SCALE = Infinity;
 /** No zero can match in two places, or refusing a long run of them would take quadratic time. */
-const SIGNIFICANT_DIGITS = /^0*([1-9]\d*)?(?:\.(\d*[1-9])?0*)?$/;
+const SIGNIFICANT_DIGITS = /^(?=\.?\d)0*([1-9]\d*)?(?:\.(\d*[1-9])?0*)?$/;
 const MODEL_TEXT = /^[+-]?(\d+)(?:\.(\d+))?$/;
 
 /** Edm.Decimal, limited by `precision` and `scale`. The model holds a decimal text, so that no digit is lost. */

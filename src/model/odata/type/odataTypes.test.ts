@@ -89,6 +89,8 @@ describe("OData types", () => {
   it.each<[ODataType, string, string]>([
     [new Int64(), "1.5", "no decimal places"],
     [price, "1.2.3", "Enter a number"],
+    [price, "-", "Enter a number"],
+    [price, " ", "Enter a number"],
     [new Double(), "", "Double is read-only."],
     [new BooleanType(), "maybe", 'Enter "Yes" or "No".'],
     [new DateTime({}, { displayFormat: "Date" }), "Apr 31, 2015", "Enter a date in the following format: Dec 31, "],
