@@ -138,6 +138,7 @@ describe("telling the parts of a number apart", () => {
     ["1.234.567", { en: REFUSED, de: 1234567, fr: 1234567 }],
     ["1.234,5.6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["5'6", { en: REFUSED, de: REFUSED, fr: REFUSED }],
+    ["12\t345", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["3 50", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     [". 1 000", { en: REFUSED, de: REFUSED, fr: REFUSED }],
     ["0,123 456", { en: REFUSED, de: REFUSED, fr: REFUSED }],

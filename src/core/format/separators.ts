@@ -13,9 +13,12 @@ export interface PlainDigits {
 
 const DIRECTION_MARKS = /[\u200e\u200f\u061c]/g;
 const POSSIBLE_NUMBER = /([.,](?=\s*\d)|\d)[\d.,'’\s]*/g;
-/** Blanks and apostrophes can only group, whatever the language, and only before the decimal sign. */
-const BLANK_OR_APOSTROPHE = /['’\s]+/g;
-const GROUPED_BY_THEM = /^\d{1,3}(['’\s]+\d{2,3})*['’\s]+\d{3}(\s*[.,]\d+)?\s*$/;
+/**
+ * Blanks and apostrophes can only group, whatever the language, and only before the decimal sign. A tab has stood between
+ * two cells of a spreadsheet.
+ */
+const BLANK_OR_APOSTROPHE = /['’\p{Zs}]+/gu;
+const GROUPED_BY_THEM = /^\d{1,3}(['’\p{Zs}]+\d{2,3})*['’\p{Zs}]+\d{3}(\s*[.,]\d+)?\s*$/u;
 
 /** Drops what a reader does not see or need, and writes the signs of a number as "+" and "-". "3 50" gives no number. */
 export function withPlainSigns(text: string, { minusSign, plusSign }: Separators): string {
