@@ -456,10 +456,12 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._increaseDate(-1, unitOfModifiers(event), event);
   }
 
+  /** Steps the date, which may just have been typed. A rejected entry stays. */
   protected _increaseDate(amount: 1 | -1, unit: DateUnit, key: ControlEvent): void {
     key.preventDefault();
+    this.onChange(key);
     const date = this.getDateValue();
-    if (!date || !this._isChangeable()) return;
+    if (!date || !this._bValid || !this._isChangeable()) return;
 
     const caret = this.getFocusInfo().cursorPos;
     const time = stepDate(date, amount, unit).getTime();

@@ -188,6 +188,14 @@ describe("DatePicker", () => {
     expect(changes).toMatchObject([{ value, valid: true }]);
   });
 
+  it("steps from the date that has just been typed, and leaves a rejected entry", async () => {
+    const { picker, changes } = datePicker({ value: "2015-01-05" });
+    await type(picker, "Feb 7, 2015{PageDown}");
+    expect(changes.map(({ value }) => value)).toEqual(["2015-02-07", "2015-02-06"]);
+    await type(picker, "Feb 30, 2015{PageDown}");
+    expect(text(picker)).toBe("Feb 30, 2015");
+  });
+
   it("describes itself, its state only once, and offers no calendar while it is read-only", async () => {
     const picker = render(new DatePicker({ tooltip: "Birthday", valueState: "Error", editable: false }));
     expect(picker.getFocusDomRef()).toHaveAccessibleDescription("Date. Birthday Invalid entry");
