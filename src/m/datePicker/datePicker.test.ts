@@ -191,7 +191,7 @@ describe("DatePicker", () => {
   it("steps from the date that has just been typed, and leaves a rejected entry", async () => {
     const { picker, changes } = datePicker({ value: "2015-01-05" });
     await type(picker, "Feb 7, 2015{PageDown}");
-    expect(changes.map(({ value }) => value)).toEqual(["2015-02-07", "2015-02-06"]);
+    expect(changes).toMatchObject([{ value: "2015-02-07" }, { value: "2015-02-06" }]);
     await type(picker, "Feb 30, 2015{PageDown}");
     expect(text(picker)).toBe("Feb 30, 2015");
   });
