@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { commands } from "vitest/browser";
 import { bootFrame, type FrameOptions } from "../../../test/support/frame";
-import { centreOf, finger, tap } from "../../../test/support/input";
+import { boxOf, centreOf, finger, tap } from "../../../test/support/input";
 import type { SettingsOf } from "../../base/classes";
 
 async function swipableList(settings: SettingsOf<"qel.m.List"> = {}, config: FrameOptions["config"] = {}) {
@@ -79,6 +79,20 @@ describe("the swipe content", () => {
       expect([swiped(), press.mock.calls]).toEqual([undefined, []]);
     },
   );
+
+  it("stays over its row when new data makes the one above higher", async () => {
+    const { frame, list, items, button } = await swipableList({ growing: true });
+    const model = new (frame.load("qel/ui/model/json/JSONModel"))([{ title: "A" }, { title: "B" }]);
+    const template = items[0].clone().bindProperty("title", "title").bindProperty("description", "text");
+    list.bindItems("/", template).setModel(model);
+    frame.core.applyChanges();
+    const [above, row] = list.getItems();
+    await finger.drag(row, { x: -80 });
+    const height = boxOf(above).height;
+    model.setProperty("/0/text", "late");
+    await expect.poll(() => boxOf(above).height).toBeGreaterThan(height);
+    await expect.poll(() => boxOf(button.$().parent()[0]).top).toBe(boxOf(row).top);
+  });
 
   it.each(["update", "rendering"])("leaves no press to the row when an %s has just closed it", async (cause) => {
     const itemPress = vi.fn();

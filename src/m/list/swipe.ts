@@ -1,6 +1,7 @@
 import { closePicker, openPicker, showsItem } from "../../base/managed/atWork";
 import type ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
+import { watchAnchor } from "../../core/popup/anchoring";
 import { renderControlsInto } from "../../core/rendering/inPlace";
 import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
@@ -70,7 +71,8 @@ function swipeIn(list: ListBase, listItem: ListItemBase): void {
   list._isSwipeActive = true;
   openPicker(listItem, list);
   showsItem(content, listItem);
-  containers.set(list, new SwipeContainer(root, () => list.close()));
+  const stopFollowing = watchAnchor(() => reposition(list));
+  containers.set(list, new SwipeContainer(root, () => list.close(), stopFollowing));
   contentChanged(list);
   reposition(list);
   load("qel/m/InstanceManager").addPopoverInstance(list);
@@ -103,6 +105,7 @@ class SwipeContainer {
   constructor(
     private readonly _oRoot: HTMLElement,
     private readonly _fnDismiss: () => void,
+    private readonly _fnStopFollowing: () => void,
   ) {
     $(_oRoot).children(".qelMListSwp").remove();
     this._oNode.id = `${_oRoot.id}-swp`;
@@ -121,6 +124,7 @@ class SwipeContainer {
   }
 
   fadeOut(): void {
+    this._fnStopFollowing();
     $([this._oRoot, document]).off("tap", this._onTap);
     // A tap during the fade would act on a row that is gone. The box itself still takes it, so that no row beneath does.
     for (const content of this._oNode.children) (content as HTMLElement).inert = true;
