@@ -13,6 +13,7 @@ import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import { clamp } from "../../platform/numbers";
+import { isEditable } from "../shared/editing";
 import * as chrome from "./chrome";
 import * as gestures from "./gestures";
 import * as grid from "./grid";
@@ -469,6 +470,11 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   }
 
   // Mouse and finger
+
+  /** Leaves the text of a field to the user. */
+  override onselectstart(event: ControlEvent): void {
+    if (!isEditable(event.target)) super.onselectstart(event);
+  }
 
   ontouchstart(event: ControlEvent): void {
     gestures.start(this, event);

@@ -156,6 +156,14 @@ it("stays a tab stop while tiles are hidden and shown, and Delete leaves the foc
   expect([container.getTiles().length, focusedText()]).toEqual([2, "2"]);
 });
 
+it("lets the user select the text of a field in a tile", async () => {
+  const field = new Input({ value: "old" });
+  create(2).container.addTile(new CustomTile({ content: field }));
+  field.focus();
+  await keys("{Control>}a{/Control}new");
+  expect(field.getValue()).toBe("new");
+});
+
 it("keeps the focus in a tile that is moved, and the page through a rendering", async () => {
   const { container } = create(8);
   const field = new Input();
