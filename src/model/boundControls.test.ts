@@ -80,6 +80,22 @@ it("a typed input passes on what it can parse, and reports the rest to the messa
   manager.unregisterObject(input);
 });
 
+it("an amount that is refused in one currency waits for another", async () => {
+  const model = new JSONModel({ amount: 500, currency: "JPY" });
+  const parts = [{ path: "/amount" }, { path: "/currency" }];
+  const amount = render(new Input({ value: { parts, type: new Currency({ showMeasure: false }) } }).setModel(model));
+  const currency = render(new Input({ value: "{/currency}" }).setModel(model));
+  const enter = async (input: Input, value: string) => {
+    await click(input);
+    await keys(`{Control>}a{/Control}${value}{Enter}`);
+    return [amount.getValue(), model.getProperty("/amount")];
+  };
+  expect(await enter(amount, "12.5O")).toEqual(["12.5O", 500]);
+  expect(await enter(currency, "KRW")).toEqual(["12.5O", 500]);
+  expect(await enter(amount, "12.50")).toEqual(["12.50", 500]);
+  expect(await enter(currency, "EUR")).toEqual(["12.50", 12.5]);
+});
+
 it.each([
   ["de", "1.234,50\u00a0€", "04.03.2015"],
   ["fr", "1\u00a0234,50\u00a0€", "4 mars 2015"],

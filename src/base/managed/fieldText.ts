@@ -164,11 +164,14 @@ export class FieldText {
     } finally {
       for (const part of this.seen.keys()) part._oSeen = undefined;
     }
-    for (const property of refused) {
-      // An equal text was not written again.
-      const value = this.object.getProperty(property);
-      if (!this.isRefused && this.isHeld(property)) this.object.updateModelProperty(property, value, value);
-    }
+    // An equal text was not written again.
+    for (const property of refused) if (!this.isRefused && this.isHeld(property)) this.offerAgain(property);
+  }
+
+  /** Asks the models once more to take what they have refused. */
+  offerAgain(property: string): void {
+    const value = this.object.getProperty(property);
+    this.object.updateModelProperty(property, value, value);
   }
 
   /** Notes that a committed text still waits for its place among the targets. */

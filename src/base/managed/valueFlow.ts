@@ -28,7 +28,11 @@ export function followModel(
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
   const isSame = equal(info.modelValue, formerValue);
-  if (text && (info.isArriving || isSame) && keepsRefusedEntry(text, name)) return;
+  if (text && (info.isArriving || isSame || isOfOtherParts(info, formerValue)) && keepsRefusedEntry(text, name)) {
+    // An amount with cents that was refused in yen will do in euros.
+    if (!isSame && !info.isArriving) text.offerAgain(name);
+    return;
+  }
   // Its setter would only undo what has come since, such as a text in a field of the object's own.
   const isThere = !text && isSame && !isObject(info.modelValue) && hasValueOf(binding, object, name);
   if (isThere && info.isArriving) return;
@@ -60,6 +64,11 @@ function keepsRefusedEntry(text: FieldText, name: string): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
   // An application that answers the user may mean to drop it.
   return isMovingAlong() || !isAnsweringUser();
+}
+
+/** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */
+function isOfOtherParts({ parts, modelValue }: PropertyBindingInfo, former: unknown): boolean {
+  return parts.length > 1 && equal((modelValue as unknown[])[0], (former as unknown[] | undefined)?.[0]);
 }
 
 /**
