@@ -164,6 +164,16 @@ describe("a tokenizer", () => {
     expect(last.getDomRef()).not.toHaveClass("qelMTokenTruncate");
     expect(last.$().width()).toBeGreaterThan(96);
   });
+
+  it("shows the text of a cut token beside its mark, even in a table's narrow column", () => {
+    const { tokenizer, tokens } = row("a");
+    tokens[0].setText("Fragile");
+    flush();
+    tokenizer.setPixelWidth(50);
+    const [text, mark] = [tokens[0].$().children(".qelMTokenText")[0], tokens[0]._deleteIcon];
+    expect(boxOf(text).width).toBeGreaterThan(boxOf(mark).width);
+    expect(boxOf(text).right).toBeLessThan(boxOf(mark).left + 1);
+  });
 });
 
 describe("validation", () => {
