@@ -72,6 +72,16 @@ describe("the keys of a list", () => {
     expect(await walk(SHIFT_TAB, SHIFT_TAB, SHIFT_TAB, SHIFT_TAB)).toEqual(["c", "b", "bc", "before"]);
   });
 
+  it("leave a long list where it is scrolled", async () => {
+    const list = render(plainList(Array.from("abcdefghijkl")), "height: 100px; overflow: auto");
+    render(new Button({ text: "behind" }));
+    list.getItems()[1].focus();
+    const view = list.getDomRef()!.parentElement!;
+    const before = view.scrollTop;
+    expect(await walk("{Tab}")).toEqual(["behind"]);
+    expect(view.scrollTop).toBe(before);
+  });
+
   it("pass through the no-data row", async () => {
     between(plainList([]));
     expect(await walk("{Tab}", "{Tab}", SHIFT_TAB, SHIFT_TAB)).toEqual(["No data", "behind", "No data", "before"]);

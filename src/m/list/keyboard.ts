@@ -43,7 +43,8 @@ export const keyboardMethods = {
   /** During a Tab, moves the focus to the end of the list, or to its start, so that the browser's step leaves it. */
   forwardTab(this: ListBase, forward: boolean): void {
     this._bIgnoreFocusIn = true;
-    focus(this.getDomRef(forward ? "after" : "listUl"));
+    // The focus only passes through here. Scrolling would leave the user's place, and could load more items.
+    this.getDomRef(forward ? "after" : "listUl")?.focus({ preventScroll: true });
   },
 
   /** Returns to the item that holds the tab stop, as a Shift+Tab from behind it would. */
