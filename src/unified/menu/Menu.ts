@@ -1,4 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
+import { closePicker, openPicker } from "../../base/managed/atWork";
 import type ManagedObject from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type Element from "../../core/Element";
@@ -183,6 +184,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     this.getPopup().open(0, my, at, of, offset || "0 0", collision || `${MENU_FLIP} ${MENU_FLIP}`, follows);
     if (!this.bOpen) return;
 
+    openPicker(this, this);
     this.$().attr("tabindex", 0);
     this.focus();
     if (withKeyboard) this.setHoveredItem(this.getNextSelectableItem(-1));
@@ -197,6 +199,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   }
 
   private _shut(): void {
+    closePicker(this);
     this.setItemToggleState(this, false);
     unbindAnyEvent(this.fAnyEventHandlerProxy);
     if (this._bOrientationChangeBound) $(window).off("orientationchange", this.fOrientationChangeHandler);

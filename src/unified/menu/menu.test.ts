@@ -218,3 +218,18 @@ it("does not reformat the text of a field with a type under the user's hands", a
   await keys(".5{Enter}");
   expect([model.getProperty("/price"), field.getValue()]).toEqual([12.5, "12.50"]);
 });
+
+it("stays on the highlighted entry while others come and go", async () => {
+  const entries = (texts: string) => Array.from(texts, (text) => ({ text }));
+  const model = new JSONModel(entries("abc"));
+  const { menu, chosen } = open([], {
+    items: { path: "/", template: new MenuItem({ text: "{text}" }) },
+    models: model,
+  });
+  await keys("{ArrowDown}{ArrowDown}");
+  model.setData(entries("xcyb"));
+  await expect.poll(() => menu.$().text()).toContain("xcyb");
+  expect(highlighted(menu)).toBe("b");
+  await keys("{ArrowUp}{Enter}");
+  expect(chosen.map(([each]) => each.getProperty("text"))).toEqual(["y"]);
+});
