@@ -163,6 +163,7 @@ describe("a growing list", () => {
     scroller.scrollTop = scroller.scrollHeight;
     await expect.poll(() => list.getItems().length).toBe(40);
     expect(overhangs).toEqual([expect.closeTo(0, 0)]);
+    await expect.poll(() => list.$("triggerList").css("display")).toBe("none");
 
     const nearEnd = scroller.scrollHeight - scroller.clientHeight - 20;
     scroller.scrollTop = nearEnd;
