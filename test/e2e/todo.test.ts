@@ -41,8 +41,8 @@ const elementCount = (page: Page) =>
         qel.ui.getCore().registerPlugin({ startPlugin: (core) => resolve(Object.keys(core.mElements).length) });
       }),
   );
-const expectTitles = (page: Page, titles: string[]) =>
-  expect.poll(() => page.locator(".qelMPanel .qelMText").allTextContents()).toEqual(titles);
+const titlesOf = (page: Page) => page.locator(".qelMPanel .qelMText").allTextContents();
+const expectTitles = (page: Page, titles: string[]) => expect.poll(() => titlesOf(page)).toEqual(titles);
 
 /** Answers the coming prompts in turn (null cancels) and lists what each asked and offered. */
 function answer(page: Page, ...answers: (string | null)[]): string[] {
@@ -99,6 +99,7 @@ it("restyles no row when a finger follows a key, the list gets the focus, or a c
       Array.from({ length: 200 }, () => item("Tea")),
     ),
   );
+  await page.getByText("Tea").last().waitFor();
   await button(page, "New Todo Item").focus();
   await page.keyboard.press("Shift");
   await site.browser.startTracing(page, { categories: ["devtools.timeline"] });
@@ -129,28 +130,47 @@ it("removes one item when Enter is pressed twice, also if the next one has the s
 });
 
 it.each([
-  { titles: ["Tea", "Tea", "Tea", "Milk"], added: [], left: ["Tea", "Tea", "Milk"] },
-  { titles: ["Tea"], added: ["Tea", "Tea"], left: ["Tea", "Tea"] },
+  { titles: ["Tea", "Tea", "Tea", "Milk"], added: [], left: ["Tea", "Tea", "Milk"], keys: true },
+  { titles: ["Tea", "Tea", "Tea", "Milk"], added: [], left: ["Tea", "Tea", "Milk"], keys: false },
+  { titles: ["Tea"], added: ["Tea", "Tea"], left: ["Tea", "Tea"], keys: true },
 ])(
-  "removes one item on a double tap, although the next one is the same: $titles, and $added from another tab",
-  async ({ titles, added, left }) => {
+  "removes one item on a double tap, although the next one is the same: $titles, $added from another tab, keys: $keys",
+  async ({ titles, added, left, keys }) => {
     const context = await site.browser.newContext(PHONE);
     onTestFinished(() => context.close());
+    await context.clock.install();
     const page = await open(context);
     const store = (items: TodoItem[]) =>
       page.evaluate(([key, value]) => localStorage.setItem(key, value), [STORAGE_KEY, JSON.stringify(items)]);
     await store(titles.map(item));
     await page.reload();
     await expectTitles(page, titles);
+    if (!keys) await page.evaluate(forgetKeys);
     await store([...titles, ...added].map(item));
-    const { x, y } = (await button(page, "Remove").first().boundingBox())!;
+    const remove = button(page, "Remove").first();
+    await remove.tap({ trial: true });
+    const { x, y } = (await remove.boundingBox())!;
+    // However busy the machine is, the second tap comes soon by the page's clock.
+    await page.clock.pauseAt(Date.now() + 60_000);
     await page.touchscreen.tap(x + 10, y + 10);
-    await expectTitles(page, left);
+    await expect.poll(() => page.clock.runFor(20).then(() => titlesOf(page))).toEqual(left);
+    await page.clock.runFor(50);
     await page.touchscreen.tap(x + 10, y + 10);
+    await page.clock.resume();
     await page.waitForTimeout(300);
     await expectTitles(page, left);
   },
 );
+
+/** Shows the items as a phone's own service gives them, from now on. */
+function forgetKeys(): Promise<void> {
+  const { exec } = phoneBridge;
+  phoneBridge.exec = (onSuccess, ...request) => exec((items) => onSuccess(structuredClone(items) as never), ...request);
+  return new Promise((resolve, reject) => {
+    const show = Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void;
+    todo.get((items) => resolve(show(items)), reject);
+  });
+}
 
 it("is reached by Tab alone", async () => {
   const page = await open(await newContext({}, [item("Tea")]), "index.html");
@@ -200,10 +220,9 @@ it("shows a new item below the fold, and one's content line by line", async () =
   const [row, footer] = [page.getByRole("option", { name: "NewTitle", exact: true }), page.locator("footer")];
   expect((await row.boundingBox())!.y).toBeLessThan((await footer.boundingBox())!.y);
 
-  answer(page, null, "One\nTwo");
+  answer(page, "Numbers", "One\nTwo");
   await button(row, "Edit").tap();
-  await expect.poll(() => stored(page)).toContain("One");
-  await row.locator(".qelMPanelExpandableIcon").tap();
+  await page.getByRole("option", { name: "Numbers", exact: true }).locator(".qelMPanelExpandableIcon").tap();
   expect(await page.getByText("One").evaluate((content: HTMLElement) => content.innerText)).toBe("One\nTwo");
 });
 
@@ -377,6 +396,8 @@ declare global {
 /** Puts a service behind the app that has the items a, b, c and d, numbers new ones, and answers on demand. */
 async function onSlowPhone(): Promise<Page> {
   const page = await open(await newContext(PHONE));
+  // An answer of the browser's own service would replace these items.
+  await page.waitForFunction(() => app?.getModel());
   await page.evaluate(() => {
     let items = ["a", "b", "c", "d"].map((title) => ({ title, content: "" }));
     let created = 0;
@@ -422,15 +443,17 @@ it.each([
     await expectTitles(page, ["a", "b", "c", "d"]);
     const dialogs = answer(page);
     const { x, y, width, height } = (await button(page, "Edit").nth(pressed).boundingBox())!;
+    const busy = page.waitForEvent("console", (entry) => entry.text() === "busy");
     await page.evaluate(() => {
       const showLater = (items: TodoItem[]) => {
+        console.log("busy");
         const start = performance.now();
         while (performance.now() - start < 500);
         (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(items);
       };
-      setTimeout(() => todo.delete([1], showLater, console.error), 50);
+      todo.delete([1], showLater, console.error);
     });
-    await page.waitForTimeout(250);
+    await busy;
     await page.touchscreen.tap(x + width / 2, y + height / 2);
     await expectTitles(page, ["a", "c", "d"]);
     await page.waitForTimeout(100);
@@ -443,7 +466,6 @@ it.each([
 
 describe("on a phone that takes its time", () => {
   const names = (page: Page) => page.evaluate(() => requests.map(({ name }) => name));
-  const shownTitles = (page: Page) => page.locator(".qelMPanel .qelMText").allTextContents();
 
   it.each(["Remove", "Edit"])(
     "%s does nothing while a change is under way, and then acts on its own row",
@@ -459,7 +481,7 @@ describe("on a phone that takes its time", () => {
       await page.evaluate(() => requests[1].answer());
       if (text === "Edit") await page.evaluate(() => requests[2].answer());
       expect(asked[0]).toBe(text === "Edit" ? "Enter title: c" : undefined);
-      expect(await shownTitles(page)).toEqual(text === "Edit" ? ["b", "c!", "d"] : ["b", "d"]);
+      expect(await titlesOf(page)).toEqual(text === "Edit" ? ["b", "c!", "d"] : ["b", "d"]);
     },
   );
 
@@ -485,10 +507,10 @@ describe("on a phone that takes its time", () => {
     await button(page, "New Todo Item").tap();
     await button(page, "New Todo Item").tap();
     await page.evaluate(() => requests[2].answer());
-    expect(await shownTitles(page)).toEqual(["b", "c", "d", "new 1", "new 2"]);
+    expect(await titlesOf(page)).toEqual(["b", "c", "d", "new 1", "new 2"]);
     await page.evaluate(() => requests[1].answer());
     expect(await names(page)).toEqual(["delete a", "create new 1", "create new 2", "get"]);
-    expect(await shownTitles(page)).toEqual(["b", "c", "d", "new 1", "new 2"]);
+    expect(await titlesOf(page)).toEqual(["b", "c", "d", "new 1", "new 2"]);
   });
 
   it("changes only what was pressed, whenever, however often and with whatever the service answers", async () => {
