@@ -32,6 +32,12 @@ function reportError(error: string): void {
   alert(error);
 }
 
+/** Another tab may have removed the item that could not be changed. Its row would stay, and do nothing. */
+function reportFailedChange(error: string): void {
+  reportError(error);
+  read(showFresh, console.log);
+}
+
 function onDeviceReady(): void {
   list = new qel.m.List({
     noDataText: "Click 'New Todo Item' to start",
@@ -115,16 +121,14 @@ function removeItem(id: number): void {
   const keepOld = (item: TodoItem, index: number) =>
     others[index] && isSame(others[index], item) ? others[index] : item;
   const onItems = (items: TodoItem[]) => reloadItems(items.map(keepOld));
-  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), onItems, reportError);
+  change((onSuccess, onError) => todo.delete([id], onSuccess, onError), onItems, reportFailedChange);
 }
 
 function onEditItem(id: number): void {
   if (isChanging()) return;
   const askAndSend = (items: TodoItem[]) => {
-    const shown = shownItems() ?? items;
-    const position = findAgain(shown, id, items);
-    // From now on positions refer to the fresh list, so the rows must show it, whatever becomes of the edit.
-    if (items.length !== shown.length || !items.every((item, index) => isSame(item, shown[index]))) reloadItems(items);
+    const position = findAgain(shownItems() ?? items, id, items);
+    showFresh(items);
     if (!items[position] || isChanging()) return;
 
     const title = ask("Enter title", items[position].title);
@@ -132,13 +136,19 @@ function onEditItem(id: number): void {
     change(
       (onSuccess, onError) => todo.edit([position, { title, content }], onSuccess, onError),
       reloadItems,
-      reportError,
+      reportFailedChange,
     );
   };
   read(askAndSend, reportError);
 }
 
 const shownItems = () => app?.getModel()?.getProperty("/todos") as TodoItem[] | undefined;
+
+/** Shows the list just read, if it is another one, since from now on positions refer to it. */
+function showFresh(items: TodoItem[]): void {
+  const shown = shownItems() ?? [];
+  if (items.length !== shown.length || !items.every((item, index) => isSame(item, shown[index]))) reloadItems(items);
+}
 
 const isSame = (one: TodoItem, other: TodoItem) =>
   one.key === other.key && one.title === other.title && one.content === other.content;

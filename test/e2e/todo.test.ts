@@ -32,8 +32,6 @@ async function open(context: BrowserContext, address = ""): Promise<Page> {
 const button = (page: Page | Locator, text: string) => page.locator("button", { hasText: text });
 const arrows = (page: Page) => page.locator(".qelMPanelExpandableIcon");
 const stored = (page: Page) => page.evaluate((key) => localStorage.getItem(key), STORAGE_KEY);
-const storedTitles = async (page: Page) =>
-  (JSON.parse((await stored(page)) ?? "[]") as TodoItem[]).map(({ title }) => title);
 const elementCount = (page: Page) =>
   page.evaluate(
     () =>
@@ -644,7 +642,7 @@ describe("two tabs", () => {
       }
       await button(other, "Edit").nth(2).click();
       await expect.poll(() => asked.length).toBe(2 + told);
-      await expect.poll(() => storedTitles(other)).toEqual(left.split(" "));
+      await expectTitles(other, left.split(" "));
       await other.reload();
       await expectTitles(other, left.split(" "));
     },
