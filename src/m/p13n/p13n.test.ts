@@ -4,7 +4,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { click, keys, mouse } from "../../../test/support/input";
 import { inLanguage } from "../../../test/support/language";
 import { flush, owned, render } from "../../../test/support/stage";
-import { isA } from "../../base/classes";
+import { isA, type SettingsOf } from "../../base/classes";
 import { callMethod } from "../../base/managed/members";
 import type Control from "../../core/Control";
 import type Item from "../../core/items/Item";
@@ -380,6 +380,22 @@ it("a column that is pressed in a panel's list is chosen although another one co
   flush();
   await mouse.up();
   await expect.poll(() => select.getSelectedKey()).toBe("Price");
+});
+
+it("a column that the arrow keys have reached in a panel's list is chosen although another one comes", async () => {
+  const model = new JSONModel([{ text: "Name" }, { text: "Price" }]);
+  const template = owned(new P13nItem({ columnKey: "{text}", text: "{text}" }));
+  const added: unknown[] = [];
+  const addSortItem: SettingsOf<"qel.m.P13nSortPanel">["addSortItem"] = (event) =>
+    added.push(event.getParameter("sortItemData").getColumnKey());
+  const panel = render(new P13nSortPanel({ items: { path: "/", template }, addSortItem }).setModel(model));
+  const select = rowsIn(panel._oSortPanel)[0].keyField;
+  select.focus();
+  await keys("{F4}{ArrowDown}{ArrowDown}");
+  model.setData([{ text: "Date" }, { text: "Name" }, { text: "Price" }]);
+  flush();
+  await keys("{Enter}");
+  expect([select.getSelectedKey(), added]).toEqual(["Price", ["Price"]]);
 });
 
 it("a value that is being typed for a column that goes is meant for no other", async () => {

@@ -28,7 +28,7 @@ export function offerKeyFields(rows: ConditionRow[], keyFields: KeyField[], { fi
     else offerChoices(select, offered);
 
     // A row whose key field has gone shows none, until that comes back or the user chooses another.
-    if (ownKey && !showsNone) select.setSelectedKey(ownKey);
+    if (ownKey && (!showsNone || select.getItemByKey(ownKey))) select.setSelectedKey(ownKey);
     else selectFirst(select);
     if (isBlank(row) && (!ownKey || appendLast)) selectDefault(select, candidates);
     showChoiceAsTooltip(select);
