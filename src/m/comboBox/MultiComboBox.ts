@@ -11,6 +11,7 @@ import { log } from "../../kit/log";
 import type { DomEvent } from "../../platform/dom";
 import type ListItemBase from "../list/items/ListItemBase";
 import type StandardListItem from "../list/items/StandardListItem";
+import { noteFocusedRow } from "../list/rowGap";
 import { isItem, neighbourOf, resolveItem } from "../shared/itemLookup";
 import * as pickers from "../shared/picker";
 import { isSelectAll } from "../token/selectAll";
@@ -300,6 +301,7 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
 
   /** Makes the bound items anew. They get their ids by position, so the selection is carried over by key. */
   updateItems(): void {
+    if (this._oList) noteFocusedRow(this._oList);
     this._oSelection.carryOver(() => this.updateAggregation("items"));
   }
 

@@ -69,6 +69,20 @@ describe("the list of a multi-combo box", () => {
     },
   );
 
+  it("lets the arrow keys go on when the focused row's entry has gone", async () => {
+    const { box, model } = bound(["a", "b", "c", "d"], []);
+    await click(box.getOpenArea());
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    const rowOf = (key: string) => box.getListItem(box.getItemByKey(key))?.getDomRef();
+    rowOf("b")?.focus();
+    model.setProperty("/items", [{ key: "a" }, { key: "c" }, { key: "d" }]);
+    flush();
+    await keys("{ArrowDown}");
+    expect(document.activeElement).toBe(rowOf("c"));
+    await keys(" ");
+    expect(model.getProperty("/selected")).toEqual(["c"]);
+  });
+
   it("keeps its filter, and a token its selection and focus, through a rendering", async () => {
     const { box } = setUp({ selectedKeys: ["Date"] });
     box.focus();
