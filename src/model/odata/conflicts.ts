@@ -8,6 +8,8 @@ export interface GivenValue {
   readonly value: unknown;
   /** What it replaces: the service's value as the user saw it then, or as the model itself has saved it since. */
   base?: unknown;
+  /** What was sent in its place before. The service may have taken it, although the answer got lost. */
+  attempts?: readonly unknown[];
 }
 
 /**
@@ -20,9 +22,10 @@ export function compareWithService(
   entry: Entry | undefined,
   given: readonly GivenValue[],
 ): "unchanged" | "changed" | "unknown" {
-  const isReplaced = ({ names, value, base }: GivenValue) => {
+  const isReplaced = ({ names, value, base, attempts = [] }: GivenValue) => {
     const present = valueAt(entry, names);
-    return base !== undefined && ![base, value].some((known) => cache.isStill(key, names, known, present));
+    const known = [base, value, ...attempts];
+    return base !== undefined && !known.some((each) => cache.isStill(key, names, each, present));
   };
   if (given.some(isReplaced)) return "changed";
   return !cache.eTagOf(key) || given.every(({ names }) => cache.isCovered(key, names[0])) ? "unchanged" : "unknown";

@@ -182,6 +182,17 @@ describe.each(MODES)("submitting $mode", ({ useBatch }) => {
     }
   });
 
+  test("an edit does not conflict with an earlier one whose save was carried out, but not confirmed", async () => {
+    const { service, model } = await openShopWith("/Products(1)", { useBatch }, { etags: true });
+    service.fault({ match: "POST", cut: "connection" });
+    for (const name of ["Unconfirmed", "Second"]) {
+      model.setProperty("/Products(1)/Name", name);
+      await submit(model);
+    }
+    model.submitChanges();
+    await expect.poll(() => [namesIn(service)[0], model.hasPendingChanges()]).toEqual(["Second", false]);
+  });
+
   test.each(["update edit update", "edit update edit", "update edit edit", "update edit update edit"])(
     "of the calls '%s' in one task, the last counts and none goes twice",
     async (sequence) => {

@@ -233,6 +233,7 @@ export class Changes {
     const change = this.ledger.find(request);
     if (!change) return;
     this.ledger.close(change);
+    this.edits.noteAttempt(change);
     if (!request.context) return;
     if (!this.ledger.orders.get(request.context)?.isGivenUp) this.edits.keepCreated(change.key);
     this.queue.resume(change.key, change.madeAt);

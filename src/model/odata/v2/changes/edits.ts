@@ -70,7 +70,7 @@ export class Edits {
     const replaced = edits.find(({ names }) => equal(names, edit.names));
     const cached = this.cache.get(key);
     const { value: seen } = this.holder._oSeen ?? { value: valueAt(cached, edit.names) };
-    const added = { ...edit, base: replaced ? replaced.base : seen };
+    const added = { ...edit, base: replaced ? replaced.base : seen, attempts: replaced?.attempts };
     const copy = this._copyOf(key);
     write(copy, added);
     if (copy.__metadata?.etag === this.cache.eTagOf(key)) {
@@ -82,6 +82,14 @@ export class Edits {
   /** Makes a created entry that could not be saved a pending change, even if nobody has edited it. */
   keepCreated(key: string): void {
     if (this.cache.get(key)) this._copyOf(key);
+  }
+
+  /** Notes what a failed write has sent for properties that are still to be saved. */
+  noteAttempt({ key, edits: sent = [] }: Change): void {
+    for (const edit of this.of(key)) {
+      const attempt = sent.find(({ names }) => equal(names, edit.names));
+      if (attempt) edit.attempts = [...(edit.attempts ?? []), attempt.value];
+    }
   }
 
   /** Ends the edits that are saved, and with the last one the pending copy. */
