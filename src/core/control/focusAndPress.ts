@@ -6,8 +6,10 @@ import { type FocusAndPress, focusAndPress, type InUse, isMeantFor, sharesRecord
 import { isGivenByApplication, withAncestors } from "../../base/managed/children";
 import { holdRecords } from "../../base/managed/heldRecords";
 import type ManagedObject from "../../base/ManagedObject";
+import { getCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { delayedCall } from "../../kit/timers";
+import { isAnsweringUser } from "../../kit/userEvent";
 import { dropPress, dropTap } from "../../platform/gestures/press";
 import { noteFormerView } from "../../platform/gestures/secondTap";
 import type Element from "../Element";
@@ -148,7 +150,11 @@ Object.assign(focusAndPress, {
       releases.push(() => dialog.bIsDestroyed || dialog.setBindingContext(undefined, modelName));
     }
   },
-  noteChildren: noteFormerView,
+  noteChildren() {
+    noteFormerView();
+    // A press that has waited for the update would come before any timer, and find a list without its rows.
+    if (!isAnsweringUser()) queueMicrotask(() => getCore().getUIDirty() && getCore().applyChanges());
+  },
   forget(gone) {
     for (const { object } of findFocusAndPress()) if (isMeantFor(object, gone)) forgetFocus(object);
     const pressed = findPressedOwner();

@@ -212,3 +212,12 @@ describe("typing in a plain table whose rows are rebuilt", () => {
     expect([2, 4].map((id) => model.getProperty(`/Products(${id})/Name`))).toEqual(["Product 2123", "Product 4"]);
   });
 });
+
+it("A plain list has its rows back before a press that came during an update is heard", async () => {
+  const model = new JSONModel([{ name: "a" }]);
+  const template = new StandardListItem({ title: "{name}" });
+  const list = render(new List({ items: { path: "/", template } }).setModel(model));
+  model.setData([{ name: "b" }]);
+  await Promise.resolve();
+  expect(list.getItems()[0].getDomRef()?.textContent).toBe("b");
+});
