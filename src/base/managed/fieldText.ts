@@ -2,6 +2,7 @@ import { isObject } from "../../kit/objects";
 import type Binding from "../../model/Binding";
 import type Model from "../../model/Model";
 import type PropertyBinding from "../../model/PropertyBinding";
+import { withAncestors } from "./children";
 import type ManagedObject from "../ManagedObject";
 import { findPropertyBindingInfo, getPartBinding, isAggregationBinding } from "./bindingInfo";
 import { toModelName } from "./modelNames";
@@ -253,6 +254,10 @@ export function dropEnteredTexts(model: Model, isConcerned: (binding: PropertyBi
   const isOnModel = (part: PropertyBinding) => part.getModel() === model && isConcerned(part);
   dropTexts((text, property) => partsOf(text.object, property).some(isOnModel));
 }
+
+/** Drops what is being typed inside an object. */
+export const dropTextsIn = (root: ManagedObject): void =>
+  dropTexts(({ object }) => withAncestors(object).includes(root));
 
 /**
  * Drops what was typed for records that have gone. An equal value in what has taken the place is not reported, and the text

@@ -214,6 +214,23 @@ it("a popover closes when its row goes, although another row comes before the re
   await expect.poll(() => popover.isOpen()).toBe(false);
 });
 
+it("a popover that closes because its row is filtered out stores nothing of the text that is being typed there", async () => {
+  const model = new JSONModel(lines());
+  const field = new Input({ value: "{name}" });
+  const popover = owned(new Popover({ content: field })).setModel(model);
+  const open = (opener: Control) => void popover.setBindingContext(opener.getBindingContext()).openBy(opener);
+  const template = owned(new Button({ press: (event) => open(event.getSource()) }));
+  const box = render(new VBox({ items: { path: "/", template } }).setModel(model));
+  await click(box.getItems()[1]);
+  await next(popover, "afterOpen");
+  await click(field);
+  await keys("x");
+  (box.getBinding("items") as ListBinding).filter(new Filter("id", "NE", 2));
+  flush();
+  await expect.poll(() => popover.isOpen()).toBe(false);
+  expect(model.getData()).toEqual(lines());
+});
+
 it("a press on the icon that a bound field has made for itself counts, although the row moves", async () => {
   const model = new JSONModel(lines());
   const asked: unknown[] = [];

@@ -1,3 +1,5 @@
+import { isA } from "../../base/classes";
+import { dropTextsIn } from "../../base/managed/fieldText";
 import type { Rect } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { deepCopy } from "../../kit/objects";
@@ -78,8 +80,15 @@ function measureOrClose(popup: Popup, position: PopupPosition): Rect | null {
   adoptSuccessor(popup, position);
   const node = popup._getOfDom(position.of);
   if (node && (!(node instanceof Element) || isShown(node))) return rectOfNode(node);
-  if (isLost(node)) popup.close();
+  if (isLost(node)) leave(popup);
   return null;
+}
+
+/** Closes a popup that the user has not left. A text that is being typed there is not finished, so no model gets it. */
+function leave(popup: Popup): void {
+  const content = popup.getContent();
+  if (isA(content, "qel.ui.core.Element")) dropTextsIn(content);
+  popup.close();
 }
 
 /** Replaces an anchor node that has left the page by the one that was rendered in its place. */
