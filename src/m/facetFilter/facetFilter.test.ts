@@ -5,6 +5,7 @@ import { centreOf, click, finger, keys, mouse, tap } from "../../../test/support
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import JSONModel from "../../model/json/JSONModel";
+import XMLModel from "../../model/xml/XMLModel";
 import Button from "../button/Button";
 import FacetFilter from "./FacetFilter";
 import FacetFilterItem from "./FacetFilterItem";
@@ -259,6 +260,22 @@ test("the open dialog follows a binding that replaces the lists, and a bound lis
   expect(find(".qelMFFDialog .qelMListUl")?.textContent).toBe("C");
   await click(find(".qelMFFDialog .qelMLIB"));
   await expect.poll(() => filter._displayedList?.getTitle()).toBe("C");
+});
+
+test("the arrow keys go on in an open list when its document is loaded again", async () => {
+  const model = new XMLModel();
+  const load = () => model.setXML("<all><facet title='A'><value text='1'/><value text='2'/></facet></all>");
+  load();
+  const value = new FacetFilterItem({ key: "{@text}", text: "{@text}" });
+  const items = { path: "value", template: value, templateShareable: false };
+  const template = new FacetFilterList({ title: "{@title}", items });
+  const filter = render(new FacetFilter({ lists: { path: "/all/facet", template } }).setModel(model));
+  await openList(filter, 0);
+  filter._displayedList?.getItems()[0].focus();
+  load();
+  flush();
+  await keys("{ArrowDown}");
+  expect(document.activeElement?.textContent).toBe("2");
 });
 
 test("Delete removes the facet that has the focus, wherever its list stands", async () => {

@@ -22,6 +22,8 @@ export function reset(list: ListBase): void {
   list._hideBusyIndicator();
   list._oGrowingDelegate?.reset();
   if (list._oItemNavigation) list._oItemNavigation.iFocusedIndex = -1;
+  // The rows may stay as they are, with the user in one of them.
+  list._bItemNavigationInvalidated = true;
 }
 
 export function release(list: ListBase): void {
