@@ -32,7 +32,8 @@ describe("a growing list", () => {
   });
 
   it("appends a page for each click, Enter or Space, without rendering again, until the trigger goes", async () => {
-    const list = growingList(modelOf(9));
+    // The rows have buttons with tooltips.
+    const list = growingList(modelOf(9), { mode: "Delete" });
     const firstRow = list.getItems()[0].getDomRef();
     await nextTask();
     const events = recordUpdates(list);

@@ -245,16 +245,17 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   getDeleteControl(): Icon {
-    this._oDeleteControl ??= this._createIcon("imgDel", "sys-cancel", ["qelMLIBIconDel"])
-      .setTooltip(libraryText("MSGBOX_DELETE"))
-      .attachPress(() => this.informList("Delete"));
+    this._oDeleteControl ??= this._createIcon("imgDel", "sys-cancel", ["qelMLIBIconDel"], "MSGBOX_DELETE").attachPress(
+      () => this.informList("Delete"),
+    );
     return this._oDeleteControl;
   }
 
   getDetailControl(): Icon {
-    this._oDetailControl ??= this._createIcon("imgDet", "edit", ["qelMLIBType", "qelMLIBIconDet"])
-      .setTooltip(libraryText("LIST_ITEM_EDIT"))
-      .attachPress(() => this._pressDetail());
+    const styleClasses = ["qelMLIBType", "qelMLIBIconDet"];
+    this._oDetailControl ??= this._createIcon("imgDet", "edit", styleClasses, "LIST_ITEM_EDIT").attachPress(() =>
+      this._pressDetail(),
+    );
     return this._oDetailControl;
   }
 
@@ -275,8 +276,10 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
     return this._oMultiSelectControl.setSelected(this.getSelected());
   }
 
-  private _createIcon(part: string, name: string, styleClasses: string[]): Icon {
+  /** Makes an icon that is complete before it has a parent, since any later change would render the row's list. */
+  private _createIcon(part: string, name: string, styleClasses: string[], tooltipKey?: string): Icon {
     const icon = new Icon(`${this.getId()}-${part}`).setSrc(IconPool.getIconURI(name));
+    if (tooltipKey) icon.setTooltip(libraryText(tooltipKey));
     for (const styleClass of styleClasses) icon.addStyleClass(styleClass);
     return icon.setParent(this, null, true);
   }
