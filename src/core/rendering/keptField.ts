@@ -18,7 +18,7 @@ interface Held {
   isMoved?: boolean;
 }
 
-const TEXT_FIELDS = "input:not([type=checkbox], [type=radio], [type=button], [type=file]), textarea";
+export const TEXT_FIELDS = "input:not([type=checkbox], [type=radio], [type=button], [type=file]), textarea";
 
 const root: Place = document.documentElement;
 

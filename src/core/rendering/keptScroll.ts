@@ -2,15 +2,18 @@
 // stays whenever its content is laid out while a part of it is missing.
 
 import { findCore } from "../../kit/core";
+import { TEXT_FIELDS } from "./keptField";
 import { trace } from "./successor";
 import { isShown } from "./whenShown";
 
 type Position = [left: number, top: number];
 
+type Find = () => HTMLElement | undefined;
+
 interface Kept {
   node: HTMLElement;
   position: Position;
-  find: () => HTMLElement | undefined;
+  find: Find;
 }
 
 /** Every node that is scrolled, with its last position. Listening spares a rendering the search for them. */
@@ -25,6 +28,9 @@ let mayBeCut = false;
 let hasRecordedBatch = false;
 /** The node that has got the focus in the running rendering, but was not scrolled into view by that. */
 let focusedInPlace: Element | null = null;
+
+/** The field in which somebody types, as long as it is in view, and where it stands in what is scrolled around it. */
+let typing: { findField: Find; findScroller: Find; top: number; offset: number } | undefined;
 
 const positionOf = (node: HTMLElement): Position => [node.scrollLeft, node.scrollTop];
 const differs = (a: Position, b: Position): boolean => a[0] !== b[0] || a[1] !== b[1];
@@ -57,7 +63,9 @@ addEventListener(
   "scroll",
   ({ target }) => {
     const node = target === document ? document.scrollingElement : target;
-    if (node instanceof HTMLElement) record(node, findCore()?._sRerenderTimer !== undefined);
+    const awaitsRendering = findCore()?._sRerenderTimer !== undefined;
+    if (node instanceof HTMLElement) record(node, awaitsRendering);
+    if (!awaitsRendering) typing = undefined;
   },
   { capture: true, passive: true },
 );
@@ -68,6 +76,7 @@ addEventListener(
  */
 export function noteScrollPositions(nodes: (Element | null)[]): void {
   if (kept || !nodes.some(Boolean)) return;
+  noteTyping();
   for (const node of ancestry([...nodes, ...scrolled.keys()])) record(node, true);
   kept = Array.from(scrolled, ([node, position]) => ({ node, position, find: trace(node) }));
   // A rendering that throws does not get to its end.
@@ -79,6 +88,7 @@ export function recordScrollPositionsAround(node: HTMLElement): void {
   if (kept || hasRecordedBatch) return;
   hasRecordedBatch = true;
   queueMicrotask(() => (hasRecordedBatch = false));
+  noteTyping();
   for (const ancestor of ancestry([node.parentElement])) record(ancestor, true);
 }
 
@@ -142,6 +152,32 @@ export function restoreScrollPositions(): void {
   focusedInPlace = null;
   for (const node of scrolled.keys()) if (!node.isConnected) scrolled.delete(node);
   giveBack(entries);
+  followTyping();
+}
+
+/** Returns how far down a node stands in the content of a scroller. */
+const offsetIn = (scroller: HTMLElement, node: HTMLElement): number =>
+  node.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop;
+
+function noteTyping(): void {
+  const field = document.activeElement as HTMLElement | null;
+  if (typing || !field?.matches(TEXT_FIELDS)) return;
+  const scroller = [...ancestry([field.parentElement])].find((node) => node.scrollTop > 0);
+  if (!scroller) return;
+  const [top, offset] = [scroller.scrollTop, offsetIn(scroller, field)];
+  const isInView = offset + field.offsetHeight > top && offset < top + scroller.clientHeight;
+  if (isInView) typing = { findField: trace(field), findScroller: trace(scroller), top, offset };
+}
+
+/** Scrolls along with the field in which somebody types when a rendering has put more or less above it. */
+function followTyping(): void {
+  const [field, scroller] = [typing?.findField(), typing?.findScroller()];
+  const { top = 0, offset = 0 } = typing ?? {};
+  typing = undefined;
+  // Another position has been chosen on purpose.
+  if (!field || field !== document.activeElement || !scroller?.contains(field) || scroller.scrollTop !== top) return;
+  const shift = offsetIn(scroller, field) - offset;
+  if (Math.abs(shift) >= 1) scrollTo(scroller, [scroller.scrollLeft, top + shift]);
 }
 
 function giveBack(entries: Kept[]): void {

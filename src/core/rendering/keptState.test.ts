@@ -7,6 +7,7 @@ import SimpleForm from "../../layout/form/simple/SimpleForm";
 import VerticalLayout from "../../layout/stack/VerticalLayout";
 import Dialog from "../../m/dialog/Dialog";
 import Input from "../../m/input/Input";
+import CustomListItem from "../../m/list/items/CustomListItem";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
 import Page from "../../m/page/Page";
@@ -14,6 +15,7 @@ import Popover from "../../m/popover/Popover";
 import SearchField from "../../m/searchField/SearchField";
 import Toolbar from "../../m/toolbar/Toolbar";
 import Shell from "../../unified/shell/Shell";
+import JSONModel from "../../model/json/JSONModel";
 import type Control from "../Control";
 import { Box, Field } from "../fixtures/controls";
 import HTML from "../html/HTML";
@@ -116,6 +118,25 @@ describe("a scroll position", () => {
     for (const row of rows(60)) list.addItem(row);
     await frame().then(frame);
     flush();
+    expect(position()).toBe(500);
+  });
+
+  it("goes along with the field in which somebody types when new rows come above it", async () => {
+    const records = Array.from({ length: 60 }, (_, id) => ({ id, name: `${id}` }));
+    const model = new JSONModel(records);
+    const template = new CustomListItem({ content: new Input({ value: "{name}" }) });
+    const list = new List({ items: { path: "/", template } }).setModel(model);
+    render(new Page({ content: list }), "position: relative; height: 300px");
+    const position = await scrollAround(list, 500);
+    const field = () => document.activeElement as HTMLInputElement;
+    [...list.getDomRef()!.querySelectorAll("input")].find((node) => node.getBoundingClientRect().top > 150)!.focus();
+    const [{ value }, place] = [field(), field().getBoundingClientRect().top];
+    for (const changed of [[{ id: -1, name: "new" }, ...records], records]) {
+      model.setData(structuredClone(changed));
+      flush();
+      await frame();
+      expect([field().value, Math.round(field().getBoundingClientRect().top)]).toEqual([value, Math.round(place)]);
+    }
     expect(position()).toBe(500);
   });
 
