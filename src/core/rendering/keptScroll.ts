@@ -155,9 +155,11 @@ export function restoreScrollPositions(): void {
   followTyping();
 }
 
-/** Returns how far down a node stands in the content of a scroller. */
-const offsetIn = (scroller: HTMLElement, node: HTMLElement): number =>
-  node.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop;
+/** Returns how far down a node stands in the content of a scroller. The root element scrolls along with its own content. */
+function offsetIn(scroller: HTMLElement, node: HTMLElement): number {
+  const start = scroller === document.scrollingElement ? 0 : scroller.getBoundingClientRect().top;
+  return node.getBoundingClientRect().top - start + scroller.scrollTop;
+}
 
 function noteTyping(): void {
   const field = document.activeElement as HTMLElement | null;

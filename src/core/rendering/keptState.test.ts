@@ -121,23 +121,26 @@ describe("a scroll position", () => {
     expect(position()).toBe(500);
   });
 
-  it("goes along with the field in which somebody types when new rows come above it", async () => {
+  it.each(["page", "window"])("of a %s goes along with the field in which somebody types", async (kind) => {
     const records = Array.from({ length: 60 }, (_, id) => ({ id, name: `${id}` }));
     const model = new JSONModel(records);
     const template = new CustomListItem({ content: new Input({ value: "{name}" }) });
     const list = new List({ items: { path: "/", template } }).setModel(model);
-    render(new Page({ content: list }), "position: relative; height: 300px");
-    const position = await scrollAround(list, 500);
+    render(kind === "page" ? new Page({ content: list }) : list, "position: relative; height: 300px");
+    const scroller = kind === "page" ? nodeOf(list).parentElement! : document.scrollingElement!;
+    scroller.scrollTop = 500;
+    await frame();
     const field = () => document.activeElement as HTMLInputElement;
-    [...list.getDomRef()!.querySelectorAll("input")].find((node) => node.getBoundingClientRect().top > 150)!.focus();
-    const [{ value }, place] = [field(), field().getBoundingClientRect().top];
+    const place = () => [field().value, Math.round(field().getBoundingClientRect().top)];
+    [...nodeOf(list).querySelectorAll("input")].find((node) => node.getBoundingClientRect().top > 150)!.focus();
+    const before = place();
     for (const changed of [[{ id: -1, name: "new" }, ...records], records]) {
       model.setData(structuredClone(changed));
       flush();
       await frame();
-      expect([field().value, Math.round(field().getBoundingClientRect().top)]).toEqual([value, Math.round(place)]);
+      expect(place()).toEqual(before);
     }
-    expect(position()).toBe(500);
+    expect(scroller.scrollTop).toBe(500);
   });
 
   it("is kept for any node inside a control, unless a hook scrolls on purpose", async () => {
