@@ -183,7 +183,7 @@ const draggedSlider = (): Field => ({
 });
 
 const slider: Field = {
-  make: () => make("m.Slider", { value: ENTRY, width: "10rem" }),
+  make: () => make("m.Slider", { value: ENTRY, width: "7rem" }),
   initial: (position) => position + 10,
   enter(person, { present }) {
     const acts = [...person.enterField("[role=slider]"), person.key("ArrowRight"), person.key("ArrowRight")];
