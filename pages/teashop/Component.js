@@ -33,9 +33,7 @@ qel.ui.define(
         this.getRouter().initialize();
       },
 
-      /** The component's own models would outlive it, with their messages and running requests. */
       exit() {
-        this.getModel().destroy();
         this.server.destroy();
       },
 

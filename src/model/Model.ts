@@ -196,6 +196,8 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   }
 
   addBinding(binding: Binding): void {
+    // Its messages may have been given up with those who used it before.
+    if (this._bExchangesMessages) this._registerWithMessageManager();
     if (this._oRemovals.has(binding)) this._dropRemoved();
     this._aRegistered.push(binding);
   }
@@ -316,6 +318,11 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
 
   fireRequestCompleted(parameters?: RequestParameters): this {
     return this.fireEvent(M_EVENTS.RequestCompleted, parameters);
+  }
+
+  /** Runs a step as soon as all that was asked of the model's service is answered, which may be at once. @internal */
+  _whenAnswered(step: () => void): void {
+    step();
   }
 
   override destroy(): void {

@@ -10,7 +10,7 @@ import EventBus from "../runtime/EventBus";
 import type MockServer from "../util/mockServer/MockServer";
 import { component } from "./componentFactory";
 import ComponentMetadata from "./ComponentMetadata";
-import { createModel, endUnusedModels, resolveConfiguration } from "./componentModels";
+import { createModel, releaseMessages, resolveConfiguration } from "./componentModels";
 import type { ModelConfiguration } from "./descriptor";
 
 /**
@@ -75,8 +75,8 @@ export default class Component extends declareClass(
   declare private _fnWindowErrorHandler?: (event: ErrorEvent) => void;
   declare private _fnWindowBeforeUnloadHandler?: (event: BeforeUnloadEvent) => void;
   declare private _fnWindowUnloadHandler?: (event: Event) => void;
-  /** The models that were made for the component, and end with it. */
-  declare private _aOwnModels: Model[];
+  /** The models of the metadata, by name. */
+  declare private _mOwnModels: Record<string, Model>;
   /** Whether the metadata counts this instance. */
   declare private _bCounted?: boolean;
 
@@ -95,7 +95,7 @@ export default class Component extends declareClass(
 
   override _initCompositeSupport(settings?: { componentData?: unknown }): void {
     this._mMockServers = {};
-    this._aOwnModels = [];
+    this._mOwnModels = {};
     this.getMetadata().onInitComponent();
     this._bCounted = true;
     this.oComponentData = settings?.componentData;
@@ -106,8 +106,7 @@ export default class Component extends declareClass(
 
   override _exitCompositeSupport(): void {
     this._stopListeningToWindow();
-    for (const server of Object.values(this._mMockServers)) server.stop();
-    this._mMockServers = {};
+    this._stopMockServers();
     this._oEventBus?.destroy();
     this._oEventBus = undefined;
     getCore().oMessageManager?.unregisterObject(this);
@@ -117,13 +116,12 @@ export default class Component extends declareClass(
 
   override _abandonConstruction(): void {
     this._exitCompositeSupport();
-    endUnusedModels(this._aOwnModels);
+    this._releaseModels();
   }
 
-  /** Destroys the component with its content, and with the models of its metadata unless others use them. */
   override destroy(suppressInvalidate?: boolean): void {
     super.destroy(suppressInvalidate);
-    endUnusedModels(this._aOwnModels.splice(0));
+    this._releaseModels();
   }
 
   /**
@@ -168,7 +166,7 @@ export default class Component extends declareClass(
       const configuration = resolveConfiguration(entry, services);
       const model = configuration && createModel(configuration, () => this._startMockServer(name, configuration));
       if (!model) continue;
-      this._aOwnModels.push(model);
+      this._mOwnModels[name] = model;
       this.setModel(model, name || undefined);
     }
   }
@@ -180,6 +178,22 @@ export default class Component extends declareClass(
     this._mMockServers[modelName] = server;
     server.simulate(mockserver?.model, mockserver?.data);
     server.start();
+  }
+
+  /** Stops each server once it has answered its model, which may just have been asked to save. */
+  private _stopMockServers(): void {
+    for (const [name, server] of Object.entries(this._mMockServers)) {
+      const model = getOwn(this._mOwnModels, name);
+      if (model) model._whenAnswered(() => server.stop());
+      else server.stop();
+    }
+    this._mMockServers = {};
+  }
+
+  /** Leaves the models to whoever still uses them. What they are saving goes on. */
+  private _releaseModels(): void {
+    for (const model of Object.values(this._mOwnModels)) model._whenAnswered(() => releaseMessages(model));
+    this._mOwnModels = {};
   }
 
   private _listenToWindow(): void {

@@ -8,6 +8,7 @@ import { registerModulePath } from "../../kit/modulePaths";
 import { getObject } from "../../kit/objects";
 import JSONModel from "../../model/json/JSONModel";
 import type ODataModel from "../../model/odata/v1/ODataModel";
+import type SecondModel from "../../model/odata/v2/ODataModel";
 import { Box } from "../fixtures/controls";
 import View from "../mvc/View";
 import Component from "./Component";
@@ -127,14 +128,18 @@ describe("a component", () => {
     expect(server.isStarted()).toBe(false);
   });
 
-  it("ends the models of its metadata, except those that others use", () => {
-    const json = { type: "qel.ui.model.json.JSONModel" };
-    const instance = create({ metadata: { models: { own: json, shared: json } } });
-    const [own, shared] = ["own", "shared"].map((name) => instance.getModel<JSONModel>(name)!);
-    const user = owned(new Box()).setModel(shared);
+  it("has its mock server answer what is still being saved", async () => {
+    const data = "/files/src/core/util/mockServer/fixtures/";
+    const mockserver = { model: `${data}metadata.xml`, data };
+    const sales = { type: "qel.ui.model.odata.v2.ODataModel", uri: "/mocked/late/", mockserver };
+    const instance = create({ metadata: { models: { sales } } });
+    const server = instance._mMockServers.sales;
+    const answers: string[] = [];
+    const [success, error] = ["saved", "failed"].map((outcome) => () => void answers.push(outcome));
+    instance.getModel<SecondModel>("sales")!.create("/Tags", { Name: "new" }, { success, error });
     instance.destroy();
-    expect([own.bDestroyed, shared.bDestroyed]).toEqual([true, false]);
-    user.destroy();
+    await expect.poll(() => answers).toEqual(["saved"]);
+    await expect.poll(() => server.isStarted()).toBe(false);
   });
 
   it("whose construction fails is released like one that is destroyed", () => {

@@ -37,14 +37,21 @@ export function createModel(configuration: ModelConfiguration, mock: () => void)
   return model;
 }
 
-/** Destroys the models that no component, control or UI area has, and that are not set on the core either. */
-export function endUnusedModels(models: readonly Model[]): void {
+/**
+ * Has the core forget the messages of a model whose component has ended, unless others use it. The model itself stays as it is
+ * for whoever still holds it.
+ */
+export function releaseMessages(model: Model): void {
+  if (!isInUse(model)) getCore().oMessageManager?.unregisterMessageProcessor(model);
+}
+
+/** Returns whether a component, control or UI area has the model, or the core itself. */
+function isInUse(model: Model): boolean {
   const { mUIAreas, mElements, mObjects, oModels } = getCore();
   const holders = [mUIAreas, mElements, mObjects.component].flatMap((registry) =>
     Object.values<ManagedObject>(registry),
   );
-  const held = new Set([oModels, ...holders.map((holder) => holder.oModels)].flatMap((held) => Object.values(held)));
-  for (const model of models) if (!held.has(model)) model.destroy();
+  return [oModels, ...holders.map((holder) => holder.oModels)].some((held) => Object.values(held).includes(model));
 }
 
 function construct(Class: ModelClass, configuration: ModelConfiguration, mock: () => void): Model | undefined {

@@ -89,8 +89,10 @@ export default class MessageManager extends declareClass(EventProvider, "qel.ui.
 
   /** Stops listening to a processor and removes its messages, except for the persistent ones. */
   unregisterMessageProcessor(processor: MessageProcessor): void {
-    this.removeMessages(this.mMessages[processor.getId()]);
-    delete this.mProcessors[processor.getId()];
+    const id = processor.getId();
+    this.removeMessages(this.mMessages[id]);
+    if (Object.values(this.mMessages[id] ?? {}).every(({ length }) => length === 0)) delete this.mMessages[id];
+    delete this.mProcessors[id];
     processor.detachMessageChange(this.onMessageChange, this);
   }
 

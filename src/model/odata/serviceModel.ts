@@ -59,6 +59,8 @@ export abstract class ServiceModel extends Model {
   bRefreshAfterChange?: boolean;
   /** While `setProperty` stores what was typed: the value over which that was done. @internal */
   _oSeen?: { value: unknown };
+  /** The steps that wait until the service has answered everything. */
+  private readonly _aAfterAnswers: (() => void)[] = [];
   /** @internal */
   readonly _oTimeline = new Timeline();
   /** @internal */
@@ -276,7 +278,11 @@ export abstract class ServiceModel extends Model {
       <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
       (...args: Arguments) => {
         this.aPendingRequestHandles = this.aPendingRequestHandles.filter((pending) => pending !== handle);
-        if (!handle.bSuppressErrorHandlerCall) callback(...args);
+        try {
+          if (!handle.bSuppressErrorHandlerCall) callback(...args);
+        } finally {
+          this._goOnIfAnswered();
+        }
       };
     const handle: RequestHandle = sendRequest(
       request,
@@ -288,6 +294,20 @@ export abstract class ServiceModel extends Model {
     );
     this.aPendingRequestHandles.push(handle);
     return handle;
+  }
+
+  override _whenAnswered(step: () => void): void {
+    this._aAfterAnswers.push(step);
+    this._goOnIfAnswered();
+  }
+
+  /** Hook: tells whether requests are on their way, or about to leave. @internal */
+  protected _isAwaitingAnswers(): boolean {
+    return this.aPendingRequestHandles.length > 0;
+  }
+
+  private _goOnIfAnswered(): void {
+    if (!this._isAwaitingAnswers()) for (const step of this._aAfterAnswers.splice(0)) step();
   }
 
   /** Aborts the running requests without calling their callbacks. */

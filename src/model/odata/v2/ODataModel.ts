@@ -419,6 +419,16 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     this._oTokens.forget();
   }
 
+  override _whenAnswered(step: () => void): void {
+    // What has just been asked for is queued as soon as the metadata is there.
+    const wait = () => super._whenAnswered(step);
+    this.oMetadata.loaded().then(wait, wait);
+  }
+
+  protected override _isAwaitingAnswers(): boolean {
+    return super._isAwaitingAnswers() || this.oRequestTimer !== undefined || this._oChanges.isSaving();
+  }
+
   /** Ends the model's requests. The metadata and the token stay for the other models of the service. */
   override destroy(): void {
     stopAwaitingDocuments(this);

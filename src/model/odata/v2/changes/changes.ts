@@ -141,6 +141,11 @@ export class Changes {
     return isObject(data) && !!collectionToJoin(data);
   }
 
+  /** Tells whether a write is on its way, or waits for its turn. */
+  isSaving(): boolean {
+    return this.ledger.hasWritesUnderWay();
+  }
+
   isBeingRemoved(key: string): boolean {
     return this.ledger.getWrites(key).some(({ kind }) => kind === "removal");
   }

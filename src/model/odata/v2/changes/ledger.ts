@@ -88,6 +88,10 @@ export class ChangeLedger {
     return this.getChanges(key).filter((change) => !isPlaceholder(change) && !change.request?._aborted);
   }
 
+  hasWritesUnderWay(): boolean {
+    return [...this.byKey.values()].some((changes) => changes.some(isUnderWay));
+  }
+
   private _file(change: Change): void {
     this.byKey.set(change.key, [...this.getChanges(change.key), change]);
   }
