@@ -135,6 +135,12 @@ export const doubleTap = finger.pressTwice;
 /** Real keys to the focused element: "abc{Enter}", "{Shift>}{Tab}{/Shift}". */
 export const keys = (text: string): Promise<void> => userEvent.keyboard(text);
 
+/** Lets the page do nothing else for some milliseconds. */
+export function keepBusy(duration: number): void {
+  const start = performance.now();
+  while (performance.now() - start < duration);
+}
+
 /** Moves the browser into a time zone for the rest of the test. */
 export async function inTimeZone(zone: string): Promise<void> {
   await commands.emulateTimeZone(zone);

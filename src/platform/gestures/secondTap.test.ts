@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commands, userEvent } from "vitest/browser";
-import { centreOf, click, doubleClick, doubleTap, keys, tap } from "../../../test/support/input";
+import { centreOf, click, doubleClick, doubleTap, keepBusy, keys, tap } from "../../../test/support/input";
 import { next } from "../../../test/support/events";
 import type { Point } from "../../../test/support/commands";
 import { flush, owned, render, showMarkup } from "../../../test/support/stage";
@@ -220,11 +220,6 @@ describe.each([
     expect(pressed).toHaveBeenCalledOnce();
   });
 });
-
-function keepBusy(duration: number): void {
-  const start = performance.now();
-  while (performance.now() - start < duration);
-}
 
 it("is still told from the next press when a slow page has opened something late", async () => {
   await commands.emulateTouch(true);

@@ -1,9 +1,14 @@
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { commands } from "vitest/browser";
-import { centreOf, tap } from "../../../test/support/input";
+import { centreOf, keepBusy, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
+import HTML from "../../core/html/HTML";
+import Icon from "../../core/icon/Icon";
 import Button from "../../m/button/Button";
+import CheckBox from "../../m/checkbox/CheckBox";
 import VBox from "../../m/flexBox/VBox";
+import { forgetFirstTap } from "./secondTap";
 
 let pressed: string[];
 
@@ -62,3 +67,31 @@ it("reports the release to a button that was rendered again under a finger that 
   await expect.poll(() => released.mock.calls.length).toBe(1);
   expect(pressed).toEqual([]);
 });
+
+it.each<[string, (press: () => void) => Control]>([
+  ["small icon", (press) => new Icon({ src: "qel-icon://delete", press })],
+  ["check box", (select) => new CheckBox({ select })],
+  [
+    "native button",
+    (press) =>
+      new HTML({
+        content: "<button>Native</button>",
+        afterRendering: (event) => void event.getSource().$().on("click", press),
+      }),
+  ],
+])(
+  "presses a %s once for a tap, also if the next touch begins before the browser's mouse events",
+  async (_, create) => {
+    const [press, onLateClick] = [vi.fn(), vi.fn()];
+    const control = render(create(press));
+    addEventListener("click", ({ isTrusted }) => isTrusted && onLateClick(), true);
+    forgetFirstTap();
+    const point = centreOf(control);
+    const touches = (["down", "up", "down"] as const).map((action) => commands.finger(action, point));
+    onTestFinished(() => Promise.all(touches).then(() => commands.finger("cancel", point)));
+    await new Promise((resolve) => setTimeout(resolve));
+    keepBusy(500);
+    await expect.poll(() => onLateClick.mock.calls.length).toBe(1);
+    expect(press).toHaveBeenCalledOnce();
+  },
+);

@@ -18,11 +18,24 @@ let lateUntil = -Infinity;
 /** Some browsers send no touch events for a finger, and then its mouse events are all there is. */
 let hasTouchEvents = false;
 let isSendingCopy = false;
-/** The last touch was a tap, and so has had its mouse events. */
-let wasCopied = false;
-let startEvent: Event | undefined;
-/** The last tap, if it was on a field and so is left to the browser. A rendering may replace the field meanwhile. */
-let fieldPress: Press | undefined;
+
+/** A touch, and what the page has been sent for it. */
+interface Touched {
+  start: Event;
+  time: number;
+  /** It was a tap, and so has had its mouse events. */
+  isCopied?: boolean;
+  /** The tap, if it was on a field and so is left to the browser. A rendering may replace the field meanwhile. */
+  fieldPress?: Press;
+}
+
+/** How many touches may wait for the browser's mouse events, on a page that is busy while somebody taps on. */
+const MAX_WAITING = 10;
+/** The last touches, the latest one first. */
+let touches: Touched[] = [];
+
+/** Finds the touch for which the browser has sent a mouse event. By then, the next ones may have begun. */
+const touchOf = ({ timeStamp }: Event) => touches.find(({ time }) => time <= timeStamp);
 
 function isLate(event: Event): boolean {
   // A click by a key or a script has no click count.
@@ -78,11 +91,12 @@ function isFieldAt(target: HTMLElement, { clientX, clientY }: Position): boolean
 
 /** Sends a finger's tap among the events that a mouse would give: mousedown, mouseup, tap, click. */
 export function tapWithMouseEvents(press: Press, release: TouchEvent, position: Position): void {
+  const touch = touchOf(release);
   if (isEnabled) {
-    wasCopied = true;
-    const keepsFocus = startEvent?.defaultPrevented || release.defaultPrevented;
+    const keepsFocus = touch?.start.defaultPrevented || release.defaultPrevented;
     const takesFocus = sendCopy("mousedown", press.target, release, position) && !keepsFocus;
-    fieldPress = takesFocus && isFieldAt(press.target, position) ? press : undefined;
+    const fieldPress = takesFocus && isFieldAt(press.target, position) ? press : undefined;
+    if (touch) Object.assign(touch, { isCopied: true, fieldPress });
     if (takesFocus && !fieldPress) moveFocusTo(press.isGone ? document.body : press.target);
     sendCopy("mouseup", press.target, release, position);
   }
@@ -90,7 +104,7 @@ export function tapWithMouseEvents(press: Press, release: TouchEvent, position: 
   const clicks = !press.tap(release, position).isDefaultPrevented();
   // When the tap has removed its row, the click must not fall to the list around it.
   const remains = target.isConnected || document.getElementById(target.id);
-  if (isEnabled && clicks && remains && !fieldPress) sendCopy("click", press.target, release, position);
+  if (isEnabled && clicks && remains && !touch?.fieldPress) sendCopy("click", press.target, release, position);
   // The listeners may have held the thread for long, with a prompt.
   expectLateEvents();
 }
@@ -116,19 +130,18 @@ function focusInstead(release: TouchEvent, target: HTMLElement): void {
 
 function onTouch(event: Event): void {
   if (event.type !== "touchstart") return;
-  startEvent = event;
-  wasCopied = false;
-  fieldPress = undefined;
+  touches = [{ start: event, time: event.timeStamp }, ...touches.slice(0, MAX_WAITING - 1)];
 }
 
 function onMouse(event: Event): void {
   if (!isLate(event)) return;
+  const touch = touchOf(event);
   const reachesField =
-    event.target instanceof Node && fieldPress?.target.closest(NATIVE_FIELDS)?.contains(event.target);
+    event.target instanceof Node && touch?.fieldPress?.target.closest(NATIVE_FIELDS)?.contains(event.target);
   // A field got no copy of the click, so the browser's is its only one.
   if (reachesField && event.type === "click") return;
   setMark(event, "delayedMouseEvent");
-  if (!wasCopied) return;
+  if (!touch?.isCopied) return;
   event.stopPropagation();
   if (!reachesField) event.preventDefault();
 }
