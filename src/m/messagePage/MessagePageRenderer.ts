@@ -4,7 +4,12 @@ import type MessagePage from "./MessagePage";
 
 const MessagePageRenderer = {
   render(rm: RenderWriter, messagePage: MessagePage): void {
-    rm.write("<div").writeControlData(messagePage).addClass("qelMMessagePage").writeClasses().write(">");
+    rm.write("<div")
+      .writeControlData(messagePage)
+      .addClass("qelMMessagePage")
+      .addClass("qelUiFillsParent")
+      .writeClasses()
+      .write(">");
     rm.renderControl(messagePage.getAggregation<Page>("_page"));
     rm.write("</div>");
   },

@@ -13,7 +13,8 @@ const PageRenderer = {
     const subHeader = page.getShowSubHeader() ? page.getSubHeader() : null;
     const footer = page.getShowFooter() ? page.getFooter() : null;
 
-    rm.write("<div").writeControlData(page).addClass("qelMPage").addClass(`qelMPageBg${page.getBackgroundDesign()}`);
+    rm.write("<div").writeControlData(page).addClass("qelMPage").addClass("qelUiFillsParent");
+    rm.addClass(`qelMPageBg${page.getBackgroundDesign()}`);
     rm.addClass(header && "qelMPageWithHeader");
     rm.addClass(subHeader && "qelMPageWithSubHeader");
     rm.addClass(footer && "qelMPageWithFooter").writeClasses();

@@ -1,9 +1,10 @@
 import { describe, expect, it, vi } from "vitest";
 import { sheetsLoaded } from "../../../test/support/boot";
-import { bootFrame } from "../../../test/support/frame";
+import { bootFrame, type Frame } from "../../../test/support/frame";
 import { click, finger } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";
 import Bar from "../bar/Bar";
 import Button from "../button/Button";
@@ -15,6 +16,57 @@ import Page from "./Page";
 type Settings = SettingsOf<"qel.m.Page">;
 
 const show = (settings?: Settings) => render(new Page(settings), "width: 360px; height: 400px");
+
+describe("the window", () => {
+  type Load = Frame["load"];
+  const FILLING: Record<string, (load: Load) => Control> = {
+    Page: (load) => new (load("qel/m/Page"))({ title: "Tea" }),
+    NavContainer: (load) => new (load("qel/m/NavContainer"))({ pages: new (load("qel/m/Page"))() }),
+    SplitContainer: (load) => new (load("qel/m/SplitContainer"))({ detailPages: new (load("qel/m/Page"))() }),
+    MessagePage: (load) => new (load("qel/m/MessagePage"))(),
+    Shell: (load) => new (load("qel/ui/unified/Shell"))(),
+    Splitter: (load) => new (load("qel/ui/layout/Splitter"))(),
+  };
+  const boot = (body?: string) => bootFrame({ config: { libs: "qel.m,qel.ui.unified,qel.ui.layout" }, body });
+
+  it("is filled by what fills its parent, wherever that is placed", async () => {
+    const frame = await boot('<p style="margin: 20px 0">Tea shop</p><div id="content"></div>');
+    const { core, document, load } = frame;
+    const place = (control: Control, area: string | HTMLElement) => {
+      control.placeAt(area);
+      core.applyChanges();
+      const { height } = control.getDomRef()!.getBoundingClientRect();
+      control.destroy();
+      return height;
+    };
+    const heights = Object.entries(FILLING).map(([name, make]) => [name, place(make(load), "content")]);
+    expect(heights).toEqual(Object.keys(FILLING).map((name) => [name, 600]));
+    expect(place(FILLING.Page(load), document.body)).toBe(600);
+  });
+
+  it("is filled from within a component and its view", async () => {
+    const { core, load } = await boot();
+    const viewContent = '<mvc:View xmlns="qel.m" xmlns:mvc="qel.ui.core.mvc"><Page id="page"/></mvc:View>';
+    const view = new (load("qel/ui/core/mvc/XMLView"))({ viewContent });
+    const TeaShop = load("qel/ui/core/UIComponent").extend("demo.TeaShop", { createContent: () => view });
+    new (load("qel/ui/core/ComponentContainer"))({ component: new TeaShop() }).placeAt("content");
+    core.applyChanges();
+    expect(view.byId("page")!.getDomRef()!.clientHeight).toBe(600);
+  });
+
+  it("scrolls through what is longer, and not at all if there is nothing more", async () => {
+    const { core, document, load } = await boot();
+    const text = new (load("qel/m/Text"))({ text: "Sencha", width: "100%" });
+    text.placeAt(document.body);
+    core.applyChanges();
+    text.getDomRef()!.style.margin = "20px 0";
+    const root = document.documentElement;
+    expect(root.scrollHeight).toBe(600);
+    text.setText("Sencha\n".repeat(100));
+    core.applyChanges();
+    expect(root.scrollHeight).toBeGreaterThan(1500);
+  });
+});
 
 describe("Page", () => {
   it.each<[string, () => Settings, number, number]>([

@@ -15,7 +15,9 @@ const ShellLayoutRenderer = {
 };
 
 function addRootClasses(rm: RenderWriter, shell: ShellLayout): void {
-  rm.addClass("qelUiUfdShell").addClass(shell._animation && "qelUiUfdShellAnim");
+  rm.addClass("qelUiUfdShell")
+    .addClass("qelUiFillsParent")
+    .addClass(shell._animation && "qelUiUfdShellAnim");
   rm.addClass(!shell.getHeaderVisible() && "qelUiUfdShellNoHead");
   rm.addClass(shell._showHeader ? "qelUiUfdShellHeadVisible" : "qelUiUfdShellHeadHidden");
   if (shell.getShowCurtain()) rm.addClass("qelUiUfdShellCurtainVisible");
