@@ -13,9 +13,9 @@ import { findItemNodes } from "../list/keyboard";
 import ListBase, { type GrowingInfo } from "../list/ListBase";
 import type Column from "./Column";
 import ColumnListItem from "./ColumnListItem";
+import { makeRoom } from "./columnRoom";
 import * as selectAllBox from "./selectAllBox";
 import * as shownColumns from "./shownColumns";
-import { makeRoomForWords } from "./wordRoom";
 
 /** The events that the table passes from a pop-in to its row, besides the keys that have handlers of their own. */
 const POPIN_EVENTS = new Set([
@@ -71,9 +71,9 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
     super.onAfterRendering();
     for (const column of this.getColumns()) column.onColumnRendered(this.$("listUl"), !this.getFixedLayout());
     this._updateOverlay();
-    const makeRoom = () => makeRoomForWords(this);
-    whenShown(this.getTableDomRef(), makeRoom);
-    this._sResizeListenerId = ResizeHandler.register(this.getTableDomRef(), makeRoom);
+    const fitColumns = () => makeRoom(this);
+    whenShown(this.getDomRef(), fitColumns);
+    this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), fitColumns);
   }
 
   override exit(): void {
@@ -145,6 +145,7 @@ export default class Table extends declareClass(ListBase, "qel.m.Table", {
   setTableHeaderVisibility(_display?: boolean): void {
     shownColumns.fitHeader(this);
     this._fitSpanningCells();
+    makeRoom(this);
   }
 
   /** @internal */

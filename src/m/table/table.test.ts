@@ -4,12 +4,15 @@ import { centreOf, click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import DatePicker from "../datePicker/DatePicker";
+import Input from "../input/Input";
 import GroupHeaderListItem from "../list/items/GroupHeaderListItem";
 import List from "../list/List";
+import ObjectNumber from "../object/ObjectNumber";
 import Text from "../text/Text";
+import type ColumnListItem from "./ColumnListItem";
 import { column, picture, row, table } from "./fixtures/tables";
 import type Table from "./Table";
-import { makeRoomForWords } from "./wordRoom";
 
 const SHIFT_TAB = "{Shift>}{Tab}{/Shift}";
 
@@ -226,30 +229,52 @@ describe("a list with columns", () => {
   });
 });
 
-it("breaks no word on a narrow screen, except one that is long as an address is", () => {
-  const words = ["Lighthouse", "Ferry", "To", "2", `orders/${"4711".repeat(15)}`];
-  const only = row(words);
-  const columns = words.map((_, index) => column(`${index}`));
-  const shown = render(table({ columns, items: [only] }), "width: 300px");
-  const heights = only.getCells().map((cell) => cell.getDomRef()!.offsetHeight);
-  expect(heights.slice(0, -1)).toEqual([20, 20, 20, 20]);
-  expect(heights.at(-1)).toBeGreaterThan(20);
-  expect(shown.getDomRef()!.scrollWidth).toBe(300);
+describe("the widths of the columns", () => {
+  const heights = (of: ColumnListItem) => of.getCells().map((cell) => cell.getDomRef()!.offsetHeight);
 
-  shown.$().parent().css("width", "100px");
-  expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(100);
-});
+  it("leave each word in one piece, except one that is long as an address is", () => {
+    const words = ["Lighthouse", "Ferry", "To", "2", `orders/${"4711".repeat(15)}`];
+    const only = row(words);
+    const columns = words.map((_, index) => column(`${index}`));
+    const shown = render(table({ columns, items: [only] }), "width: 320px");
+    expect(heights(only).slice(0, -1)).toEqual([20, 20, 20, 20]);
+    expect(heights(only).at(-1)).toBeGreaterThan(20);
+    expect(shown.getDomRef()!.scrollWidth).toBe(320);
 
-it("makes room for a broken word among others, and leaves the cells alone whose words have room", () => {
-  const tight = row(["Old lighthouses", "Tea"]);
-  render(table({ items: [tight] }), "width: 160px");
-  expect(tight.getCells()[0].getDomRef()!.offsetHeight).toBe(40);
+    shown.$().parent().css("width", "100px");
+    expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(100);
+  });
 
-  const roomy = row(["In a tiny bay", "Two cups"]);
-  const shown = render(table({ items: [roomy] }), "width: 160px");
-  expect(roomy.getCells()[0].getDomRef()!.offsetHeight).toBeGreaterThan(20);
-  const observer = new MutationObserver(() => {});
-  observer.observe(shown.getItemsContainerDomRef()!, { attributes: true, subtree: true });
-  makeRoomForWords(shown);
-  expect(observer.takeRecords()).toEqual([]);
+  it.each([true, false])("leave no word broken while others have room to spare (fixed layout: %s)", (fixedLayout) => {
+    const only = row(["Hamburg", "Geschirrspülmaschinenanschluss", "2"]);
+    const columns = [column("Ort", { width: "3rem" }), column("Leistung"), column("Menge")];
+    const shown = render(table({ fixedLayout, columns, items: [only] }), "width: 600px");
+    expect([heights(only), shown.getDomRef()!.scrollWidth]).toEqual([[20, 20, 20], 600]);
+  });
+
+  it.each([true, false])(
+    "give room to fields and numbers, and scroll to the last button (fixed layout: %s)",
+    (fixedLayout) => {
+      const price = new ObjectNumber({ number: "1.249,00", unit: "EUR" });
+      const only = row(["Waschmaschine", new Input({ value: "1200" }), new DatePicker({ value: "17.03.2026" }), price]);
+      const columns = ["Artikel", "Menge", "Termin", "Preis"].map((text) => column(text));
+      const shown = render(table({ mode: "Delete", fixedLayout, columns, items: [only] }), "width: 320px");
+      const [, amount, date] = only.getCells();
+      for (const field of [amount, date]) {
+        const input = field.getDomRef("inner")!;
+        expect(input.scrollWidth).toBeLessThanOrEqual(input.clientWidth);
+      }
+      expect(price.getDomRef()!.scrollWidth).toBeLessThanOrEqual(price.getDomRef()!.clientWidth);
+
+      shown.getDomRef()!.scrollLeft = 1000;
+      const box = shown.getDomRef()!.getBoundingClientRect();
+      expect(only.getDomRef("imgDel")!.getBoundingClientRect().right).toBeLessThanOrEqual(box.right);
+    },
+  );
+
+  it("stay equal if no word is broken", () => {
+    const shown = render(table({ items: [row(["In a tiny bay by the sea", "Two cups"])] }), "width: 200px");
+    const [first, second] = [0, 1].map((index) => shown.getDomRef(`tblHead${index}`)!.offsetWidth);
+    expect(first).toBe(second);
+  });
 });
