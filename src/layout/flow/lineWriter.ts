@@ -37,7 +37,7 @@ export function writeLine(rm: LineWriter, id: string, line: Item[], width: numbe
 
 function writeContainer(rm: LineWriter, item: Item, share: number): void {
   const isGroup = item.breakWith.length > 0;
-  rm.writeHeader(item.id, sized(groupMinWidth(item), share), ["qelUiRFLContainer"]);
+  rm.writeHeader(item.id, sized(`min(${groupMinWidth(item)}px, 100%)`, share), ["qelUiRFLContainer"]);
   rm.writeHeader("", {}, ["qelUiRFLContainerContent", isGroup && "qelUiRFLMultiContainerContent", paddingClass(item)]);
   if (isGroup) writeMembers(rm, [item, ...item.breakWith]);
   else rm.renderControl(item.control);
@@ -47,13 +47,13 @@ function writeContainer(rm: LineWriter, item: Item, share: number): void {
 function writeMembers(rm: LineWriter, members: Item[]): void {
   const shares = memberShares(members);
   members.forEach((member, index) => {
-    const styles = sized(groupMinWidth(member), shares[index]);
+    const styles = sized(`${groupMinWidth(member)}px`, shares[index]);
     rm.writeHeader(`${member.id}-multi${index}`, styles, ["qelUiRFLMultiContent", paddingClass(member)]);
     rm.renderControl(member.control);
     rm.write("</div>");
   });
 }
 
-const sized = (minWidth: number, share: number) => ({ "min-width": `${minWidth}px`, width: `${share}%` });
+const sized = (minWidth: string, share: number) => ({ "min-width": minWidth, width: `${share}%` });
 
 const paddingClass = (item: Item) => item.padding && "qelUiRFLPaddingClass";

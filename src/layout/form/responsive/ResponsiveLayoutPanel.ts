@@ -1,7 +1,5 @@
 import { declareClass, published } from "../../../base/classes";
 import type LayoutData from "../../../core/items/LayoutData";
-import { flowDataOf } from "../../shared/layoutData";
-import type FormContainer from "../FormContainer";
 import ContainerPanel from "./ContainerPanel";
 
 /** Frames the flow layout of a container that has a title or is expandable. */
@@ -18,7 +16,8 @@ export default class ResponsiveLayoutPanel extends declareClass(
     return "qelUiRLContainer";
   }
 
-  protected override _findContainerData(container: FormContainer): LayoutData | undefined {
-    return flowDataOf(container);
+  /** The framed flow answers for its container. */
+  protected override _findContainerData(): LayoutData | undefined {
+    return this.getContent()?.getLayoutData() ?? undefined;
   }
 }

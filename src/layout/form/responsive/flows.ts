@@ -10,8 +10,8 @@ import type FormElement from "../FormElement";
 import { labelAndFields, needsPanel, visibleElements } from "../structure";
 import { fillWith } from "./entries";
 
-/** The minimal width of an element without layout data: room for a label and a field. */
-const ELEMENT_MIN_WIDTH = 280;
+/** The minimal width of an element or container without layout data: room for a label and a field. */
+const ROW_MIN_WIDTH = 280;
 
 export interface ContainerFlow extends ResponsiveFlowLayout {
   oContainer: FormContainer;
@@ -19,10 +19,11 @@ export interface ContainerFlow extends ResponsiveFlowLayout {
 }
 
 export function createContainerFlow(container: FormContainer): ContainerFlow {
-  return Object.assign(new ResponsiveFlowLayout(), {
+  const defaultData = new ResponsiveFlowLayoutData({ minWidth: ROW_MIN_WIDTH });
+  return Object.assign(new ResponsiveFlowLayout({ layoutData: defaultData }), {
     oContainer: container,
     mElementFlows: new Map(),
-    getLayoutData: () => flowDataOf(container) ?? null,
+    getLayoutData: () => flowDataOf(container) ?? defaultData,
     _getAccessibleRole: () => (needsPanel(container) ? null : "form"),
   });
 }
@@ -47,7 +48,7 @@ class ElementFlow {
   private _oFields?: ResponsiveFlowLayout;
 
   constructor(element: FormElement) {
-    const defaultData = new ResponsiveFlowLayoutData({ margin: false, minWidth: ELEMENT_MIN_WIDTH });
+    const defaultData = new ResponsiveFlowLayoutData({ margin: false, minWidth: ROW_MIN_WIDTH });
     this._oElement = element;
     this.root = Object.assign(new ResponsiveFlowLayout({ layoutData: defaultData }), {
       getContent: () => this._getItems(),

@@ -81,6 +81,25 @@ it("shares a row of the responsive layout by weight, and puts the fields below a
   await expect.poll(() => boxOf(first).top - boxOf(second).top).toBe(0);
 });
 
+it.each([undefined, "T"])("the responsive layout leaves room for the fields of each container (title: %s)", (title) => {
+  const fields = [field(), field()];
+  const containers = fields.map((each) => section([row("L", each)], { title }));
+  const form = render(formOf(new ResponsiveLayout(), ...containers), "width: 400px");
+  for (const each of fields) expect(boxOf(each).width).toBeGreaterThan(170);
+  expect(boxOf(fields[0]).left).toBe(boxOf(fields[1]).left);
+
+  form.$().parent().width(250);
+  for (const each of fields) expect(boxOf(each).right).toBeLessThan(boxOf(form).right);
+});
+
+it("the responsive grid layout wraps its labels, and gives a long word the columns that it needs", () => {
+  const labels = ["Contact for questions on delivery", "Versandkostenberechnung"].map((text) => new Label({ text }));
+  render(formOf(new ResponsiveGridLayout(), section(labels.map((label) => row(label, field())))), "width: 700px");
+  const [lines, word] = labels.map((label) => label.getDomRef()!);
+  expect(lines.offsetHeight).toBeGreaterThan(30);
+  expect([word.scrollWidth <= word.offsetWidth, word.offsetHeight < 30]).toEqual([true, true]);
+});
+
 const LAYOUTS: (new () => ResponsiveLayout | ResponsiveGridLayout)[] = [ResponsiveLayout, ResponsiveGridLayout];
 
 it.each(LAYOUTS)("follows its containers, in one rendering each (%#)", (Layout) => {
