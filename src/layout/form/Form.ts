@@ -11,7 +11,7 @@ export default class Form extends declareClass(Control, "qel.ui.layout.form.Form
   library: "qel.ui.layout",
   properties: {
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
-    /** Aligns the labels with input fields rather than with texts. It does not change the fields themselves. */
+    /** Whether the form is for editing. It does not change the fields themselves. */
     editable: { type: "boolean", group: "Misc" },
   },
   defaultAggregation: "formContainers",

@@ -4,6 +4,7 @@ import type Control from "../../../core/Control";
 import type { ControlEvent } from "../../../kit/events";
 import { dictionary } from "../../../kit/objects";
 import GridData from "../../grid/GridData";
+import { stretch } from "../../shared/stretching";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
@@ -65,9 +66,7 @@ export default class ResponsiveGridLayout extends declareClass(FormLayout, "qel.
   /** Stretches a field without a width of its own across its cell. */
   override contentOnAfterRendering(element: FormElement, control: Control): void {
     super.contentOnAfterRendering(element, control);
-    if (!control.getMetadata().hasProperty("width") || isA(control, "qel.ui.brallow.Image")) return;
-    const width = control.prop("width");
-    if (!width || width === "auto") control.$().css("width", "100%");
+    stretch(control);
   }
 
   /** Shows or hides the container's content, and updates the range of its grid, which misses changes while hidden. */

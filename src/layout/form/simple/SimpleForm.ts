@@ -46,7 +46,7 @@ export default class SimpleForm extends declareClass(Control, "qel.ui.layout.for
     /** Up to this width in pixels, the responsive layout puts the containers one below the other. */
     minWidth: { type: "int", group: "Appearance", defaultValue: -1 },
     width: { type: "qel.ui.core.CSSSize", group: "Dimension" },
-    /** Aligns the labels with input fields rather than with texts. It does not change the fields themselves. */
+    /** Whether the form is for editing. It does not change the fields themselves. */
     editable: { type: "boolean", group: "Misc" },
     /**
      * A label's minimal width in pixels, for the responsive layout. A label that would get less stands above its

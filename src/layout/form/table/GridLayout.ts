@@ -1,8 +1,9 @@
-import { declareClass, isA, published } from "../../../base/classes";
+import { declareClass, published } from "../../../base/classes";
 import type Control from "../../../core/Control";
 import { whenShown } from "../../../core/rendering/whenShown";
 import ResizeHandler from "../../../core/ResizeHandler";
 import type { ControlEvent } from "../../../kit/events";
+import { stretch } from "../../shared/stretching";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
@@ -51,10 +52,10 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     this.invalidate();
   }
 
-  /** Stretches a field across its cell. */
+  /** Stretches a field across its cell, whatever width it has been given. */
   override contentOnAfterRendering(element: FormElement, control: Control): void {
     super.contentOnAfterRendering(element, control);
-    if (!isA(control, "qel.ui.brallow.Image")) control.$().css("width", "100%");
+    stretch(control, true);
   }
 
   /** Renders the whole table again, since one cell's data can move every later cell. */
