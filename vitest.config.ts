@@ -57,7 +57,7 @@ export default defineConfig({
       {
         test: {
           name: "node",
-          include: ["tools/**/*.test.ts", "test/e2e/*.test.ts"],
+          include: ["tools/**/*.test.ts", "test/{e2e,screens}/*.test.ts"],
           testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
         },
