@@ -1,6 +1,7 @@
 import { load } from "../kit/load";
 import { log } from "../kit/log";
 import { type ParsedBinding, readBinding, readPath } from "./expression/embeddedBinding";
+import { currentReader } from "./expression/reader";
 import type { Formatter } from "./managed/bindingInfo";
 
 export type { ParsedBinding };
@@ -90,7 +91,7 @@ function readOrReport(text: string, start: number, context: object | undefined):
   try {
     return readBinding(text, start, context);
   } catch (error) {
-    log.error(`The binding ${text} cannot be read`);
+    log.error(`The binding ${text} cannot be read`, currentReader());
     throw error;
   }
 }

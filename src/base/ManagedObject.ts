@@ -9,6 +9,7 @@ import type Context from "../model/Context";
 import type ContextBinding from "../model/ContextBinding";
 import type Model from "../model/Model";
 import BindingParser, { type Parser } from "./BindingParser";
+import { readFor } from "./expression/reader";
 import { declareClass, published } from "./classes";
 import EventProvider from "./EventProvider";
 import { mapAggregation } from "./managed/aggregationAlias";
@@ -485,7 +486,7 @@ export default class ManagedObject extends declareClass(
 
   /** Reads a setting's value: a binding's record, or a literal text without its escapes, or nothing. */
   extractBindingInfo(value: unknown, scope?: object): records.BindingSpec | string | undefined {
-    if (typeof value === "string") return ManagedObject.bindingParser(value, scope, true);
+    if (typeof value === "string") return readFor(this, () => ManagedObject.bindingParser(value, scope, true));
     return isObject(value) ? readBindingRecord(value) : undefined;
   }
 

@@ -40,6 +40,13 @@ export class RoutePattern {
       .map(({ name }) => name);
   }
 
+  /** Returns the names of the parameters whose values have a slash, at which a hash is taken apart. */
+  findDivided(values: RouteParameters): string[] {
+    return this.getParameters()
+      .filter((parameter) => textOf(parameter, values).includes("/"))
+      .map(({ name }) => name);
+  }
+
   /** Builds a hash from the values, unencoded. An empty optional parameter keeps its slash if later ones follow. */
   fill(values: RouteParameters): string {
     const last = this.pieces.findLastIndex((piece) => typeof piece === "string" || textOf(piece, values));

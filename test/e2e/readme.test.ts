@@ -19,6 +19,7 @@ const BUILD_TIMEOUT = 400_000;
 
 const [LAMP, LAMP_USE, PLAIN_LAMP] = examplesUnder("A control of your own");
 const [ROUTE] = examplesUnder("A view with a route");
+const [TEXTS] = examplesUnder("Texts in several languages");
 const [DIALOG] = examplesUnder("A dialog and a typed field");
 
 const project = mkdtempSync(path.join(tmpdir(), "qel-readme-"));
@@ -58,13 +59,13 @@ afterAll(async () => {
 });
 
 /** Opens the first page on a phone, or a page like it with another script. */
-async function open(script?: string): Promise<{ page: Page; printed: string[] }> {
+async function open(script?: string, query = ""): Promise<{ page: Page; printed: string[] }> {
   if (script) writeAll(project, { "pages/other.html": pageWith(script) });
   const page = await browser.newPage(PHONE);
   onTestFinished(() => page.close());
   const printed: string[] = [];
   page.on("console", (entry) => printed.push(entry.text()));
-  await page.goto(`${address}pages/${script ? "other" : "teas"}.html`);
+  await page.goto(`${address}pages/${script ? "other" : "teas"}.html${query}`);
   return { page, printed };
 }
 
@@ -74,6 +75,13 @@ it("keeps the first page through the build, and shows it at the phone's width", 
   const { page } = await open();
   await expectText(page, /Teas\s+Sencha\s+Assam/);
   expect(await page.evaluate(() => [innerWidth, document.characterSet])).toEqual([PHONE.viewport.width, "UTF-8"]);
+});
+
+it("prints no warning in debug mode while nothing is wrong, also where texts have one file for all languages", async () => {
+  writeAll(project, { "pages/texts.properties": "order = Order tea" });
+  const { page, printed } = await open(TEXTS, "?qel-ui-debug=true&qel-ui-language=en_US");
+  await expectText(page, /Order tea/);
+  expect(printed).toEqual([expect.stringContaining("Device API logging initialized")]);
 });
 
 it("switches the typed lamp and the plain one", async () => {
@@ -91,6 +99,7 @@ it(
       LAMP_USE,
       DIALOG,
       ROUTE,
+      TEXTS,
       ODATA_LIST,
       `qel.ui.controller("my.Tea", { onInit() { this.getView()?.setBusy(true); } });`,
     ];

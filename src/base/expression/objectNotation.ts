@@ -2,6 +2,7 @@ import { parseJS } from "../../kit/jsTokenizer";
 import { log } from "../../kit/log";
 import { getObject, isPlainObject } from "../../kit/objects";
 import type { BindingReader, ParsedBinding } from "./embeddedBinding";
+import { currentReader } from "./reader";
 
 type Members = Record<string, unknown>;
 type Constructor = new (...args: unknown[]) => object;
@@ -33,7 +34,7 @@ function resolveFunction(owner: Members, key: string, context?: object): void {
   if (typeof name !== "string") return;
 
   const found = lookUp(name, context);
-  if (typeof found !== "function") log.error(`${key} function ${name} not found!`);
+  if (typeof found !== "function") log.error(`${key} function ${name} not found!`, currentReader());
   owner[key] = typeof found === "function" && name.startsWith(".") ? found.bind(context) : found;
   if (typeof owner[key] === "function") Reflect.set(owner[key], "_qelui_functionName", name);
 }
@@ -42,7 +43,7 @@ function resolveType(binding: Members, context?: object): void {
   if (typeof binding.type !== "string") return;
 
   const found = lookUp(binding.type, context);
-  if (found == null) log.error(`type ${binding.type} not found!`);
+  if (found == null) log.error(`type ${binding.type} not found!`, currentReader());
   binding.type =
     typeof found === "function" ? new (found as Constructor)(binding.formatOptions, binding.constraints) : found;
   delete binding.formatOptions;

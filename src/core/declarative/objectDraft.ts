@@ -1,4 +1,5 @@
 import type { ParsedBinding } from "../../base/BindingParser";
+import { readFor } from "../../base/expression/reader";
 import { isA } from "../../base/classes";
 import { extractModelName } from "../../base/managed/bindingInfo";
 import { callMethod, hasMethod } from "../../base/managed/members";
@@ -56,6 +57,12 @@ export class ObjectDraft {
     this.metadata = Class.getMetadata();
   }
 
+  /** Names the element in messages. */
+  toString(): string {
+    const { id } = this.settings;
+    return `${this.metadata.getName()}${typeof id === "string" ? `#${id}` : ""} in ${this.reading.origin}`;
+  }
+
   /** Reads an attribute's text in the way that the kind of its setting calls for. */
   set(name: string, text: string): void {
     const { scope } = this.reading;
@@ -69,7 +76,8 @@ export class ObjectDraft {
     else if (!setting || (setting._iKind === SettingKind.SINGLE_AGGREGATION && !setting.altTypes?.length)) {
       this._reportUnknown(name, text);
     } else {
-      const value = this._read(setting, text);
+      const value = readFor(this, () => this._read(setting, text));
+      if (value === false && text !== "false") log.warning(`${name}="${text}" counts as "false"`, this);
       if (value !== undefined) this.settings[name] = value;
     }
   }

@@ -150,6 +150,10 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     return !!id && id.startsWith(`${this.getId()}--`);
   }
 
+  override toString(): string {
+    return this.sViewName ? `${super.toString()} (${this.sViewName})` : super.toString();
+  }
+
   /** Returns the element with an id that is local to the view. */
   byId<Found extends Element = Element>(id: string): Found | undefined {
     return getCore().byId<Found>(this.createId(id));
@@ -161,7 +165,7 @@ export default class View extends declareClass(Control, "qel.ui.core.mvc.View", 
     if (!configuration) return source;
 
     const preprocess = configuration.preprocessor ?? getDefaultPreprocessor(type);
-    const caller = `${this.toString()} (${this.sViewName})`;
+    const caller = `${super.toString()} (${this.sViewName})`;
     log.debug(`${caller}: Running preprocessor for ${type}`, undefined, "qel.ui.core.mvc.View");
     return preprocess(source, configuration, caller) as Source;
   }

@@ -51,11 +51,21 @@ export default class Route extends declareClass(EventProvider, "qel.ui.core.rout
   /** Returns the pattern with the values filled in, not encoded. Logs an error instead if a value is missing. */
   getURL(parameters: RouteParameters = {}): string | undefined {
     const missing = this._oPattern?.findMissing(parameters);
-    if (missing?.length === 0) return this._oPattern?.fill(parameters);
+    if (missing?.length === 0) {
+      this._warnOfSlashes(parameters);
+      return this._oPattern?.fill(parameters);
+    }
 
     const lack = missing ? `needs a value for ${missing.join(", ")}` : "has no pattern";
     log.error(`Route with name ${this._oConfig.name} ${lack}`, this);
     return undefined;
+  }
+
+  private _warnOfSlashes(parameters: RouteParameters): void {
+    const divided = this._oPattern!.findDivided(parameters);
+    if (divided.length === 0) return;
+    const remedy = "encode it with encodeURIComponent, and decode it when the route matches";
+    log.warning(`Route with name ${this._oConfig.name} gets a slash in ${divided.join(", ")}: ${remedy}`, this);
   }
 
   attachMatched(...registration: AttachArguments<RouteEvent<Route>>): this {

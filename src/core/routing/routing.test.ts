@@ -101,9 +101,14 @@ describe("a router", () => {
     router.navTo("item", { id: 1 }).initialize().navTo("constructor").navTo("item", {}, true);
     expect([hashChanger.getHash(), router.getURL("item", { id: 1 })]).toEqual(["stay", "item/1"]);
 
+    expect(router.getURL("item", { id: "1/2" })).toBe("item/1/2");
+
     router.addRoute({ name: "item", pattern: "new" });
     expect(router.getURL("item")).toBe("new");
-    expect(warnings).toEqual(["Route with name constructor does not exist"]);
+    expect(warnings).toEqual([
+      "Route with name constructor does not exist",
+      expect.stringMatching(/^Route with name item gets a slash in id: encode it/),
+    ]);
     expect(errors).toEqual([
       "A name has to be specified for every route",
       expect.stringContaining("navTo of the router is called before the router is initialized."),

@@ -97,7 +97,7 @@ export default class ThemeCheck extends declareClass(BaseObject, "qel.ui.core.Th
       areApplied(this._mAdditionalLibCss);
 
     if (isComplete) this._themeCheckedForCustom = theme;
-    else log.warning("ThemeCheck: Theme not yet applied.");
+    else log.debug("ThemeCheck: Theme not yet applied.");
     return isComplete;
   }
 

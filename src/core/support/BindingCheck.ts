@@ -1,15 +1,20 @@
 import { isA } from "../../base/classes";
-import type { BindingInfo } from "../../base/managed/bindingInfo";
+import { type BindingInfo, findPropertyBindingInfo, getPartBinding } from "../../base/managed/bindingInfo";
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import type Model from "../../model/Model";
 import { memberOf, segmentsOf } from "../../model/paths";
+import type SimpleType from "../../model/SimpleType";
 import type Core from "../Core";
 import IconPool from "../icon/IconPool";
 
 /** Data that is still on its way arrives within this time after a rendering, or else with the next one. */
 const REST_MS = 1000;
+
+/** The core's own types, of which these know no constraints, and the others a range. */
+const OWN_TYPE = /^qel\.ui\.model\.type\.(String$|Boolean$)?/;
+const RANGE = ["minimum", "maximum"];
 
 type Source = Pick<BindingInfo, "path" | "model">;
 
@@ -22,7 +27,36 @@ interface Fault {
   path?: string;
 }
 
-const faultsOf = (object: ManagedObject): Fault[] => [...bindingFaultsOf(object), ...iconFaultsOf(object)];
+const faultsOf = (object: ManagedObject): Fault[] => [
+  ...bindingFaultsOf(object),
+  ...constraintFaultsOf(object),
+  ...iconFaultsOf(object),
+];
+
+function constraintFaultsOf(object: ManagedObject): Fault[] {
+  return Object.keys(object.mBindingInfos).flatMap((setting) =>
+    typesOf(object, setting).flatMap((type) => {
+      const typeName = type.getMetadata().getName();
+      return unknownConstraintsOf(type, typeName).map((name) => ({
+        what: [object.getMetadata().getName(), setting, typeName, name].join(),
+        text: `"${setting}" of ${object.toString()} has a constraint "${name}", which ${typeName} does not know`,
+      }));
+    }),
+  );
+}
+
+function typesOf(object: ManagedObject, setting: string): SimpleType[] {
+  const info = findPropertyBindingInfo(object, setting);
+  const bindings = [info?.binding, ...(info?.parts.map((_, index) => getPartBinding(info, index)) ?? [])];
+  return [...new Set(bindings.flatMap((binding) => binding?.getType() ?? []))];
+}
+
+/** An application's own type may know any constraint. */
+function unknownConstraintsOf(type: SimpleType & { _aUnknownConstraints?: string[] }, typeName: string): string[] {
+  const match = OWN_TYPE.exec(typeName);
+  if (!match) return type._aUnknownConstraints ?? [];
+  return Object.keys(type.oConstraints ?? {}).filter((name) => match[1] || !RANGE.includes(name));
+}
 
 function iconFaultsOf(object: ManagedObject): Fault[] {
   const texts = Object.values(object.mProperties).filter((value) => typeof value === "string");
@@ -78,7 +112,10 @@ function isInAnyRecord(data: unknown, [name, ...rest]: string[]): boolean {
   return isInAnyRecord(memberOf(data, name), rest);
 }
 
-/** In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake. */
+/**
+ * In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake, and of
+ * constraints that have no effect.
+ */
 const BindingCheck = {
   start(core: Core): void {
     const reported = new Set<string>();

@@ -1,12 +1,17 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { logged, owned, render } from "../../../test/support/stage";
 import BindingParser from "../../base/BindingParser";
+import { log } from "../../kit/log";
 import { resources } from "../../kit/resources";
 import Button from "../../m/button/Button";
 import List from "../../m/list/List";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
+import Int32 from "../../model/odata/type/Int32";
+import Float from "../../model/type/Float";
+import StringType from "../../model/type/String";
+import { xmlView } from "../mvc/fixtures/views";
 import BindingCheck from "./BindingCheck";
 
 it.each([
@@ -62,6 +67,41 @@ it("leaves out what only some records of a list lack, and names what all of them
   const list = owned(new List({ items: { path: "/teas", template } }).setModel(new JSONModel({ teas })));
   const faults = BindingCheck.findFaults(list.getItems());
   expect(faults.map(({ text }) => text)).toEqual([expect.stringContaining('its model has nothing at "/teas/0/nmae"')]);
+});
+
+it("names constraints that a type does not know, but none of an application's own types", () => {
+  class Even extends Float {}
+  const constraints = { minLength: 3, minimum: 1 };
+  const types = [new StringType({}, constraints), new Int32({}, { maximum: 5 } as object), new Float({}, constraints)];
+  const texts = [...types, new Even({}, constraints)].map((type, index) =>
+    render(new Text(`t${index}`, { text: { path: "/id", type } }).setModel(new JSONModel({ id: 5 }))),
+  );
+  const known = (name: string, type: string) => expect.stringMatching(`"${name}", which qel.ui.model.${type} does not`);
+  expect(BindingCheck.findFaults(texts).map(({ text }) => text)).toEqual([
+    known("minLength", "type.String"),
+    known("minimum", "type.String"),
+    '"text" of Element qel.m.Text#t1 has a constraint "maximum", which qel.ui.model.odata.type.Int32 does not know',
+    known("minLength", "type.Float"),
+  ]);
+});
+
+it("names the control whose binding asks for a type that does not exist, in a view with the view's name", () => {
+  const errors = vi.spyOn(log, "error").mockImplementation(() => log);
+  const text = "{path: '/id', type: 'my.Flaot'}";
+  owned(new Text("t", { text }));
+  owned(xmlView(`<Text id="t" text="${text}" />`));
+  expect(errors.mock.calls.map((call) => call.join())).toEqual([
+    "type my.Flaot not found!,Element qel.m.Text#t",
+    "type my.Flaot not found!,qel.m.Text#main--t in Element qel.ui.core.mvc.XMLView#main",
+  ]);
+});
+
+it("warns of a text in a view that is neither true nor false", () => {
+  const warnings = vi.spyOn(log, "warning").mockImplementation(() => log);
+  owned(xmlView(`<List growing="yes" inset="false" />`));
+  expect(warnings.mock.calls.map((call) => call.join())).toEqual([
+    'growing="yes" counts as "false",qel.m.List in Element qel.ui.core.mvc.XMLView#main',
+  ]);
 });
 
 it("names an icon that does not exist once", () => {

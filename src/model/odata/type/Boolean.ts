@@ -10,7 +10,7 @@ import ODataType from "./ODataType";
 export default class BooleanType extends declareClass(ODataType, "qel.ui.model.odata.type.Boolean") {
   constructor(_formatOptions?: object, constraints?: ODataConstraints) {
     super();
-    this._storeConstraints(constraints?.nullable);
+    this._storeConstraints(constraints);
   }
 
   override getName(): string {

@@ -17,8 +17,8 @@ export default class DateTime extends declareClass(DateTimeBase, "qel.ui.model.o
   }
 }
 
-function toBaseConstraints({ displayFormat, nullable }: ODataConstraints): DateTimeConstraints {
-  if (displayFormat === "Date") return { isDateOnly: true, nullable };
+function toBaseConstraints({ displayFormat, ...others }: ODataConstraints): DateTimeConstraints {
+  if (displayFormat === "Date") return { ...others, isDateOnly: true };
   if (displayFormat !== undefined) warnIllegal(NAME, "displayFormat", displayFormat);
-  return { nullable };
+  return others;
 }

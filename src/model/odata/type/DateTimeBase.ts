@@ -27,7 +27,7 @@ export default abstract class DateTimeBase extends declareClass(ODataType, "qel.
   constructor(formatOptions?: DateFormatOptions, constraints?: DateTimeConstraints) {
     super();
     this.oFormatOptions = formatOptions;
-    this._storeConstraints(constraints?.nullable, { isDateOnly: constraints?.isDateOnly || undefined });
+    this._storeConstraints(constraints, { isDateOnly: constraints?.isDateOnly || undefined });
   }
 
   override formatValue(value: Date | null | undefined, targetType: string): Date | string | null {

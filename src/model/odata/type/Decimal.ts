@@ -16,7 +16,7 @@ const MODEL_TEXT = /^[+-]?(\d+)(?:\.(\d+))?$/;
 export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model.odata.type.Decimal") {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
     super(formatOptions);
-    this._storeConstraints(constraints?.nullable, readDigitLimits(this.getName(), constraints ?? {}));
+    this._storeConstraints(constraints, readDigitLimits(this.getName(), constraints ?? {}));
   }
 
   override getName(): string {

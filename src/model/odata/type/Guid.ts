@@ -12,7 +12,7 @@ const GROUPS = /^(.{8})(.{4})(.{4})(.{4})(.{12})$/;
 export default class Guid extends declareClass(ODataType, "qel.ui.model.odata.type.Guid") {
   constructor(_formatOptions?: object, constraints?: ODataConstraints) {
     super();
-    this._storeConstraints(constraints?.nullable);
+    this._storeConstraints(constraints);
   }
 
   override getName(): string {

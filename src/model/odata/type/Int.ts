@@ -19,7 +19,7 @@ export default abstract class Int extends declareClass(ExactNumberType, "qel.ui.
 }) {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
     super(formatOptions);
-    this._storeConstraints(constraints?.nullable);
+    this._storeConstraints(constraints);
   }
 
   abstract getRange(): IntRange;

@@ -18,7 +18,7 @@ const SIGNIFICANT_DIGITS = /^(?=\d)0*([1-9]\d*)?$/;
 export default class Int64 extends declareClass(ExactNumberType, "qel.ui.model.odata.type.Int64") {
   constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
     super(formatOptions);
-    this._storeConstraints(constraints?.nullable);
+    this._storeConstraints(constraints);
   }
 
   override getName(): string {

@@ -3,8 +3,10 @@ import { inherit } from "../../../base/metadata/inheritance";
 import SimpleType from "../../SimpleType";
 import { coreText } from "../../type/failures";
 import ValidateException from "../../ValidateException";
-import { readNullable, type StoredConstraints } from "./constraints";
+import { type ODataConstraints, readNullable, type StoredConstraints } from "./constraints";
 import { normalizeNumber } from "./normalizeNumber";
+
+const CONSTRAINTS = ["nullable", "maxLength", "precision", "scale", "displayFormat", "isDateOnly"];
 
 /** `SimpleType` without its constructor, which would create records that these types have no use for. */
 const BareSimpleType = class {} as unknown as typeof SimpleType;
@@ -22,6 +24,8 @@ export default abstract class ODataType extends declareClass(BareSimpleType, "qe
 
   /** Unset while every constraint has its default. */
   declare oConstraints: StoredConstraints | undefined;
+  /** The names of the given constraints that no such type knows, if there are any. @internal */
+  _aUnknownConstraints?: string[];
 
   /** Returns the class name, which is also the component of the type's log entries. */
   abstract override getName(): string;
@@ -33,8 +37,10 @@ export default abstract class ODataType extends declareClass(BareSimpleType, "qe
   override setFormatOptions(_formatOptions: object): void {}
 
   /** @internal */
-  protected _storeConstraints(nullable: unknown, others?: StoredConstraints): void {
-    const entries = Object.entries({ ...others, nullable: readNullable(this.getName(), nullable) });
+  protected _storeConstraints(given?: ODataConstraints, others?: StoredConstraints): void {
+    const unknown = Object.keys(given ?? {}).filter((name) => !CONSTRAINTS.includes(name));
+    if (unknown.length > 0) this._aUnknownConstraints = unknown;
+    const entries = Object.entries({ ...others, nullable: readNullable(this.getName(), given?.nullable) });
     const stored = entries.filter(([, value]) => value !== undefined);
     if (stored.length > 0) this.oConstraints = Object.fromEntries(stored);
   }

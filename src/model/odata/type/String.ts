@@ -10,7 +10,7 @@ export default class StringType extends declareClass(ODataType, "qel.ui.model.od
   constructor(_formatOptions?: object, constraints?: ODataConstraints) {
     super();
     const maxLength = readCount(this.getName(), "maxLength", constraints?.maxLength, 1);
-    this._storeConstraints(constraints?.nullable, { maxLength });
+    this._storeConstraints(constraints, { maxLength });
   }
 
   override getName(): string {

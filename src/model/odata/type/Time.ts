@@ -23,7 +23,7 @@ export default class Time extends declareClass(ODataType, "qel.ui.model.odata.ty
   constructor(formatOptions?: DateFormatOptions, constraints?: ODataConstraints) {
     super();
     this.oFormatOptions = formatOptions;
-    this._storeConstraints(constraints?.nullable);
+    this._storeConstraints(constraints);
   }
 
   override getName(): string {
