@@ -14,7 +14,7 @@ export interface MobileSettings {
   statusBar?: string;
   /** Hides as much of the browser as the device allows. Default: true. */
   hideBrowser?: boolean;
-  /** Keeps a finger from scrolling the page, except by moves that a control has marked. Default: true. */
+  /** Keeps a finger from scrolling the page. What lies in the page and scrolls by itself still does. Default: true. */
   preventScroll?: boolean;
   /** The id of the control that fills the page. */
   rootId?: string;
@@ -23,6 +23,8 @@ export interface MobileSettings {
 
 /** Largest first. */
 const ICON_SIZES = { "tablet@2": 144, "phone@2": 114, tablet: 72, phone: 57 };
+
+const SCROLLS = /auto|scroll/;
 
 export const mobile = {
   /** Makes controls behave as on a touch device. A page sets it before it loads them. */
@@ -49,6 +51,16 @@ function scrollAddressBarAwayOnOldPhones(): void {
   if (system.phone && (browser.android || (os.ios && os.version < 7))) $(() => window.scrollTo(0, 1));
 }
 
+/** Tells whether the browser lets a finger at the node scroll something in the page. */
+function isInScrolledPart(target: EventTarget | null): boolean {
+  for (let node = target; node instanceof Element && node !== document.body; node = node.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(node);
+    if (node.scrollHeight > node.clientHeight && SCROLLS.test(overflowY)) return true;
+    if (node.scrollWidth > node.clientWidth && SCROLLS.test(overflowX)) return true;
+  }
+  return false;
+}
+
 function preparePage(settings: MobileSettings): void {
   const { viewport = true, statusBar = "default", hideBrowser = true, preventScroll = true } = settings;
   if (viewport) addMeta("viewport", "width=device-width, initial-scale=1");
@@ -59,7 +71,8 @@ function preparePage(settings: MobileSettings): void {
   }
   if (preventScroll) {
     $(document).on("touchmove", (event) => {
-      if (!event.isMarked() && event.originalEvent?.cancelable) event.preventDefault();
+      const mayScroll = event.isMarked() || !event.originalEvent?.cancelable || isInScrolledPart(event.target);
+      if (!mayScroll) event.preventDefault();
     });
   }
 }

@@ -16,7 +16,6 @@ export const NOT_ON_THEIR_OWN: Record<string, string> = {
 export const NOT_TYPED_ON_A_PHONE: Record<string, string> = {
   DatePicker: "is read-only there: the date is picked",
   DateRangeSelection: "is read-only there: the dates are picked",
-  MultiComboBox: "opens a dialog, which takes the focus",
 };
 
 /** Where a rendering of the control sends the focus elsewhere on purpose: the class, and the nodes that lose it. */

@@ -138,6 +138,19 @@ describe("the list of a multi-combo box", () => {
   });
 });
 
+it("leaves the typing in its field on a phone, and offers what that has left", async () => {
+  const { load, core } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+  const items = TEXTS.map((text) => new (load("qel/ui/core/Item"))({ key: text, text }));
+  const box = new (load("qel/m/MultiComboBox"))({ items }).placeAt("content");
+  core.applyChanges();
+  await tap(box.getFocusDomRef());
+  await keys("apr");
+  expect([box.getValue(), box.isOpen()]).toEqual(["apr", false]);
+  await tap(box.getOpenArea());
+  await expect.poll(() => stateOf(box)).toBe("OPEN");
+  expect(box.getPicker()!.$("cont").text()).toBe("Apricot");
+});
+
 describe("the field of a multi-combo box", () => {
   it("refuses text that no item begins with, and takes only a single candidate", async () => {
     const { box, fired } = setUp();

@@ -408,6 +408,31 @@ it("on a phone leaves the focus in a dialog over it when it is rendered", async 
   expect([focused, document.activeElement?.textContent]).toEqual(["Above", "Above"]);
 });
 
+it.each(["Dialog", "Popover"] as const)(
+  "on a phone gives fields the width of the %s, whatever stands beside them",
+  async (className) => {
+    const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const text = "Estimated date of delivery for all parts of a collective order";
+    const items = [1, 2, 3].map((key) => new (load("qel/ui/core/Item"))({ key: `${key}`, text }));
+    const field = new (load("qel/m/MultiComboBox"))({ items, selectedKeys: ["1", "2", "3"] });
+    const content = [
+      new (load("qel/m/Label"))({ text }),
+      field,
+      new (load("qel/m/CheckBox"))({ text }),
+      new (load("qel/ui/core/HTML"))({ content: '<div style="width: 900px">A table</div>' }),
+    ];
+    const popup =
+      className === "Dialog"
+        ? new (load("qel/m/Dialog"))({ content }).open()
+        : new (load("qel/m/Popover"))({ content }).openBy(document.getElementById("content"));
+    await next(popup, "afterOpen");
+
+    const section = popup.getDomRef("cont")!;
+    expect(content.slice(0, 3).filter((control) => boxOf(control).right > boxOf(section).right)).toEqual([]);
+    expect([boxOf(field).width, section.scrollWidth]).toEqual([section.clientWidth, 900]);
+  },
+);
+
 it("on a phone shares its own footer between begin and end, and focuses no field", async () => {
   const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
   const PhoneButton = load("qel/m/Button");

@@ -23,7 +23,7 @@ export function setDimensions(dialog: Dialog, { width, height }: Size): void {
 
   // A former `left` would limit the width that the content can claim.
   const root = dialog.$().css({ width: "", height: "", minWidth: "", maxWidth: "", maxHeight: "", left: "" });
-  dialog._$scrollPane.css({ width: "", display: "" });
+  dialog._$scrollPane.css("width", "");
   root.toggleClass("qelMDialogStretched", isStretched);
   root.css(Device.system.phone ? phoneBox(room) : wideBox(room, Boolean(dialog._bMessageType)));
 

@@ -32,7 +32,7 @@ import { giveFocusBack, wrapFocus } from "./focus";
 import * as header from "./header";
 import { outerWidth, width } from "./measuring";
 import * as positioning from "./positioning";
-import { isSide, type Side, sideChoice, type SideChoiceMethods } from "./sides";
+import { isSide, type Side, sideChoice, type SideChoiceMethods, sideInView } from "./sides";
 import { PageWatch, singleContentQueries, type SingleContentMethods } from "./singleContent";
 
 /** What a popover points at. */
@@ -404,8 +404,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     if (placement === "Auto") this._calcAuto();
     else if (placement === "Vertical") this._calcVertical();
     else if (placement === "Horizontal") this._calcHorizontal();
-    this._bPosCalced = true;
-    positioning.dockAt(this, this._oCalcedPos);
+    positioning.moveTo(this, sideInView(this, this._oCalcedPos!));
   }
 
   /** Keeps the docked popover inside the window and off its opener, and points the arrow. */

@@ -3,9 +3,9 @@
 import type { Size } from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import type { ElementSet } from "../../platform/dom";
-import { fullHeight, isOutOfFlow, resolvePercentage, windowHeight, windowWidth } from "../shared/popups";
+import { isOutOfFlow, resolvePercentage, windowHeight, windowWidth } from "../shared/popups";
 import { clearArrow } from "./arrow";
-import { boxOf, openerBox } from "./measuring";
+import { barsHeight, boxOf, leastSize, openerBox } from "./measuring";
 import type Popover from "./Popover";
 import type { Side } from "./sides";
 
@@ -32,16 +32,22 @@ export function clearStyles(popover: Popover): void {
     maxHeight: "",
   });
   popover.$().css({ left: "", right: "", top: "", bottom: "", width: "", height: "" });
-  pane.css({ width: "", display: "" });
+  pane.css("width", "");
   clearArrow(popover);
 }
 
 export function fitIntoWindow(popover: Popover, side: Side, view: Size): void {
   const isRTL = isPageRTL();
-  const bounds = { ...windowBounds(popover, view), ...openerBound(popover, side, isRTL) };
+  const wholeWindow = windowBounds(popover, view);
+  const besideOpener = { ...wholeWindow, ...openerBound(popover, side, isRTL) };
+  // An opener that leaves no room on any side is covered.
+  const bounds = holds(besideOpener, leastSize(popover)) ? besideOpener : wholeWindow;
   moveInto(popover, bounds, view, isRTL);
   limitContent(popover, { width: bounds.right - bounds.left, height: bounds.bottom - bounds.top });
 }
+
+const holds = ({ top, right, bottom, left }: Bounds, { width, height }: Size) =>
+  right - left >= width && bottom - top >= height;
 
 function windowBounds(popover: Popover, view: Size): Bounds {
   const { scrollX, scrollY } = window;
@@ -83,12 +89,11 @@ function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean):
 
 function limitContent(popover: Popover, room: Size): void {
   const [root, content, pane] = [popover.$(), popover.$("cont"), popover.$("scroll")];
-  const bars = ["Header", "SubHeader", "Footer"].map((name) => fullHeight(root.children(`.qelMPopover${name}`)));
   const widthAround =
     sumOfLengths(root, "border-left-width", "border-right-width") +
     (isOutOfFlow(pane) ? sumOfLengths(content, "margin-left", "margin-right") : 0);
   const heightAround =
-    bars.reduce((sum, height) => sum + height) +
+    barsHeight(popover) +
     sumOfLengths(root, "border-top-width", "border-bottom-width") +
     sumOfLengths(content, "margin-top", "margin-bottom");
   const maxHeight = Math.max(room.height - heightAround, 0);
@@ -97,5 +102,4 @@ function limitContent(popover: Popover, room: Size): void {
   const height = content.css("maxWidth", Math.max(room.width - widthAround, 0)).height() ?? 0;
   const needsHeight = popover.getContentHeight() || isOutOfFlow(pane) || height > maxHeight;
   content.css(needsHeight ? { height: Math.min(height, maxHeight) } : { height: "", maxHeight });
-  if ((pane.outerWidth(true) ?? 0) <= (content.width() ?? 0)) pane.css("display", "block");
 }

@@ -1,7 +1,8 @@
+import type { Size } from "../../core/ResizeHandler";
 import Device from "../../kit/Device";
 import type { Rect } from "../../kit/dom";
 import { $ } from "../../platform/dom";
-import { sumOfStyles } from "../shared/popups";
+import { fullHeight, sumOfStyles } from "../shared/popups";
 import type Popover from "./Popover";
 
 /** Returns a node's width; rounded up in Internet Explorer, where rounding down would make the content wrap. */
@@ -31,4 +32,19 @@ export function openerBox(popover: Popover): Rect {
   if (popover.oPopup?._oHeldOfRect) return popover.oPopup._oHeldOfRect;
   const node = popover._getOpenByDomRef();
   return boxOf(node?.isConnected === false ? document.getElementById(node.id) : node);
+}
+
+/** Returns the height of the header, the sub-header and the footer together. */
+export function barsHeight(popover: Popover): number {
+  const bars = ["Header", "SubHeader", "Footer"].map((name) => popover.$().children(`.qelMPopover${name}`));
+  return bars.reduce((sum, bar) => sum + fullHeight(bar), 0);
+}
+
+const LEAST_WIDTH = 256;
+const ROW_HEIGHT = 48;
+
+/** Returns the least size at which a popover can be used: its bars and one row, or less if it is smaller by itself. */
+export function leastSize(popover: Popover): Size {
+  const { width, height } = boxOf(popover.getDomRef());
+  return { width: Math.min(width, LEAST_WIDTH), height: Math.min(height, barsHeight(popover) + ROW_HEIGHT) };
 }

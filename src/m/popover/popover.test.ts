@@ -174,6 +174,39 @@ describe("placement", () => {
     expect(popover._oCalcedPos).toBe(side);
   });
 
+  it.each([
+    ["Right", "right: 0; top: 200px", 80, "Left"],
+    ["Left", "left: 0; top: 0", 80, "Right"],
+    ["Bottom", "right: 0; bottom: 0", 80, "Top"],
+    ["Top", "left: 0; top: 0", 80, "Bottom"],
+    ["Right", "left: 0; top: 500px", 1000, "Top"],
+  ] as const)("%s of an opener at %s, %i px wide, opens at the %s", async (placement, css, width, side) => {
+    const opener = openerAt(css).setWidth(`${width}px`);
+    const popover = await open({ placement, title: "Details", content: [new Input(), block(300, 1500)] }, opener);
+    const [box, anchor] = [boxOf(popover), anchorOf(popover)];
+    const room = [box.left, box.top, innerWidth - box.right, innerHeight - box.bottom];
+    const gap = Math.max(
+      anchor.left - box.right,
+      box.left - anchor.right,
+      anchor.top - box.bottom,
+      box.top - anchor.bottom,
+    );
+    expect([popover._oCalcedPos, Math.min(...room) > 0, Math.round(gap), scrollX, scrollY]).toEqual([
+      side,
+      true,
+      18,
+      0,
+      0,
+    ]);
+  });
+
+  it("covers an opener that leaves no room on any side", async () => {
+    const popover = await open({ content: block(300, 300) }, openerAt("inset: 0").setWidth("100%"));
+    popover._getOpenByDomRef()!.style.height = `${innerHeight}px`;
+    popover._onOrientationChange();
+    expect(boxOf(popover)).toMatchObject({ width: 300, height: boxOf(popover, "cont").height + 48 });
+  });
+
   it("closes when a resize finds its opener out of view", async () => {
     const opener = openerAt();
     const popover = (await open({}, opener)).setFollowOf(false);

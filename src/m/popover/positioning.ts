@@ -7,10 +7,9 @@ import Device from "../../kit/Device";
 import { domById } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { $ } from "../../platform/dom";
-import type { PlacementType } from "../enums";
 import { isFullyOpen, isShown, windowHeight, windowWidth } from "../shared/popups";
 import type Popover from "./Popover";
-import { isSide } from "./sides";
+import { isSide, type Side, sideInView } from "./sides";
 
 const LEAST_TOP_MARGIN = 2;
 
@@ -31,21 +30,31 @@ export function prepare(popover: Popover, popup: Popup): boolean {
   // A click on a control's anchor may focus a node around it.
   const focusNode = isA(popover._oOpenBy, "qel.ui.core.Element") ? popover._oOpenBy.getFocusDomRef() : null;
   popup.setAutoCloseAreas([anchor, focusNode]).setContent(popover);
-  if (isSide(placement)) dockAt(popover, placement);
+  if (isSide(placement)) {
+    popover._oCalcedPos = placement;
+    dockAt(popover, placement);
+  }
   // The side is chosen later, but the anchor tells the popup now whether it opens from within another one.
   else popup._oPosition.of = anchor;
   return true;
 }
 
-function dockingOf(popover: Popover, side: PlacementType): Pick<PopupPosition, "my" | "at" | "offset"> {
+function dockingOf(popover: Popover, side: Side): Pick<PopupPosition, "my" | "at" | "offset"> {
   const index = popover._placements.indexOf(side);
   const offset = popover._calcOffset(popover._offsets[index]);
   return { my: popover._myPositions[index], at: popover._atPositions[index], offset };
 }
 
-export function dockAt(popover: Popover, side: PlacementType = popover.getPlacement()): void {
+function dockAt(popover: Popover, side: Side): void {
   const { my, at, offset } = dockingOf(popover, side);
   popover.oPopup?.setPosition(my, at, popover._getOpenByDomRef(), offset, "fit");
+}
+
+/** Moves the popover to a side. That sets the popup's position, which leads to `applyPosition` again. */
+export function moveTo(popover: Popover, side: Side): void {
+  popover._oCalcedPos = side;
+  popover._bPosCalced = true;
+  dockAt(popover, side);
 }
 
 /** Stands in for the popup's `_applyPosition`. */
@@ -55,13 +64,15 @@ export function applyPosition(popover: Popover, position: PopupPosition, isResiz
   if (isResize || isFullyOpen(popover.oPopup)) popover._storeScrollPosition();
   popover._clearCSSStyles();
 
-  // Choosing a side sets the popup's position, which leads here again.
-  const needsSide = !isSide(popover.getPlacement()) && !popover._bPosCalced;
-  if (needsSide && popover._getOpenByDomRef()) return popover._calcPlacement();
+  const placement = popover.getPlacement();
+  const needsSide = !popover._bPosCalced;
+  if (needsSide && !isSide(placement) && popover._getOpenByDomRef()) return popover._calcPlacement();
   popover._bPosCalced = false;
 
   if (!refreshAnchor(popover, position)) return;
   if (isResize && hasLostSightOfAnchor(popover, position)) return void popover.close();
+  const side = needsSide && isSide(placement) ? sideInView(popover, placement) : popover._oCalcedPos;
+  if (side && side !== popover._oCalcedPos) return moveTo(popover, side);
   // Some mobile browsers scroll sideways at a resize.
   if (!Device.system.desktop) $(window).scrollLeft(0);
 
@@ -106,7 +117,7 @@ export function applyOffsets(popover: Popover): void {
   const position = popover.oPopup?._oLastPosition;
   if (!position || !popover._placements.includes(placement)) return;
   if (!isSide(placement)) return popover._calcPlacement();
-  Object.assign(position, dockingOf(popover, placement));
+  Object.assign(position, dockingOf(popover, popover._oCalcedPos ?? placement));
   reapplyPosition(popover);
 }
 

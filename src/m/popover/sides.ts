@@ -4,15 +4,16 @@ import type { Size } from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import type { PlacementType } from "../enums";
 import { windowHeight, windowWidth } from "../shared/popups";
-import { boxOf, openerBox } from "./measuring";
+import { boxOf, leastSize, openerBox } from "./measuring";
 import type Popover from "./Popover";
 
 /** Left and Right swap places in right-to-left mode. */
 export type Side = "Top" | "Right" | "Bottom" | "Left";
 
-const SIDES: PlacementType[] = ["Top", "Right", "Bottom", "Left"];
+const OPPOSITES: Record<Side, Side> = { Top: "Bottom", Right: "Left", Bottom: "Top", Left: "Right" };
+const SIDES = Object.keys(OPPOSITES) as Side[];
 
-export const isSide = (placement: PlacementType): placement is Side => SIDES.includes(placement);
+export const isSide = (placement: PlacementType): placement is Side => placement in OPPOSITES;
 
 /** The space on each side of the opener, between it and the popover's margin from the window. */
 interface Room {
@@ -73,6 +74,25 @@ export const sideChoice: SideChoiceMethods & ThisType<Popover> = {
     return popover.height + this._arrowOffset <= Math.max(top, bottom);
   },
 };
+
+/** Returns the side that was asked for if the popover can be used there, or else the opposite one, or else the roomiest. */
+export function sideInView(popover: Popover, wanted: Side): Side {
+  const room = measureRoom(popover);
+  const least = leastSize(popover);
+  const sizes = new Map(SIDES.map((side) => [side, roomAt(side, room, popover._arrowOffset)]));
+  const usable = SIDES.filter((side) => holds(sizes.get(side)!, least));
+  const near = [wanted, OPPOSITES[wanted]].find((side) => usable.includes(side));
+  const area = (side: Side) => sizes.get(side)!.width * sizes.get(side)!.height;
+  return near ?? (usable.length > 0 ? usable : SIDES).reduce((best, side) => (area(side) > area(best) ? side : best));
+}
+
+const holds = (room: Size, { width, height }: Size) => room.width >= width && room.height >= height;
+
+function roomAt(side: Side, { top, right, bottom, left, usable, isRTL }: Room, gap: number): Size {
+  if (side === "Top" || side === "Bottom")
+    return { width: usable.width, height: (side === "Top" ? top : bottom) - gap };
+  return { width: ((side === "Left") === isRTL ? right : left) - gap, height: usable.height };
+}
 
 function measureRoom(popover: Popover): Room {
   const { _marginTop, _marginRight, _marginBottom, _marginLeft } = popover;

@@ -149,7 +149,9 @@ describe("the picker of a select", () => {
     frame.core.applyChanges();
     await tap(select);
     await fullyOpen(select);
-    expect(frame.document.querySelector<HTMLInputElement>(".qelMSltBar input")?.value).toBe("a");
+    const header = frame.document.querySelector<HTMLInputElement>(".qelMSltBar input");
+    // The arrow is in the last 48 pixels.
+    expect([header?.value, boxOf(header).right <= 360 - 48]).toEqual(["a", true]);
     await tap(items[1]);
     await closed(select);
     expect(shown(select)).toBe("b");

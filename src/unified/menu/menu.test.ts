@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, click, keys, mouse, tap } from "../../../test/support/input";
+import { boxOf, click, finger, keys, mouse, tap } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { Field } from "../../core/fixtures/controls";
@@ -146,6 +146,19 @@ describe("mouse and finger", () => {
     await tap({ x: 5, y: 5 });
     expect(menu.bOpen).toBe(false);
   });
+});
+
+it("scrolls under a finger if it is longer than a phone's window", async () => {
+  const frame = await bootFrame({ device: "phone", config: { libs: "qel.m,qel.ui.unified" } });
+  frame.window.eval("qel.kit.initMobile()");
+  const items = Array.from(
+    { length: 40 },
+    (_, index) => new (frame.load("qel/ui/unified/MenuItem"))({ text: `${index}` }),
+  );
+  const menu = new (frame.load("qel/ui/unified/Menu"))({ items });
+  menu.open(false, null, "begin top", "begin top", frame.document.body);
+  await finger.drag(items[8], { y: -150 });
+  await expect.poll(() => menu.getDomRef()?.scrollTop).toBeGreaterThan(80);
 });
 
 describe("an open menu", () => {

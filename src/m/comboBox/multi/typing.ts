@@ -19,8 +19,9 @@ export function handleInput(box: MultiComboBox, text: string): void {
   const goesOn = startsWithIgnoreCase(text, box._sOldInput ?? "");
   filterRows(box, goesOn ? box.getSelectableItems() : box.getItems(), text);
   box._setContainerSizes();
-  if (box.getValue() && hasCandidates) box.open();
-  else box.close();
+  if (!box.getValue() || !hasCandidates) box.close();
+  // A phone's dialog would take the field away from whoever is typing. It opens at the arrow, filtered by the text.
+  else if (box.getPickerType() === "Popover") box.open();
   box._sOldInput = text;
   // In fast typing, the next key goes down before this one is released.
   box._noteAcceptedText();

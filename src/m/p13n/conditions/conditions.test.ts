@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { click, keys } from "../../../../test/support/input";
+import { boxOf, click, keys } from "../../../../test/support/input";
 import { flush, owned, render } from "../../../../test/support/stage";
 import { isA, type SettingsOf } from "../../../base/classes";
 import { enter, offeredBy, pick, rowsIn } from "../fixtures/entries";
@@ -22,6 +22,15 @@ function panelWith(operations: string[], settings: SettingsOf<"qel.m.P13nConditi
 }
 
 describe("a row", () => {
+  it("keeps the long name of a key field clear of the arrow", () => {
+    const { panel, row } = panelWith(["EQ"]);
+    panel.setKeyFields([{ key: "name", text: "Kraftfahrzeughaftpflichtversicherung", type: "string" }]);
+    render(panel, "width: 400px");
+    const text = document.createRange();
+    text.selectNodeContents(rowsIn(panel)[0].keyField.getDomRef("label")!);
+    expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(boxOf(row.keyField.getDomRef("arrow")).left);
+  });
+
   it("adds, updates and removes its condition as the user types", async () => {
     const { panel, changes, row } = panelWith(["EQ"], { exclude: true, displayFormat: "UpperCase" });
     render(panel);
