@@ -5,14 +5,48 @@ import { click, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
+import type Control from "../../core/Control";
 import IconTabBar from "../iconTabBar/IconTabBar";
 import IconTabFilter from "../iconTabBar/IconTabFilter";
 import Input from "../input/Input";
+import List from "../list/List";
 import ObjectAttribute from "../object/ObjectAttribute";
+import ObjectListItem from "../object/ObjectListItem";
 import ObjectStatus from "../object/ObjectStatus";
 import Text from "../text/Text";
 import { cutTitle } from "./layout";
 import ObjectHeader from "./ObjectHeader";
+
+describe("on a narrow screen", () => {
+  const boxOf = (control: Control) => control.getDomRef()!.parentElement!.getBoundingClientRect();
+  const isCut = ({ scrollWidth, clientWidth }: HTMLElement) => scrollWidth > clientWidth;
+
+  type States = { attributes: ObjectAttribute; firstStatus: ObjectStatus };
+  test.for<[string, (states: States) => Control]>([
+    ["a header", (states) => new ObjectHeader({ title: "Chair", ...states })],
+    ["a list item", (states) => new List({ items: new ObjectListItem({ title: "Chair", ...states }) })],
+  ])("an attribute of %s has room beside its status or above it", ([, create]) => {
+    for (const text of ["Berlin", "Donaudampfschifffahrt"]) {
+      const attribute = new ObjectAttribute({ text });
+      const status = new ObjectStatus({ text: "In Bearbeitung" });
+      render(create({ attributes: attribute, firstStatus: status }), "width: 260px");
+      const [left, right] = [boxOf(attribute), boxOf(status)];
+      expect([left.height, isCut(attribute.getDomRef()!)]).toEqual([20, false]);
+      expect(right.top).toBe(text === "Berlin" ? left.top : left.bottom);
+    }
+  });
+
+  test("a title keeps short words in one piece, and breaks a long one instead of cutting it", () => {
+    const settings = { number: "12.499,00", icon: "qel-icon://cart" };
+    const short = render(new ObjectHeader({ title: "Waschmaschine", ...settings }), "width: 300px");
+    expect(short.getDomRef("titleText")!.clientHeight).toBe(30);
+
+    const title = "Parcel for maximilian.mustermann@example-company.com on the second floor";
+    const long = render(new ObjectHeader({ title, ...settings }), "width: 300px");
+    expect(isCut(long.getDomRef("titleText-inner")!)).toBe(false);
+    expect(isCut(long.getDomRef("title")!.parentElement!)).toBe(false);
+  });
+});
 
 describe.for([
   { responsive: false, title: "title" },
