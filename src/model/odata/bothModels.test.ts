@@ -120,6 +120,28 @@ describe.each([
     expect([field.getValue(), linesOf(service).filter((line) => line.includes("id-"))]).toEqual(["Fretsaw", []]);
   });
 
+  it.each([
+    ["of the form", { expand: "Products" }, {}, "GET Categories(1)?$expand=Products"],
+    ["of the table", undefined, { select: "ID,Price" }, "GET Categories(1)/Products?$skip=0&$top=100&$select=ID,Price"],
+  ])("reads what a master list has left out of an expansion, by the parameters %s", async (_, form, table, request) => {
+    const { service, model, idle } = await open({ useBatch: false });
+    const parameters = { expand: "Products", select: "ID,Name,Products/ID,Products/Name", countMode: "None" };
+    const master = { path: "/Categories", parameters, template: new StandardListItem({ title: "{Name}" }) };
+    render(new List({ items: master }).setModel(model));
+    await idle();
+    const template = new StandardListItem({ title: "{Name}", description: "{Price}" });
+    const showPrices = async () => {
+      const items = { path: "Products", parameters: { countMode: "None", ...table }, template: template.clone() };
+      const details = render(new List({ items }).setModel(model).bindElement("/Categories(1)", form));
+      await idle();
+      const prices = (details.getItems() as StandardListItem[]).map((item) => item.getDescription());
+      expect(prices).toEqual(["1234.50", "1236.50", "1238.50"]);
+    };
+    await showPrices();
+    await showPrices();
+    expect(linesOf(service).slice(1)).toEqual([request]);
+  });
+
   it("reads a collection itself if its expansion was cut short", async () => {
     const { service, model, idle } = await open({ useBatch: false });
     const entry = (key: string, values: object) => ({ __metadata: { uri: `${service.url}/${key}` }, ...values });

@@ -37,8 +37,7 @@ function lacksExpansion(model: CachedData, entry: unknown, chain: string): boole
   const value = memberOf(entry, name);
   const { __ref, __list, __deferred } = asLink(value);
   if (value === undefined || __deferred) return true;
-  if (rest.length === 0) return false;
-  if (!value) return true;
+  if (!value) return rest.length > 0;
 
   const paths = (__list ?? (__ref ? [__ref] : [])).map((key) => `/${key}`);
   return paths.some((path) => isReloadNeeded(model, path, model.getObject(path), { expand: rest.join("/") }));

@@ -249,14 +249,23 @@ export abstract class ServiceListBinding extends ListBinding {
 
   /**
    * Returns the keys of the collection if it came expanded, null if the cache holds null in its place, else nothing. An
-   * expansion does not count if the service cut it short, or if it is older than a change of its members.
+   * expansion does not count if the service cut it short, if it is older than a change of its members, or if these came
+   * without something that the binding names.
    * @internal
    */
   protected _readExpansion(): string[] | null | undefined {
     const [path, cached] = [this._resolvePath(), this.oModel._getObject(this.sPath, this.oContext)];
     const isIncomplete = Array.isArray(cached) && !!path && !this.oModel._oExpansions.isComplete(path);
     const value = (this.aExpandRefs = isIncomplete ? undefined : cached);
-    return Array.isArray(value) || value === null ? value : undefined;
+    return value === null || (Array.isArray(value) && !this._lacksNamedData(value as string[])) ? value : undefined;
+  }
+
+  private _lacksNamedData(keys: readonly string[]): boolean {
+    const { oModel: model, mParameters: parameters } = this;
+    if (!parameters?.select && !parameters?.expand) return false;
+    const isPartial = (key: string, entry = model._getEntry(key)) =>
+      !!entry && model._isReloadNeeded(`/${key}`, entry, parameters);
+    return keys.some((key) => isPartial(key));
   }
 
   /** Makes these keys the whole list. @internal */

@@ -150,15 +150,18 @@ export class Shop {
     return `${this.root}${url.split("?")[0]}?${rest}`;
   }
 
-  /** `$select` narrows the outermost entities only. */
   private present(set: string, row: Row, expand: string[], selected?: string[]): Entity {
     const shape = SETS[set];
     const isSelected = (name: string) => selected?.some((path) => [name, "*"].includes(path.split("/")[0])) ?? true;
+    const below = (paths: string[], name: string) =>
+      paths.filter((path) => path.split("/")[0] === name).map((path) => path.slice(name.length + 1));
     const expanded = (name: string) => {
-      const paths = expand.filter((path) => path.split("/")[0] === name).map((path) => path.slice(name.length + 1));
+      const paths = below(expand, name);
       if (paths.length === 0) return undefined;
       const { set: target, found } = this.navigate(set, row, name);
-      const present = (other: Row) => this.present(target, other, paths);
+      const inner = below(selected ?? [], name);
+      const isWhole = inner.length === 0 || inner.includes("");
+      const present = (other: Row) => this.present(target, other, paths, isWhole ? undefined : inner);
       return Array.isArray(found) ? found.map(present) : found && present(found);
     };
     const names = Object.keys(shape.properties).filter(isSelected);
