@@ -385,6 +385,37 @@ describe.each([
     },
   );
 
+  it.each(MODES)(
+    "shows what has refused an edit once that is given up, and saves the next, $mode",
+    async (settings) => {
+      expectFailures();
+      const { service, model, idle, save } = await open(settings, { etags: true });
+      model.setRefreshAfterChange(false);
+      const field = nameField().setModel(model).bindElement("/Products(1)");
+      await idle();
+      for (const theirs of ["before the reset", "after it"]) {
+        field.setValue("Mine");
+        service.change("Products(1)", { Name: theirs });
+        const { length } = linesOf(service);
+        if (theirs === "after it") service.fault({ match: "", delay: "until released" });
+        const answered = save();
+        await until(() => linesOf(service).length > length);
+        if (theirs === "before the reset") await answered;
+        model.resetChanges();
+        service.release();
+        await idle();
+        expect([field.getValue(), model.hasPendingChanges()]).toEqual([theirs, false]);
+      }
+      const { length } = linesOf(service);
+      field.setValue("Ours");
+      await save();
+      expect([service.rows("Products")[0].Name, linesOf(service).slice(length)]).toEqual([
+        "Ours",
+        ["MERGE Products(1)"],
+      ]);
+    },
+  );
+
   it.each(
     MODES.flatMap((settings) => [
       { ...settings, property: "Price", typed: "17.5", stored: "17.50", next: "18.5" },

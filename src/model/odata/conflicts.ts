@@ -53,6 +53,19 @@ export function eTagForEdits(
   return held ?? (present && NO_STATE);
 }
 
+/**
+ * Tells whether the service has refused edits for their ETag, and nothing has been read since that shows what it has in
+ * their place. Whoever gives such edits up has to read the entity, or its outdated values would come back.
+ */
+export function isRefusalUnexplained(
+  cache: Cache,
+  key: string,
+  eTag: string | undefined,
+  edits: readonly GivenValue[],
+): boolean {
+  return !!eTag && cache.isSpent(key, eTag) && !edits.every(({ names }) => cache.isCovered(key, names[0]));
+}
+
 export function valueAt(entry: Entry | undefined, names: readonly string[]): unknown {
   return names.reduce<unknown>((node, name) => memberOf(node, name), entry);
 }

@@ -2,7 +2,14 @@ import { deepCopy, equal, setOwn } from "../../../kit/objects";
 import type { Entry } from "../../../platform/odata/types";
 import { isEntry } from "../../../platform/odata/values";
 import { memberOf } from "../../paths";
-import { compareWithService, eTagForEdit, eTagForEdits, type GivenValue, valueAt } from "../conflicts";
+import {
+  compareWithService,
+  eTagForEdit,
+  eTagForEdits,
+  type GivenValue,
+  isRefusalUnexplained,
+  valueAt,
+} from "../conflicts";
 import { asLink } from "../entityCache";
 import type ODataModel from "./ODataModel";
 
@@ -128,10 +135,7 @@ export class Edits {
   /** Makes the edits of a submit that failed unsent again. */
   takeBack(key: string, submit: object): void {
     for (const edit of this.of(key)) if (edit.submittedBy === submit) edit.submittedBy = undefined;
-    this.drop(
-      key,
-      this.of(key).filter((edit) => edit.isWithdrawn && !edit.submittedBy),
-    );
+    this._dropWithdrawn(key);
   }
 
   /** Hands the edits of a created entry to the entity that the service has made of it. */
@@ -151,11 +155,16 @@ export class Edits {
       this._oModel.oMessageParser._withdrawRefusals(key);
       this._oModel._oWrites.refusedKeys.delete(key);
       for (const edit of edits) edit.isWithdrawn = true;
-      this._replace(
-        key,
-        edits.filter((edit) => edit.submittedBy),
-      );
+      this._dropWithdrawn(key);
     }
+  }
+
+  private _dropWithdrawn(key: string): void {
+    const model = this._oModel;
+    const withdrawn = this.of(key).filter((edit) => edit.isWithdrawn && !edit.submittedBy);
+    const isOutdated = isRefusalUnexplained(model._oCache, key, this.eTagOf(key), withdrawn);
+    this.drop(key, withdrawn);
+    if (isOutdated) model._loadData(`/${key}`);
   }
 
   forget(key: string): void {

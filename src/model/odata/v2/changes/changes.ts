@@ -4,7 +4,7 @@ import type { ErrorCallback } from "../../../../platform/odata/types";
 import type MessageParser from "../../../message/MessageParser";
 import type Context from "../../../Context";
 import type { Cache } from "../../cache";
-import { compareWithService, valueAt } from "../../conflicts";
+import { compareWithService, type GivenValue, isRefusalUnexplained, valueAt } from "../../conflicts";
 import type { EntityCache } from "../../entityCache";
 import type { NameSet } from "../../keys";
 import ODataMessageParser from "../../ODataMessageParser";
@@ -24,6 +24,7 @@ interface ChangeOwner extends RequestWriter {
   /** Forgets a cached entry with its context. */
   _dropEntry(key: string): void;
   _redirectContext(context: Context, key: string): void;
+  read(path: string): unknown;
   readonly oMessageParser?: MessageParser;
   checkMessages(): void;
 }
@@ -118,7 +119,7 @@ export class Changes {
   reset(keys?: readonly string[] | null): void {
     const { mChangedEntities } = this.owner;
     for (const key of keys ?? Object.keys(mChangedEntities)) {
-      if (Object.hasOwn(mChangedEntities, key)) this._discard(key);
+      if (Object.hasOwn(mChangedEntities, key)) this._giveUp(key);
       else log.warning(`${this.owner} - resetChanges: ${key} is not changed nor a valid change key!`);
     }
   }
@@ -231,6 +232,7 @@ export class Changes {
     this.ledger.refusedKeys.add(change.key);
     if (status === 428) this.cache.requiresETags = true;
     if (status === 412) this.cache.takeConflict(change.key, change.eTag);
+    if (change.kind === "edits" && !this.edits.getCopy(change.key)) this._explainRefusal(change.key, change);
   }
 
   /** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */
@@ -288,6 +290,17 @@ export class Changes {
     Object.assign(request, merge, { key, context: undefined });
     Object.assign(change, { edits, values, eTag: merge.headers["If-Match"] });
     this.ledger.move(change, key);
+  }
+
+  private _giveUp(key: string): void {
+    const [eTag, edits] = [this.edits.getCopy(key)?.__metadata?.etag, this.edits.of(key)];
+    this._discard(key);
+    this._explainRefusal(key, { eTag, edits });
+  }
+
+  /** Reads an entity whose edits were refused and given up, in either order, unless its present state is known. */
+  private _explainRefusal(key: string, { eTag, edits = [] }: { eTag?: string; edits?: readonly GivenValue[] }): void {
+    if (isRefusalUnexplained(this.cache, key, eTag, edits)) this.owner.read(`/${key}`);
   }
 
   private _discard(key: string): void {
