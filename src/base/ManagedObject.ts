@@ -83,6 +83,8 @@ export default class ManagedObject extends declareClass(
   static bindingParser: Parser = BindingParser.simpleParser;
   static _fnIdPreprocessor?: Preprocessors["id"];
   static _fnSettingsPreprocessor?: Preprocessors["settings"];
+  /** @internal */
+  static _oScope?: Preprocessors["scope"];
   /** The component that owns the objects being created right now. */
   static _sOwnerId?: string;
   /** While it is set, every new object enters itself into this list. @internal */
@@ -179,14 +181,16 @@ export default class ManagedObject extends declareClass(
 
   /** Runs the function with exactly these preprocessors installed. */
   static runWithPreprocessors<Result>(run: () => Result, preprocessors: Preprocessors = {}): Result {
-    const { _fnIdPreprocessor: outerId, _fnSettingsPreprocessor: outerSettings } = ManagedObject;
+    const { _fnIdPreprocessor: outerId, _fnSettingsPreprocessor: outerSettings, _oScope: outerScope } = ManagedObject;
     ManagedObject._fnIdPreprocessor = preprocessors.id;
     ManagedObject._fnSettingsPreprocessor = preprocessors.settings;
+    ManagedObject._oScope = preprocessors.scope;
     try {
       return run();
     } finally {
       ManagedObject._fnIdPreprocessor = outerId;
       ManagedObject._fnSettingsPreprocessor = outerSettings;
+      ManagedObject._oScope = outerScope;
     }
   }
 
@@ -232,7 +236,7 @@ export default class ManagedObject extends declareClass(
   applySettings(settings?: object | null, scope?: object): this {
     if (!settings || isEmptyObject(settings)) return this;
     ManagedObject._fnSettingsPreprocessor?.call(this, settings as Settings);
-    applySettings(this, settings as Settings, scope);
+    applySettings(this, settings as Settings, scope ?? ManagedObject._oScope);
     return this;
   }
 
@@ -487,7 +491,7 @@ export default class ManagedObject extends declareClass(
   /** Reads a setting's value: a binding's record, or a literal text without its escapes, or nothing. */
   extractBindingInfo(value: unknown, scope?: object): records.BindingSpec | string | undefined {
     if (typeof value === "string") return readFor(this, () => ManagedObject.bindingParser(value, scope, true));
-    return isObject(value) ? readBindingRecord(value) : undefined;
+    return isObject(value) ? readBindingRecord(value, scope) : undefined;
   }
 
   isBinding(value: unknown): boolean {

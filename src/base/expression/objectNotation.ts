@@ -14,7 +14,8 @@ export function readObjectNotation(text: string, start: number, context?: object
   return notation as ReturnType<BindingReader> & { result: ParsedBinding };
 }
 
-function resolveNames(binding: Members, context?: object): void {
+/** Finds the functions and classes that a binding names. Those that begin with a dot are in the context. */
+export function resolveNames(binding: Members, context?: object): void {
   resolveType(binding, context);
   instantiate(binding, "filters", "qel.ui.model.Filter");
   instantiate(binding, "sorter", "qel.ui.model.Sorter", (sorter) => resolveFunction(sorter, "group", context));

@@ -4,6 +4,7 @@ import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import { isA } from "../classes";
 import DataType from "../DataType";
+import { resolveNames } from "../expression/objectNotation";
 import type ManagedObject from "../ManagedObject";
 import { type SettingInfo, SettingKind } from "../metadata/settingInfos";
 import type { AggregationBindingSpec, BindingSpec, ObjectBindingSpec } from "./bindingInfo";
@@ -20,10 +21,12 @@ export interface Settings {
   [LITERAL_SETTINGS]?: string[];
 }
 
-/** Rewrite what is given to the objects that a view or fragment creates. Both run on the new object. */
+/** Rewrite what is given to the objects that a view or fragment creates. The functions run on the new object. */
 export interface Preprocessors {
   id?: ((this: ManagedObject, id: string) => string) | null;
   settings?: ((this: ManagedObject, settings: Settings) => void) | null;
+  /** Has the functions that bindings name with a dot, unless an object is given a scope of its own. */
+  scope?: object;
 }
 
 /** What else a settings record may hold. */
@@ -62,8 +65,11 @@ function findClass(classOrName: unknown) {
   return typeof Class === "function" ? (Class as new (settings: object) => ManagedObject) : undefined;
 }
 
-/** Recognises a record that describes a binding. The marker `vantelobject` exempts a record once. */
-export function readBindingRecord(record: object): BindingSpec | undefined {
+/**
+ * Recognises a record that describes a binding, and finds what its names stand for if there is a scope. The marker
+ * `vantelobject` exempts a record once.
+ */
+export function readBindingRecord(record: object, scope?: object): BindingSpec | undefined {
   const members = record as Settings;
   if (members.vantelobject) {
     delete members.vantelobject;
@@ -71,6 +77,7 @@ export function readBindingRecord(record: object): BindingSpec | undefined {
   }
   if (typeof members.path !== "string" && !Array.isArray(members.parts)) return undefined;
   if (members.template) members.template = createFromSettings(members.template);
+  if (scope) resolveNames(members, scope);
   return record;
 }
 

@@ -45,6 +45,7 @@ export default class JSONView extends declareClass(View, "qel.ui.core.mvc.JSONVi
     buildFor(this, (declared) =>
       ManagedObject.runWithPreprocessors(() => this.applySettings({ content: this._oDefinition.content }), {
         id: (id) => this.createId(id),
+        scope: this.oController,
         settings(settings) {
           if (settings.Type) declared.push(this);
           resolveNames(this, settings);

@@ -6,6 +6,9 @@ import { getCore } from "../../kit/core";
 import { declare } from "../../kit/modules";
 import { getObject, setObject } from "../../kit/objects";
 import Button from "../../m/button/Button";
+import type VBox from "../../m/flexBox/VBox";
+import type StandardListItem from "../../m/list/items/StandardListItem";
+import type List from "../../m/list/List";
 import Panel from "../../m/panel/Panel";
 import type Label from "../../m/text/Label";
 import JSONModel from "../../model/json/JSONModel";
@@ -200,6 +203,24 @@ describe("a JSON view", () => {
     expect(view.byId("ok")!.hasListeners("press")).toBe(false);
     expect(warnings).toEqual([expect.stringContaining('#main: event handler function "gone" is not a function')]);
   });
+
+  it.each(["{path: 'name', formatter: '.up'}", { path: "name", formatter: ".up" }])(
+    "finds its controller's formatters in %j, also for a template and a nested control",
+    (title) => {
+      Controller.extend("demo.Upper", {
+        mark: "!",
+        up(this: { mark: string }, name?: string) {
+          return name && name.toUpperCase() + this.mark;
+        },
+      });
+      const template = { Type: "qel.m.StandardListItem", title };
+      const list = { Type: "qel.m.List", items: { path: "/", template } };
+      const viewContent = { controllerName: "demo.Upper", content: { Type: "qel.m.VBox", items: [list] } };
+      const view = owned(ui.jsonview({ viewContent })).setModel(new JSONModel([{ name: "ash" }]));
+      const [item] = ((view.getContent()[0] as VBox).getItems()[0] as List).getItems();
+      expect((item as StandardListItem).getTitle()).toBe("ASH!");
+    },
+  );
 });
 
 describe("an HTML view", () => {
