@@ -10,6 +10,9 @@ type Owner = Partial<Pick<Form, "toggleContainerExpanded" | "contentOnAfterRende
 /** Returns the parent to which a container or element reports. Outside a form, that may have none of the methods. */
 export const ownerOf = (part: FormContainer | FormElement): Owner | undefined => part.getParent<Form>();
 
+/** The least width in pixels that a container gets beside others: room for a label and a field. */
+export const CONTAINER_MIN_WIDTH = 280;
+
 export const visibleContainers = (form: Form): FormContainer[] =>
   form.getFormContainers().filter((container) => container.getVisible());
 

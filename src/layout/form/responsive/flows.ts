@@ -7,11 +7,8 @@ import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { flowDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { labelAndFields, needsPanel, visibleElements } from "../structure";
+import { CONTAINER_MIN_WIDTH, labelAndFields, needsPanel, visibleElements } from "../structure";
 import { fillWith } from "./entries";
-
-/** The minimal width of an element or container without layout data: room for a label and a field. */
-const ROW_MIN_WIDTH = 280;
 
 export interface ContainerFlow extends ResponsiveFlowLayout {
   oContainer: FormContainer;
@@ -19,7 +16,7 @@ export interface ContainerFlow extends ResponsiveFlowLayout {
 }
 
 export function createContainerFlow(container: FormContainer): ContainerFlow {
-  const defaultData = new ResponsiveFlowLayoutData({ minWidth: ROW_MIN_WIDTH });
+  const defaultData = new ResponsiveFlowLayoutData({ minWidth: CONTAINER_MIN_WIDTH });
   return Object.assign(new ResponsiveFlowLayout({ layoutData: defaultData }), {
     oContainer: container,
     mElementFlows: new Map(),
@@ -48,7 +45,7 @@ class ElementFlow {
   private _oFields?: ResponsiveFlowLayout;
 
   constructor(element: FormElement) {
-    const defaultData = new ResponsiveFlowLayoutData({ margin: false, minWidth: ROW_MIN_WIDTH });
+    const defaultData = new ResponsiveFlowLayoutData({ margin: false, minWidth: CONTAINER_MIN_WIDTH });
     this._oElement = element;
     this.root = Object.assign(new ResponsiveFlowLayout({ layoutData: defaultData }), {
       getContent: () => this._getItems(),

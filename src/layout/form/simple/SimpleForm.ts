@@ -20,13 +20,13 @@ import Form from "../Form";
 import FormContainer from "../FormContainer";
 import FormElement from "../FormElement";
 import { GRID_PROPERTIES } from "../responsive/gridProperties";
+import { CONTAINER_MIN_WIDTH } from "../structure";
 import type GridContainerData from "../table/GridContainerData";
 import { LAYOUT_KINDS } from "./layoutKinds";
 import { appendItem, insertItem, isLabel, removeItem } from "./placement";
 
 const REVEAL_DELAY = 10;
 const FIELD_WEIGHT = 5;
-const CONTAINER_MIN_WIDTH = 280;
 
 /** Leaves the row of an element that goes to the next rendering. The user may be typing there, in a field that comes again. */
 function leaveRow(element: FormElement): void {

@@ -8,7 +8,7 @@ import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import { firstFound, type Found } from "../navigation";
-import { lacksRoomForLabels } from "./labelPlace";
+import { lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
 
 /** Shows a form as a table of 16 columns, in which containers take the full width or one half. */
 @published
@@ -19,6 +19,8 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     singleColumn: { type: "boolean", group: "Misc", defaultValue: false },
   },
 }) {
+  /** Whether halves have the full width, since there is no room for two side by side. @internal */
+  _bStacked?: boolean;
   /** Whether the labels stand above their fields, since a word would be cut beside them. @internal */
   _bLabelsAbove?: boolean;
   private _sResizeListenerId?: string | null;
@@ -36,16 +38,21 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
     for (const container of this._getForm()?.getFormContainers() ?? []) {
       if (container.getExpandable()) container._oExpandButton?.$().attr("tabindex", "-1");
     }
-    const placeLabels = () => this._placeLabels();
-    this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), placeLabels);
-    whenShown(this.getDomRef(), placeLabels);
+    const fit = () => this._fitToWidth();
+    this._sResizeListenerId = ResizeHandler.register(this.getDomRef(), fit);
+    whenShown(this.getDomRef(), fit);
   }
 
-  private _placeLabels(): void {
-    const above = lacksRoomForLabels(this);
-    if (above === !!this._bLabelsAbove) return;
-    this._bLabelsAbove = above;
-    this.invalidate();
+  private _fitToWidth(): void {
+    const [wasStacked, hadLabelsAbove] = [!!this._bStacked, !!this._bLabelsAbove];
+    this._bStacked = lacksRoomForHalves(this);
+    this._bLabelsAbove = lacksRoomForLabels(this);
+    if (this._bStacked !== wasStacked || this._bLabelsAbove !== hadLabelsAbove) this.invalidate();
+  }
+
+  /** Returns whether all containers stand one below the other, in 8 columns. @internal */
+  _isSingle(): boolean {
+    return this.getSingleColumn() || !!this._bStacked;
   }
 
   override toggleContainerExpanded(_container: FormContainer): void {

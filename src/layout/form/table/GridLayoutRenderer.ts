@@ -12,9 +12,8 @@ import { formTitleLevel } from "../titles";
 import type GridContainerData from "./GridContainerData";
 import type GridElementData from "./GridElementData";
 import type GridLayout from "./GridLayout";
-import { type Cell, cellsOf, FULL, reservationAt, type ReservedCells } from "./rowCells";
+import { type Cell, cellsOf, FULL, HALF_COLUMNS, reservationAt, type ReservedCells, type Row } from "./rowCells";
 
-const HALF_COLUMNS = 8;
 const SEPARATOR_CELL = "<td></td>";
 
 /** One of two containers that stand side by side, while their rows are written. */
@@ -29,8 +28,7 @@ const BaseRenderer: Omit<typeof FormLayoutRenderer, "renderElement"> = FormLayou
 
 const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
   renderForm(rm: RenderWriter, layout: GridLayout, form: Form): void {
-    const single = layout.getSingleColumn();
-    const columns = single ? HALF_COLUMNS : 2 * HALF_COLUMNS;
+    const columns = layout._isSingle() ? HALF_COLUMNS : 2 * HALF_COLUMNS;
     const separator = form.getFormContainers().some((container) => this.isHalfSize(layout, container));
     const allColumns = columns + Number(separator);
 
@@ -156,14 +154,23 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
     separator: boolean,
     reserved: ReservedCells,
   ): ReservedCells {
-    const dataOf = (control: Control) => this.getElementData(layout, control);
-    const row = { element, half, columns, separator, reserved, dataOf, labelsAbove: !!layout._bLabelsAbove };
+    const container = element.getParent<FormContainer>()!;
+    const row: Row = {
+      element,
+      half,
+      columns,
+      separator,
+      reserved,
+      dataOf: (control) => this.getElementData(layout, control),
+      isHalved: !!layout._bStacked && !this.getContainerData(layout, container)?.getHalfGrid(),
+      labelsAbove: !!layout._bLabelsAbove,
+    };
     for (const cell of cellsOf(row)) writeCell(rm, cell);
     return reserved;
   },
 
   isHalfSize(layout: GridLayout, container: FormContainer): boolean {
-    return !layout.getSingleColumn() && !!this.getContainerData(layout, container)?.getHalfGrid();
+    return !layout._isSingle() && !!this.getContainerData(layout, container)?.getHalfGrid();
   },
 
   getContainerData(layout: GridLayout, container: FormContainer): GridContainerData | undefined {
@@ -180,7 +187,7 @@ function openTable(rm: RenderWriter, layout: GridLayout, separator: boolean): vo
   rm.addStyle("border-collapse", "collapse").addStyle("table-layout", "fixed").addStyle("width", "100%");
   rm.addClass("qelUiGrid").writeStyles().writeClasses().write(`><colgroup><col span="${HALF_COLUMNS}">`);
   if (separator) rm.write('<col class="qelUiGridSpace" span="1">');
-  if (!layout.getSingleColumn()) rm.write(`<col span="${HALF_COLUMNS}">`);
+  if (!layout._isSingle()) rm.write(`<col span="${HALF_COLUMNS}">`);
   rm.write("</colgroup><tbody>");
 }
 

@@ -87,11 +87,24 @@ it("tabs through all controls of a field that holds several", async () => {
   expect(visited).toEqual([1, 2, 3, 4, 3, 2, 1, 0]);
 });
 
-it("puts the labels above their fields while one would lose letters beside them", async () => {
-  const pair = () => half(row("Street and number", field(), field()), row("Town", sized("2", 2)));
-  const form = render(formOf(new GridLayout(), pair(), pair()), "width: 300px");
+it("puts the labels above their fields while a word or a field lacks room beside the other", async () => {
+  const pair = () => half(row("Street and neighbourhood", field(), field()), row("Town", sized("2", 2)));
+  const form = render(formOf(new GridLayout(), pair(), pair()), "width: 600px");
   flush();
   expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "2 6- 1- 2 6-"]);
-  form.$().parent().width(900);
+  form.$().parent().width(1100);
   await expect.poll(() => cellsIn(form)[0]).toBe("3 2 3 1- 3 2 3");
+
+  const narrow = render(formOf(new GridLayout(), half(row("L", field(), field(), field())), half()), "width: 700px");
+  flush();
+  expect(cellsIn(narrow)).toEqual(["8 1- 8-", "2 2 4 1- 8-"]);
+});
+
+it("stacks halves that lack room side by side, and halves the columns of the others", async () => {
+  const others = section([row("L", sized("10"))]);
+  const form = render(formOf(new GridLayout(), half(plain()), half(plain()), others), "width: 400px");
+  flush();
+  expect(cellsIn(form)).toEqual(["3 5", "3 5", "3 5"]);
+  form.$().parent().width(900);
+  await expect.poll(() => cellsIn(form)).toEqual(["3 5 1- 3 5", "3 11 3-"]);
 });

@@ -5,6 +5,7 @@ import { log } from "../../../kit/log";
 import type FormElement from "../FormElement";
 import type GridElementData from "./GridElementData";
 
+export const HALF_COLUMNS = 8;
 export const LABEL_COLUMNS = 3;
 
 /** What cells from the rows above leave of one row. */
@@ -33,8 +34,15 @@ export interface Cell {
   control?: Control | null;
 }
 
-export interface Row {
+/** What the widths of a row's fields depend on. */
+export interface RowData {
   element: FormElement;
+  /** Whether the columns are twice as wide as those that the layout data counts. */
+  isHalved: boolean;
+  dataOf(control: Control): GridElementData | undefined;
+}
+
+export interface Row extends RowData {
   half: boolean;
   columns: number;
   separator: boolean;
@@ -42,7 +50,6 @@ export interface Row {
   labelsAbove: boolean;
   /** The reservations, which are updated for the next row while the cells are made. */
   reserved: ReservedCells;
-  dataOf(control: Control): GridElementData | undefined;
 }
 
 export const reservationAt = (reserved: ReservedCells, index: number): Reservation | undefined => {
@@ -118,7 +125,7 @@ function fieldCells(row: Row, free: number, labelColumns: number, separatorIsOpe
  * Returns the columns of each field. Fields without a number share what the others leave, and the last of them gets the
  * remainder.
  */
-function fieldWidths(row: Row, free: number): [Control, number][] {
+export function fieldWidths(row: RowData, free: number): [Control, number][] {
   const fields = row.element.getFields();
   const fixed = fields.map((field) => fixedColumns(row, field));
   const autoColumns = fixed.reduce<number>((left, columns) => left - (columns ?? 0), free);
@@ -141,7 +148,10 @@ function reserve(reserved: ReservedCells, rowCount: number, cell: Reservation): 
   }
 }
 
-const fixedColumns = (row: Row, control: Control) => Number(row.dataOf(control)?.getHCells()) || undefined;
+export function fixedColumns(row: RowData, control: Control): number | undefined {
+  const columns = Number(row.dataOf(control)?.getHCells()) || undefined;
+  return columns && row.isHalved ? Math.ceil(columns / 2) : columns;
+}
 
 /** Below its label, a field has no rows beside it that it could cover. */
 const rowsOf = (row: Row, field: Control) => (row.labelsAbove ? 1 : (row.dataOf(field)?.getVCells() ?? 1));
