@@ -11,10 +11,10 @@ import {
   type PatternPart,
   tokenizePattern,
 } from "./datePattern";
-import { type DateReading, readDate } from "./dateReader";
+import { type DateReading, isInDates, readDate, withPlainBlanks } from "./dateReader";
 import { type AnnotatedDate, writeDate } from "./dateWriter";
 import { factoryArguments, withOriginInfo } from "./formatSettings";
-import { dateInDays, daysFromToday, readRelativeDays, writeRelativeDays } from "./relativeDays";
+import { dateInDays, daysFromToday, isInRelativeDays, readRelativeDays, writeRelativeDays } from "./relativeDays";
 
 export type { DateFormatOptions };
 
@@ -157,7 +157,7 @@ export default class DateFormat implements DateNames {
     strict = this.oFormatOptions.strictParsing ?? false,
     known?: Date,
   ): Date | null {
-    return this._read(String(text ?? "").trim(), { utc, strict, known });
+    return this._read(withPlainBlanks(String(text ?? "").trim()), { utc, strict, known });
   }
 
   private _read(text: string, reading: DateReading): Date | null {
@@ -179,8 +179,14 @@ export default class DateFormat implements DateNames {
     if (!date) return null;
     const { UTC = false, strictParsing = false } = this.oFormatOptions;
     const reading = { utc: utc ?? UTC, strict: strict ?? strictParsing, known: date, rest: known ?? null };
-    const shown = this._read(this.format(date, utc), reading);
+    const shown = this._read(withPlainBlanks(this.format(date, utc)), reading);
     return shown && shown.getTime() !== date.getTime() ? null : date;
+  }
+
+  /** Tells whether a character can be part of a text that `parse` takes. @internal */
+  _isInEntries(character: string): boolean {
+    const isRelative = this.bSupportRelative && isInRelativeDays(character, this.oLocaleData);
+    return isRelative || [this, ...this.aFallbackFormats].some((format) => isInDates(character, format));
   }
 
   /** Returns the text for a date within a range of days around today, if the locale has one. */

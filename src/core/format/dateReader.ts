@@ -67,7 +67,28 @@ const SEPARATORS: Partial<Record<FieldType, RegExp>> = {
   second: /[.:](?=\d\d)/y,
 };
 
-/** Reads the whole text as a date by the pattern, or gives null. */
+/** Replaces every kind of blank by the plain one. Mails and web pages write others before "PM", and patterns have them too. */
+export const withPlainBlanks = (text: string): string => text.replace(/\s/g, " ");
+
+/** Tells whether a character can be part of a text that `readDate` takes. */
+export function isInDates(character: string, { aFormatArray: parts, ...names }: DateReaderSyntax): boolean {
+  const isIn = (texts: readonly string[]) => texts.some((text) => text.includes(character));
+  return parts.some((part) => {
+    if (part.sType === "text") return part.sValue.includes(character);
+    const isSeparator = [SEPARATORS[part.sType], BEHIND[part.sType]].some(
+      (usual) => usual && matchesAt(usual, character),
+    );
+    if (isSeparator || (isNumericPart(part) ? /\d/.test(character) : !part.sType.startsWith("month"))) return true;
+    return isIn([...names.aMonthsWide, ...names.aMonthsWideSt, ...names.aMonthsAbbrev, ...names.aMonthsAbbrevSt]);
+  });
+}
+
+function matchesAt(sticky: RegExp, text: string, position = 0): boolean {
+  sticky.lastIndex = position;
+  return sticky.test(text);
+}
+
+/** Reads the whole text as a date by the pattern, or gives null. Its blanks are plain. */
 export function readDate(text: string, syntax: DateReaderSyntax, options: DateReading): Date | null {
   const reader = new DateReader(text, syntax, options);
   const reading = reader.readAll();
@@ -125,8 +146,7 @@ class DateReader {
   }
 
   private skipMatch(sticky: RegExp): boolean {
-    sticky.lastIndex = this.position;
-    const isFound = sticky.test(this.text);
+    const isFound = matchesAt(sticky, this.text, this.position);
     if (isFound) this.position = sticky.lastIndex;
     return isFound;
   }
@@ -316,7 +336,7 @@ class DateReader {
   }
 
   private skip(literal: string): boolean {
-    const found = this.text.startsWith(literal, this.position);
+    const found = this.text.startsWith(withPlainBlanks(literal), this.position);
     if (found) this.position += literal.length;
     return found;
   }

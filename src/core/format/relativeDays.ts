@@ -1,5 +1,6 @@
 import { formatMessage } from "../../kit/strings";
 import type LocaleData from "../LocaleData";
+import { withPlainBlanks } from "./dateReader";
 import { fieldsOf } from "./dateWriter";
 
 const DAY_IN_MS = 86_400_000;
@@ -31,7 +32,7 @@ export function readRelativeDays(text: string, data: LocaleData): number | undef
     const template = data.getRelativeDay(days);
     if (template === undefined) throw new Error("The locale has no relative texts");
 
-    const pieces = template.toLowerCase().split("{0}");
+    const pieces = withPlainBlanks(template).toLowerCase().split("{0}");
     const [before, after] = pieces;
     if (pieces.length === 1 && Math.abs(days) <= 1 && value === before) return days;
     if (pieces.length === 2 && value.startsWith(before) && value.endsWith(after)) {
@@ -41,6 +42,10 @@ export function readRelativeDays(text: string, data: LocaleData): number | undef
   }
   return undefined;
 }
+
+/** Tells whether a character can be part of such a text. */
+export const isInRelativeDays = (character: string, data: LocaleData): boolean =>
+  [-2, -1, 0, 1, 2].some((days) => data.getRelativeDay(days)?.toLowerCase().includes(character.toLowerCase()));
 
 function dayNumber(date: Date, utc: boolean): number {
   const { year, month, day } = fieldsOf(date, utc);

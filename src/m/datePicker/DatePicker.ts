@@ -32,8 +32,6 @@ import {
 } from "./formats";
 import { type DateUnit, stepDate } from "./steps";
 
-const USUAL_SEPARATORS = "./-, 年月日";
-
 export type MaybeDate = Date | null | undefined;
 export type DatePair = [first?: MaybeDate, second?: MaybeDate];
 
@@ -426,18 +424,13 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
   }
 
   onkeypress(event: ControlEvent): void {
-    const allowed = this._getAllowedCharacters();
-    if (event.charCode && allowed && !allowed.includes(String.fromCharCode(event.charCode))) event.preventDefault();
+    if (event.charCode && !this._isInEntries(String.fromCharCode(event.charCode))) event.preventDefault();
   }
 
-  /**
-   * Returns the characters that may be typed, or "" if all may. The usual separators stand for the pattern's own, and a
-   * month's name for its number.
-   * @internal
-   */
-  protected _getAllowedCharacters(): string {
-    const { sAllowedCharacters: inPattern, aMonthsWide, aMonthsAbbrev } = this._getFormatter(true);
-    return inPattern && [inPattern, USUAL_SEPARATORS, ...aMonthsWide, ...aMonthsAbbrev].join("");
+  /** Tells whether a character can be part of what the field takes. @internal */
+  protected _isInEntries(character: string): boolean {
+    const formatter = this._getFormatter(true);
+    return !formatter.sAllowedCharacters || formatter._isInEntries(character);
   }
 
   onqelpageup(event: ControlEvent): void {
@@ -519,7 +512,8 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     calendarPopup.returnToField(this);
     if (!this._isChangeable()) return;
 
-    if (!showAlike(date, former, (each) => this._formatValue(each))) {
+    // The same day again keeps its time.
+    if (date?.toDateString() !== former?.toDateString()) {
       this.setDateValue(date && new Date(date));
       this.fireChangeEvent(this.getValue(), { valid: true });
       this._moveCaretToEnd();

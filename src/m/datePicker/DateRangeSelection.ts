@@ -6,7 +6,7 @@ import { equal, getOwn } from "../../kit/objects";
 import { isOpen, returnToField, showPickersDates } from "./calendarPopup";
 import DatePicker, { type DatePair, type MaybeDate } from "./DatePicker";
 import { formatLocaleData, showAlike } from "./formats";
-import { delimiterOf, joinRange, splitRange } from "./rangeText";
+import { delimiterOf, isInDelimiter, joinRange, splitRange } from "./rangeText";
 
 const DEPRECATED_NAMES: Record<string, string> = { dateValue: "from", secondDateValue: "to" };
 
@@ -208,9 +208,8 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return this.getPlaceholder() || joinRange(single, single, this._getDelimiter());
   }
 
-  protected override _getAllowedCharacters(): string {
-    const inDates = super._getAllowedCharacters();
-    return inDates && inDates + this._getDelimiter();
+  protected override _isInEntries(character: string): boolean {
+    return super._isInEntries(character) || isInDelimiter(character, this._getDelimiter());
   }
 
   /** Does nothing: a range leaves the paging keys to the browser. */

@@ -176,6 +176,26 @@ describe("DatePicker", () => {
   });
 
   it.each([
+    ["de", "heute", 0],
+    ["de", "Gestern", -1],
+    ["en", "tomorrow", 1],
+    ["en", "in 3 days", 3],
+    ["fr", "aujourd’hui", 0],
+  ])("takes the names of days in %s: %s", async (language, entry, days) => {
+    inLanguage(language);
+    const { picker } = datePicker();
+    await type(picker, `${entry}{Enter}`);
+    const today = new Date();
+    expect(picker.getDateValue()).toEqual(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days));
+  });
+
+  it("lets no key through that no date has", async () => {
+    const { picker } = datePicker();
+    await type(picker, "0#6;.01_.2015");
+    expect(text(picker)).toBe("06.01.2015");
+  });
+
+  it.each([
     ["2015-12-31", "{PageUp}", "2016-01-01"],
     ["2015-01-31", "{Shift>}{PageUp}{/Shift}", "2015-02-28"],
     ["2015-01-15", "{Shift>}{PageDown}{/Shift}", "2014-12-15"],
@@ -352,6 +372,16 @@ describe("DatePicker's calendar", () => {
     expect([textOf(".qelUiCalHeadB1"), textOf(".qelUiCalWH")]).toEqual(["January", "Sun"]);
   });
 
+  it("gives another day also where the field shows none, and the same one with its time", async () => {
+    const { picker, changes } = datePicker({ displayFormat: "MMM y", value: "", dateValue: new Date(2015, 0, 5, 9) });
+    await click(picker.getDomRef("icon"));
+    await click(day(picker, "20150105")!);
+    expect([picker.getDateValue(), changes]).toEqual([new Date(2015, 0, 5, 9), []]);
+    await click(picker.getDomRef("icon"));
+    await click(day(picker, "20150120")!);
+    expect([picker.getDateValue(), changes.length]).toEqual([january(20), 1]);
+  });
+
   it("repairs a rejected entry when the former date is picked", async () => {
     const { picker, changes } = datePicker();
     await type(picker, "99{F4}{Enter}{Tab}");
@@ -429,6 +459,8 @@ describe("DateRangeSelection", () => {
     ["dd-MM-yyyy", "05-01-2015 - 10-01-2015", "05-01-2015 - 10-01-2015", january(5), january(10), true],
     ["dd.MM.yyyy", "5/1/2015 - 10/1/2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
     ["dd-MM-yyyy", "05-01-2015", "05-01-2015", january(5), null, true],
+    ["dd.MM.yyyy", "05.01.2015 – 10.01.2015", "05.01.2015 - 10.01.2015", january(5), january(10), true],
+    ["dd-MM-yyyy", "05-01-2015–10-01-2015", "05-01-2015 - 10-01-2015", january(5), january(10), true],
     ["dd.MM.yyyy", "05.01.2015 - 99", "05.01.2015 - 99", january(1), january(2), false],
     ["dd.MM.yyyy", "", "", null, null, true],
   ])("in %s reads '%s'", async (displayFormat, typed, value, from, to, valid) => {
@@ -442,6 +474,8 @@ describe("DateRangeSelection", () => {
     const warnings = logged("warning");
     const picker = render(new DateRangeSelection({ delimiter: "", from: january(5), to: january(10) }));
     expect([text(picker), picker._getPlaceholder()]).toEqual(["Jan 5, 2015 – Jan 10, 2015", "MMM d, y – MMM d, y"]);
+    picker.setValue("1/5/15 - 1/10/15");
+    expect(picker.getTo()).toEqual(january(10));
     picker.setValue("abc");
     expect([text(picker), picker.getValue(), picker.getTo()]).toEqual(["", "abc", january(10)]);
     expect(warnings).toEqual(["Value can not be converted to a valid dates"]);
