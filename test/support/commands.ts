@@ -54,6 +54,11 @@ async function answered(gesture: Promise<unknown>): Promise<void> {
 }
 
 export const inputCommands = {
+  async wheel({ page }: BrowserCommandContext, at: Point, distance: number): Promise<void> {
+    await page.mouse.move(at.x, at.y);
+    await page.mouse.wheel(0, distance);
+  },
+
   async mouse({ page }: BrowserCommandContext, action: "down" | "move" | "up", at: Point): Promise<void> {
     await page.mouse.move(at.x, at.y);
     if (action !== "move") await page.mouse[action]();

@@ -123,6 +123,10 @@ export const mouse = pointer("mouse");
 /** For a frame that was booted as a phone or tablet. */
 export const finger = pointer("finger");
 
+/** Turns the wheel over the target, by so many pixels downwards. */
+export const turnWheel = (where: Target | Point, distance: number): Promise<void> =>
+  commands.wheel(pointOf(where), distance);
+
 /** A real click on whatever lies at the target's middle. */
 export const click = mouse.press;
 

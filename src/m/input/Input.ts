@@ -1,5 +1,6 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { handleAggregations, type Operation } from "../../base/managed/forwarding";
+import { refuseEntry } from "../../base/managed/valueFlow";
 import type { default as ManagedObject, CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -26,7 +27,14 @@ import type ColumnListItem from "../table/ColumnListItem";
 import type Table from "../table/Table";
 import type Toolbar from "../toolbar/Toolbar";
 import InputBase, { type TextField } from "./InputBase";
-import { pasteNumber, typeDecimalComma, typeForField } from "./nativeNotation";
+import {
+  keepNumberFromWheel,
+  messageFor,
+  pasteNumber,
+  readField,
+  typeDecimalComma,
+  typeForField,
+} from "./nativeNotation";
 import { askAfterPause } from "./suggestions/asking";
 import { type Choice, dropKeyboardChoice, fireKeyboardChoice } from "./suggestions/choice";
 import { cloneWithSuggestions } from "./suggestions/cloning";
@@ -37,6 +45,7 @@ import { type Direction, moveChoice } from "./suggestions/keyboard";
 import * as popups from "./suggestions/popup";
 import { refreshListItems } from "./suggestions/refresh";
 import * as showAll from "./suggestions/showAll";
+import { UNREADABLE } from "./unreadable";
 
 export type { Choice };
 export type { RowResult, SuggestionFilter } from "./suggestions/filters";
@@ -176,7 +185,9 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   override onAfterRendering(): void {
     super.onAfterRendering();
     this.bindToInputEvent(this._inputProxy);
-    this.getDomRef<HTMLInputElement>("inner")?.addEventListener("beforeinput", typeDecimalComma);
+    const field = this.getDomRef<HTMLInputElement>("inner");
+    field?.addEventListener("beforeinput", typeDecimalComma);
+    field?.addEventListener("wheel", keepNumberFromWheel, { passive: true });
     if (!this._bFullScreen) {
       this._resizePopup();
       this._sPopupResizeHandler = ResizeHandler.register(this.getDomRef(), () => this._resizePopup());
@@ -208,9 +219,25 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return cloneWithSuggestions(this, () => super.clone(idSuffix, localIds, options), localIds, options);
   }
 
-  /** Returns the text in the rendered field, committed or not, and otherwise the `value` property. */
+  /**
+   * Returns the text in the rendered field, committed or not, and otherwise the `value` property. So it does while the browser
+   * can't read what is in a native field.
+   */
   override getValue(): string {
-    return this.getDomRef<TextField>("inner")?.value ?? super.getValue();
+    const field = this.getDomRef<TextField>("inner");
+    const text = field ? readField(field, this._lastValue) : UNREADABLE;
+    return text === UNREADABLE ? super.getValue() : text;
+  }
+
+  override _getInputValue(value?: string | number | null): string {
+    const field = value == null ? this._getField() : undefined;
+    return super._getInputValue(field ? readField(field, this._lastValue) : value);
+  }
+
+  protected override _refuseUnreadable(): void {
+    this._oText.shown = undefined;
+    this._lastValue = UNREADABLE;
+    refuseEntry(this, "value", UNREADABLE, messageFor(this.getType()));
   }
 
   override getWidth(): string {
@@ -253,11 +280,16 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     if (isNumber && originalEvent instanceof ClipboardEvent) pasteNumber(originalEvent, field);
   }
 
+  /** Notes a date that is still incomplete, of which the browser fires no input event. */
+  onkeyup(_event?: ControlEvent): void {
+    if (this._getInputValue() === UNREADABLE && this._hasNewText()) this._noteShownText();
+  }
+
   _onInput(_event?: ControlEvent): void {
     const text = this._enforceMaxLength();
     dropKeyboardChoice(this);
     this._updateLiveValue(text);
-    this._fireLiveChange(text);
+    this._fireLiveChange(text === UNREADABLE ? this.getValue() : text);
     if (this.getShowSuggestion() && !this._bUseDialog) this._triggerSuggest(text);
   }
 
@@ -267,7 +299,9 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   private _updateLiveValue(text: string): void {
-    if (this.getValueLiveUpdate()) this._storeTypedText(text);
+    if (!this.getValueLiveUpdate()) return;
+    if (text === UNREADABLE) this._withdrawTypedText();
+    else this._storeTypedText(text);
   }
 
   /** Shows the value at once, also in a phone's suggestion dialog, and fires no event. */

@@ -1,6 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { FieldText } from "../../base/managed/fieldText";
-import { isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
+import { acceptEntry, isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
@@ -17,6 +17,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { createEvent, type DomEvent, type ElementSet } from "../../platform/dom";
 import { lacksInputEventOnRemoval, lacksUsablePlaceholder } from "./oldBrowsers";
 import { OutsideTaps } from "./outsideTaps";
+import { UNREADABLE } from "./unreadable";
 import {
   announceMessage,
   createMessagePopup,
@@ -175,7 +176,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     const former = this._$input?.get(0) as TextField | undefined;
     const field = this.getDomRef<TextField>("inner");
     if (!field || former === field || former?.selectionStart !== null || former.type !== field.type) return;
-    if (!this._bCheckDomValue && former.value !== field.value) return;
+    const isEntry = this._bCheckDomValue || this._lastValue === UNREADABLE;
+    if (!isEntry && former.value !== field.value) return;
     // Another `value` attribute would tidy up a half-typed "1.".
     field.setAttribute("value", former.getAttribute("value") ?? "");
     adoptAttributes(former, field);
@@ -199,9 +201,12 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   /** Shows the value at once and fires nothing. Escape returns to it. */
   override setValue(value: Optional<string | number>): this {
     const text = this._getInputValue(String(this.validateProperty("value", value)));
-    if (text !== this.getProperty("value")) this._lastValue = text;
+    const replacesRefused = this._lastValue === UNREADABLE && !this._isUpdatedWhileTyping();
+    if (replacesRefused || text !== this.getProperty("value")) this._lastValue = text;
     if (!this._isUpdatedWhileTyping()) this.updateDomValue(text);
-    return this.setProperty("value", text, true);
+    this.setProperty("value", text, true);
+    if (replacesRefused && !this._oText.isOpen()) acceptEntry(this, "value");
+    return this;
   }
 
   /** Tells whether a model's value arrives that must not take the place of what the user is typing. @internal */
@@ -216,6 +221,13 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
    */
   protected _storeTypedText(text: string): void {
     this._oText.storeTyped(text, () => super.setProperty("value", text, true));
+  }
+
+  /** Gives `value` and its model back what they had before the typing. @internal */
+  protected _withdrawTypedText(): void {
+    this._oText.withdrawUnfinished();
+    if (this.isBound("value")) this.updateProperty("value");
+    else if (this._lastValue !== UNREADABLE) super.setProperty("value", this._lastValue, true);
   }
 
   /** Fits a bound value to a new `maxLength`, since the model may deliver it before that. */
@@ -233,7 +245,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   updateDomValue(value?: string): this {
     const text = this._getInputValue(value);
     const field = this._getField();
-    if (field && this._getInputValue() !== text) replaceText(field, text);
+    if (field && (field.value !== text || this._getInputValue() !== text)) replaceText(field, text);
     this._noteShownText();
     return this;
   }
@@ -266,7 +278,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   protected _enforceMaxLength(): string {
     const field = this.getDomRef<TextField>("inner");
     const text = this._getInputValue();
-    if (field && field.value !== text) field.value = text;
+    if (field && field.value !== text && field.value.startsWith(text)) field.value = text;
     return text;
   }
 
@@ -279,6 +291,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     if (!this._hasNewText()) return;
 
     const text = this._getInputValue();
+    if (text === UNREADABLE) return this._refuseUnreadable();
     this._oText.commit(() => this.setValue(text));
     // The type of a binding may have formatted it.
     this._lastValue = this.getValue();
@@ -287,13 +300,18 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return true;
   }
 
+  /** Hook: refuses an entry that the browser cannot read. Only a native field has any. @internal */
+  protected _refuseUnreadable(): void {}
+
   /**
    * Tells whether the user has changed the text. What the browser itself has dropped from a value is no change.
    * @internal
    */
   _hasNewText(): boolean {
     const [text, field] = [this._getInputValue(), this._getField()];
-    return text !== this._lastValue && !(field && text === textAsShown(this._lastValue, field));
+    // Two entries that nobody can read may differ.
+    if (text === this._lastValue) return text === UNREADABLE && this._bCheckDomValue;
+    return this._lastValue === UNREADABLE || !field || text !== textAsShown(this._lastValue, field);
   }
 
   fireChangeEvent(value: string, parameters?: object): void {
@@ -322,8 +340,9 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     if (!this._hasNewText()) return;
     event.setMarked();
     event.preventDefault();
-    this.updateDomValue(this._lastValue);
-    this.onValueRevertedByEscape(this._lastValue);
+    const text = this._lastValue === UNREADABLE ? this.getProperty<string>("value") : this._lastValue;
+    this.updateDomValue(text);
+    this.onValueRevertedByEscape(text);
   }
 
   oninput(_event?: ControlEvent): void {
@@ -347,6 +366,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   /** Shows the uncommitted text of a field that this one replaces. Fires nothing. @internal */
   _resumeTyping(text: string): void {
+    if (text === UNREADABLE) return;
     this.$("inner").val(text);
     InputBase.prototype.oninput.call(this);
   }

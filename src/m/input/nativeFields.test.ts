@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from "vitest";
-import { keys } from "../../../test/support/input";
+import { keys, turnWheel } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
@@ -15,6 +15,7 @@ import Float from "../../model/type/Float";
 import Time from "../../model/type/Time";
 import type { InputType } from "../enums";
 import VBox from "../flexBox/VBox";
+import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Input from "./Input";
 
 afterEach(() => void getCore().getConfiguration().setFormatLocale(null));
@@ -151,4 +152,15 @@ it("a native number field whose number is selected has the next digit replace it
   flush();
   await keys("2{Enter}");
   expect(rows.getModel()?.getProperty("/items/0/value")).toBe(72);
+});
+
+it("the wheel scrolls the page over a focused number field, and leaves its number", async () => {
+  const field = new Input({ type: "Number", value: "250" });
+  const page = render(new ScrollContainer({ height: "100px", vertical: true, content: [field] }));
+  field.$().css("margin-bottom", "900px");
+  field.focus();
+  await turnWheel(field, 60);
+  await expect.poll(() => page.getDomRef()!.scrollTop).toBeGreaterThan(0);
+  await keys("{End}1");
+  expect(field.getValue()).toBe("2501");
 });

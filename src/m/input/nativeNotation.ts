@@ -8,8 +8,12 @@ import {
   localToUtc,
   utcToLocal,
 } from "../../model/type/fieldDates";
+import { coreText } from "../../model/type/failures";
+import { load } from "../../kit/load";
 import { daysInMonth, localDate } from "../../platform/dates";
 import type { InputType } from "../enums";
+import type { TextField } from "./InputBase";
+import { UNREADABLE } from "./unreadable";
 
 /** The format options under which a type writes and reads what a native number field holds, whatever the user's language. */
 const NUMBER_NOTATION = {
@@ -74,6 +78,25 @@ function throughDates(type: DateTextType, kind: DateKind): Partial<SimpleType> |
   };
 }
 
+/**
+ * Returns what a field holds, as it is to be committed. A native one tells a year as it was typed: 26 in "0026-03-05". It is read
+ * as in a text, next to the year in the `former` value.
+ */
+export function readField(field: TextField, former: string): string {
+  if (field.validity.badInput) return UNREADABLE;
+  const [year] = (["date", "month", "week"].includes(field.type) && /^\d+(?=-)/.exec(field.value)) || [];
+  if (!year || /^[1-9]\d{3}$/.test(year)) return field.value;
+  const format = load("qel/ui/core/format/DateFormat").getDateInstance({ pattern: "yy-MM-dd" });
+  const known = Number.parseInt(former);
+  const date = format.parse(`${Number(year)}-01-01`, false, true, known ? localDate(known, 0, 1) : undefined);
+  return date ? field.value.replace(year, String(date.getFullYear()).padStart(4, "0")) : UNREADABLE;
+}
+
+/** Says what a native field wants, for a value without a type that could. */
+export function messageFor(kind: InputType): string {
+  return coreText(`${kind === "Number" ? "Float" : kind === "Time" ? "Time" : "Date"}.Invalid`);
+}
+
 /** Returns the present date with what a field of this kind can change. */
 function enter(entered: Date, kind: DateKind, present: Date): Date {
   if (kind === "Time") return joinDayAndTime(present, entered);
@@ -125,4 +148,12 @@ function typeSign(field: HTMLInputElement): boolean {
   for (const sign of [",", "."]) if (!isTaken) document.execCommand("insertText", false, sign);
   field.removeEventListener("input", note);
   return isTaken;
+}
+
+/** Leaves the wheel to the page. Browsers would count with it in a focused number field, unless that is read-only. */
+export function keepNumberFromWheel({ currentTarget }: WheelEvent): void {
+  const field = currentTarget as HTMLInputElement;
+  if (field.type !== "number" || field.readOnly) return;
+  field.readOnly = true;
+  setTimeout(() => (field.readOnly = false));
 }
