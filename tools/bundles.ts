@@ -1,7 +1,7 @@
 import path from "node:path";
 import { type Area, divideIntoAreas } from "./areas.ts";
 import { type CompiledModule, type SourceMap, withDependencies } from "./compile.ts";
-import type { Output } from "./files.ts";
+import { asciiJson, type Output } from "./files.ts";
 import { LIBRARIES, PACKAGE_PREFIX, type SourceModule } from "./modules.ts";
 import { readMessageBundle } from "./resources.ts";
 
@@ -153,7 +153,7 @@ function bootstrapScript(
     ...[...loader].flatMap(definition),
     `var loader=early.get("${LOADER}");loader.installLoader(early,${core.length},`,
     ...pack([...core, ...carried]),
-    `,${JSON.stringify(carriedTexts())},${indexOf(areas)});loader.requirePath("${BOOTSTRAP}")})();`,
+    `,${asciiJson(carriedTexts())},${indexOf(areas)});loader.requirePath("${BOOTSTRAP}")})();`,
   ]);
 }
 

@@ -20,6 +20,9 @@ export interface CompiledModule {
   map?: SourceMap;
 }
 
+/** A page decides in which encoding it reads its scripts, so they are written without any other characters. */
+const ASCII = { charset: "ascii" } as const;
+
 /** Classes become functions, so that an application's constructor can call `Base.apply(this, arguments)`. */
 export const LANGUAGE = {
   swcrc: false,
@@ -31,6 +34,7 @@ export const LANGUAGE = {
   jsc: {
     parser: { syntax: "typescript", decorators: true },
     transform: { legacyDecorator: true, useDefineForClassFields: false, verbatimModuleSyntax: true },
+    output: ASCII,
     assumptions: {
       setClassMethods: true,
       noClassCalls: true,
@@ -50,6 +54,7 @@ const MINIFY = {
   minify: true,
   jsc: {
     target: "es2022",
+    output: ASCII,
     minify: { compress: { drop_debugger: false, ecma: 2022, passes: 3 }, mangle: MANGLE, format: { comments: false } },
   },
 } satisfies Options;

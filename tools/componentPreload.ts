@@ -2,6 +2,7 @@
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
+import { asciiJson } from "./files.ts";
 
 const BUNDLE = "Component-preload.js";
 
@@ -23,7 +24,7 @@ export function buildComponentPreload(componentName: string, folder: string): st
   const textOf = (file: string) => readFileSync(path.join(folder, file), "utf8").replace(/^\uFEFF/, "");
   const modules = Object.fromEntries(files.map((file) => [`${prefix}/${file}`, textOf(file)]));
   const bundle = { name: `${componentName}.Component-preload`, modules };
-  return `qel.kit.registerPreloadedModules(${JSON.stringify(bundle, null, 1)});\n`;
+  return `qel.kit.registerPreloadedModules(${asciiJson(bundle, 1)});\n`;
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

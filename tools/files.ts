@@ -25,6 +25,13 @@ export const isTestFile = (file: string) => /\.test\.ts$|\/fixtures\//.test(file
 
 export const shippedFiles = (folder: string) => walk(folder).filter((file) => !isTestFile(file));
 
+/** JSON for a script: a page decides in which encoding it reads that. */
+export const asciiJson = (value: unknown, indent?: number) =>
+  JSON.stringify(value, null, indent).replace(
+    /[^\0-\x7f]/g,
+    (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, "0")}`,
+  );
+
 export function writeAll(folder: string, output: Output): void {
   for (const [name, content] of Object.entries(output)) {
     const file = path.join(folder, name);

@@ -20,7 +20,9 @@ const GLYPH = /content:(?:"[\ue000-\uf8ff]"|attr\(data-qel-ui-icon-content\))/g;
 function compileSheet(file: string, css: string): string {
   const { code } = transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS });
   // Browsers that do not know the alternative text keep to the first declaration.
-  return code.toString().replace(GLYPH, '$&;$&/""');
+  const sheet = code.toString().replace(GLYPH, '$&;$&/""');
+  // A page decides in which encoding it reads its sheets.
+  return sheet.replace(/[^\0-\x7f]/gu, (character) => `\\${character.codePointAt(0)!.toString(16)} `);
 }
 
 /** Lists a theme's files. One with a theme's name in it, such as `flow.base.css`, belongs to that theme alone. */
