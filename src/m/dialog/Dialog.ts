@@ -28,7 +28,7 @@ import * as popups from "../shared/popups";
 import type Title from "../text/Title";
 import type Toolbar from "../toolbar/Toolbar";
 import { canZoom, zoomIn, zoomOut } from "./animations";
-import { focusInitially, wrapFocus } from "./focus";
+import { wrapFocus } from "./focus";
 import * as footer from "./footer";
 import * as header from "./header";
 import { centre, setDimensions } from "./sizing";
@@ -488,7 +488,7 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
 
   _setInitialFocus(): void {
     this._bInitialFocusChanged = false;
-    focusInitially(this, this._getFocusId());
+    popups.focusInitially(this, this._getFocusId());
   }
 
   onfocusin(event: ControlEvent): void {

@@ -256,7 +256,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
    */
   openBy(opener: Optional<Opener>, skipInstanceManager?: boolean): this {
     if (!opener) return this;
-    const focusId = this._getInitialFocusId();
     if (popups.isShown(this.oPopup)) {
       if (opener === this._oOpenBy) return this;
       this._oNextOpener = opener;
@@ -268,7 +267,8 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     this._oNextOpener = undefined;
     this._oOpenBy = opener;
     this.fireBeforeOpen({ openBy: opener });
-    this.oPopup?.setInitialFocusId(focusId);
+    // Not the first thing in the content, to which the browser would scroll.
+    this.oPopup?.setInitialFocusId(this.getInitialFocus() || this.getId());
     if (this.oPopup && positioning.prepare(this, this.oPopup)) this._openWhenClosed(this.oPopup, skipInstanceManager);
     return this;
   }
@@ -542,7 +542,9 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   _restoreFocus(): void {
-    if (popups.isFullyOpen(this.oPopup)) focus(focusNodeOf(this._getInitialFocusId()));
+    if (!popups.isFullyOpen(this.oPopup)) return;
+    if (this.getInitialFocus()) focus(focusNodeOf(this.getInitialFocus()));
+    else popups.focusInitially(this, this._getInitialFocusId());
   }
 
   onfocusin(event: ControlEvent): void {

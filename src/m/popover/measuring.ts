@@ -48,3 +48,15 @@ export function leastSize(popover: Popover): Size {
   const { width, height } = boxOf(popover.getDomRef());
   return { width: Math.min(width, LEAST_WIDTH), height: Math.min(height, barsHeight(popover) + ROW_HEIGHT) };
 }
+
+/** Returns the least size at which nothing in the content sticks out at a side. */
+export function uncutSize(popover: Popover): Size {
+  const { width, height } = leastSize(popover);
+  const content = popover.getDomRef("cont");
+  if (!content) return { width, height };
+  const former = content.style.width;
+  content.style.width = `${width}px`;
+  const needed = content.scrollWidth;
+  content.style.width = former;
+  return { width: needed, height };
+}

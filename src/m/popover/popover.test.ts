@@ -200,6 +200,16 @@ describe("placement", () => {
     ]);
   });
 
+  it("leaves the side that was asked for if only another has room for all that stands in a row", async () => {
+    const popover = await open({ content: block(600, 50) }, openerAt("left: 500px; top: 200px"));
+    expect([popover._oCalcedPos, boxOf(popover).width]).toEqual(["Bottom", 600]);
+  });
+
+  it("gives its bars the width that was set for the content", async () => {
+    const popover = await open({ contentWidth: "300px", content: block(50, 50), footer: block(700, 40) });
+    expect(boxOf(popover).width).toBe(300);
+  });
+
   it("covers an opener that leaves no room on any side", async () => {
     const popover = await open({ content: block(300, 300) }, openerAt("inset: 0").setWidth("100%"));
     popover._getOpenByDomRef()!.style.height = `${innerHeight}px`;
@@ -268,6 +278,23 @@ describe("placement", () => {
 });
 
 describe("header, focus and content", () => {
+  it("begins at the top, also if the first thing to focus is far below, but goes to a named one", async () => {
+    const link = new Button();
+    const popover = await open({ placement: "Bottom", content: [block(200, 1500), link] });
+    expect([document.activeElement, popover.$("cont").scrollTop()]).toEqual([link.getDomRef(), 0]);
+    await next(popover.setInitialFocus(link).close(), "afterClose");
+    await next(popover.openBy(openerAt()), "afterOpen");
+    expect(popover.$("cont").scrollTop()).toBeGreaterThan(1000);
+  });
+
+  it("on a phone focuses no field by itself, whose calendar would open", async () => {
+    const { load, document } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const picker = new (load("qel/m/DatePicker"))();
+    const popover = new (load("qel/m/Popover"))({ content: picker }).openBy(document.getElementById("content"));
+    await next(popover, "afterOpen");
+    expect([document.activeElement?.id, picker._oPopup?.isOpen()]).toEqual([popover.getId(), undefined]);
+  });
+
   it("finds a page through a view, and leaves the scrolling to it", async () => {
     const viewContent = '<View xmlns="qel.ui.core.mvc"><Page xmlns="qel.m"/></View>';
     const popover = await open({ content: new XMLView({ viewContent }) });

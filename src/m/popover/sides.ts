@@ -4,7 +4,7 @@ import type { Size } from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import type { PlacementType } from "../enums";
 import { windowHeight, windowWidth } from "../shared/popups";
-import { boxOf, leastSize, openerBox } from "./measuring";
+import { boxOf, leastSize, openerBox, uncutSize } from "./measuring";
 import type Popover from "./Popover";
 
 /** Left and Right swap places in right-to-left mode. */
@@ -75,15 +75,21 @@ export const sideChoice: SideChoiceMethods & ThisType<Popover> = {
   },
 };
 
-/** Returns the side that was asked for if the popover can be used there, or else the opposite one, or else the roomiest. */
+/**
+ * Returns the side that was asked for if the popover can be used there, or else the opposite one, or else the roomiest. If it
+ * can be at all, its content is not cut.
+ */
 export function sideInView(popover: Popover, wanted: Side): Side {
   const room = measureRoom(popover);
-  const least = leastSize(popover);
   const sizes = new Map(SIDES.map((side) => [side, roomAt(side, room, popover._arrowOffset)]));
-  const usable = SIDES.filter((side) => holds(sizes.get(side)!, least));
-  const near = [wanted, OPPOSITES[wanted]].find((side) => usable.includes(side));
-  const area = (side: Side) => sizes.get(side)!.width * sizes.get(side)!.height;
-  return near ?? (usable.length > 0 ? usable : SIDES).reduce((best, side) => (area(side) > area(best) ? side : best));
+  const sizeAt = (side: Side) => sizes.get(side)!;
+  if (holds(sizeAt(wanted), room.popover)) return wanted;
+
+  const area = (side: Side) => sizeAt(side).width * sizeAt(side).height;
+  const roomiest = SIDES.toSorted((one, other) => area(other) - area(one));
+  const sides = [wanted, OPPOSITES[wanted], ...roomiest];
+  const findFor = (size: Size) => sides.find((side) => holds(sizeAt(side), size));
+  return findFor(uncutSize(popover)) ?? findFor(leastSize(popover)) ?? roomiest[0];
 }
 
 const holds = (room: Size, { width, height }: Size) => room.width >= width && room.height >= height;

@@ -6,11 +6,13 @@ import type Control from "../../core/Control";
 import ScrollEnablement, { type ScrollSettings } from "../../core/delegate/ScrollEnablement";
 import { OpenState } from "../../core/enums";
 import type Popup from "../../core/popup/Popup";
+import { focusNodeOf } from "../../core/popup/savedFocus";
 import { focusReturnsTo } from "../../core/rendering/keptFocus";
+import { withoutScrolling } from "../../core/rendering/keptScroll";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { firstFocusable } from "../../kit/dom";
+import { firstFocusable, focus } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { $, type ElementSet } from "../../platform/dom";
 import type Button from "../button/Button";
@@ -138,6 +140,20 @@ export function nameByTitle<Named extends Control & { getTitle(): string }>(dial
  */
 export function keepsFocus(control: Control, popup: Popup | null): boolean {
   return focusReturnsTo(control.getDomRef()) || Boolean(popup?._hasFocus() || popup?._hasLentFocus());
+}
+
+const FIELD_TAG = /input|textarea|select/i;
+
+/**
+ * Focuses a control or node of a popup that has opened. The popup goes on showing the start of its content, unless the
+ * application has named the target. Phones and tablets focus the popup in place of a field: a script cannot call up their
+ * keyboard, and a date field would open its calendar.
+ */
+export function focusInitially(popup: Control & { getInitialFocus(): unknown }, id: string): void {
+  const node = focusNodeOf(id);
+  const target = Device.system.desktop || (node && !FIELD_TAG.test(node.tagName)) ? node : popup.getFocusDomRef();
+  if (popup.getInitialFocus()) focus(target);
+  else withoutScrolling(target, () => focus(target));
 }
 
 export function firstVisibleId(controls: (Control | null)[]): string {
