@@ -8,6 +8,7 @@ import type Core from "../Core";
 import FocusHandler from "../FocusHandler";
 import ResizeHandler from "../ResizeHandler";
 import { requireClass } from "./lazyStubs";
+import { renderAfterPresses } from "./renderLoop";
 import ThemeCheck from "./ThemeCheck";
 
 const COMPONENT = "qel.ui.core.Core.init()";
@@ -37,6 +38,7 @@ export function initialize(core: Core): void {
 
 function createHandlers(core: Core): void {
   recogniseBy(recognisePressed, showSameEntry);
+  renderAfterPresses(core);
   core.oFocusHandler = new FocusHandler(document.body, core);
   core.oRenderManager.oFocusHandler = core.oFocusHandler;
   core.oResizeHandler = new ResizeHandler(core);

@@ -1,5 +1,6 @@
 import { measure } from "../../kit/measure";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
+import { afterListeners } from "../../platform/gestures/dispatch";
 import type Core from "../Core";
 import { afterRenderings } from "../rendering/afterRenderings";
 import { restoreScrollPositions } from "../rendering/keptScroll";
@@ -17,6 +18,19 @@ export function scheduleRendering(core: Core): void {
     if (core._sRerenderTimer === timer) core.renderPendingUIUpdates();
   });
 }
+
+/**
+ * Renders what a press has changed together with its last event. On a slow page, the next press waits for that and comes before
+ * any timer or frame. It would find a list without its rows.
+ */
+export function renderAfterPresses(core: Core): void {
+  const render = () => core.getUIDirty() && core.renderPendingUIUpdates();
+  const renderAfter = (event: Event) => afterListeners(event, () => endsPress(event) && render());
+  for (const type of ["touchend", "mouseup", "click"]) addEventListener(type, renderAfter, true);
+}
+
+/** The mouse's click follows when the button comes up, unless what was pressed has gone. */
+const endsPress = ({ type, target }: Event) => type !== "mouseup" || !(target as Node).isConnected;
 
 /** Renders until nothing is invalid any more. A limit of 0 or less means a single iteration. */
 export function runRenderLoop(core: Core, maxIterations: number): void {

@@ -1,5 +1,13 @@
 export type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
 
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export const contains = (box: Box, { x, y }: Point): boolean =>
+  x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
+
 /** Something that can be seen on the page. */
 export interface Sight {
   node: Element;
@@ -30,7 +38,7 @@ export function findInView(selector: string): Sight[] {
   }
 }
 
-function overlapOf(one: Box, other: Box): Box | undefined {
+export function overlapOf(one: Box, other: Box): Box | undefined {
   const [left, top] = [Math.max(one.left, other.left), Math.max(one.top, other.top)];
   const [right, bottom] = [Math.min(one.right, other.right), Math.min(one.bottom, other.bottom)];
   return right > left && bottom > top ? { left, top, right, bottom } : undefined;

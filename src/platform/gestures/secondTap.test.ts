@@ -1,9 +1,20 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commands, userEvent } from "vitest/browser";
-import { centreOf, click, doubleClick, doubleTap, keepBusy, keys, tap } from "../../../test/support/input";
+import {
+  boxOf,
+  centreOf,
+  click,
+  doubleClick,
+  doubleTap,
+  keepBusy,
+  keys,
+  nodeOf,
+  tap,
+} from "../../../test/support/input";
 import { next } from "../../../test/support/events";
 import type { Point } from "../../../test/support/commands";
 import { flush, owned, render, showMarkup } from "../../../test/support/stage";
+import type { SettingsOf } from "../../base/classes";
 import Item from "../../core/items/Item";
 import Form from "../../layout/form/Form";
 import FormContainer from "../../layout/form/FormContainer";
@@ -31,13 +42,14 @@ import ColumnListItem from "../../m/table/ColumnListItem";
 import Table from "../../m/table/Table";
 import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
-import { leaveSecondTapOut, noteFormerView } from "./secondTap";
+import { forgetFormerView, leaveSecondTapOut, noteFormerView } from "./secondTap";
 
 interface Entry {
   name: string;
   count: number;
 }
 
+const steps = new JSONModel([{}, {}, {}]);
 const ENTRIES: Entry[] = ["Ale", "Beer", "Cider"].map((name) => ({ name, count: 0 }));
 
 /** A bound list whose rows have one button. Each press answers with fresh copies, as a service does. */
@@ -48,7 +60,6 @@ function showList(change: (entries: Entry[], index: number) => void) {
     const entries = structuredClone(model.getProperty("/entries") as Entry[]);
     change(entries, index);
     model.setData({ entries });
-    flush();
   };
   const template = new CustomListItem({ content: new Button({ text: "{name}", press }) });
   const list = render(new List({ items: { path: "/entries", template } }).setModel(model));
@@ -77,6 +88,17 @@ describe.each([
     expect(read().map(({ name }) => name)).toEqual(["Cider"]);
   });
 
+  it("is none on another row, which counts although no timer has drawn the list again", async () => {
+    const { button, read } = showList((entries, index) => void entries.splice(index, 1));
+    const points = [1, 0].map((row) => centreOf(button(row)));
+    await press(button(2));
+    for (const point of points) {
+      await commands[device]("down", point);
+      await commands[device]("up", point);
+    }
+    expect(read()).toEqual([]);
+  });
+
   it("is none elsewhere: what the first one has just brought there gets the next press at once", async () => {
     const { button, read } = showList((entries, index) => {
       entries[index].count++;
@@ -96,6 +118,48 @@ describe.each([
     });
     await twice(button(1));
     expect(read().map(({ count }) => count)).toEqual([0, 2, 0]);
+  });
+
+  /** Presses again in the same place, before anybody can have seen what the last press has done. */
+  async function pressOn(point: Point, to = point): Promise<void> {
+    await commands[device]("down", point);
+    if (to !== point) await commands[device]("move", to);
+    await commands[device]("up", to);
+  }
+
+  it("counts on a slider's handle that the first one has brought there", async () => {
+    const slider = render(new Slider({ width: "300px" }));
+    const { x, y } = centreOf(slider);
+    await press({ x, y });
+    expect(slider.getValue()).toBe(50);
+    await pressOn({ x, y }, { x: x + 60, y });
+    expect(slider.getValue()).toBeGreaterThan(60);
+  });
+
+  it.each<[string, number, (step: number) => Partial<SettingsOf<"qel.m.Button">>, number?]>([
+    ["that looks like the first, as a wizard has at each step", 3, () => ({ text: "Next" })],
+    ["with another text", 1, (step) => ({ text: `Step ${step}` })],
+    [
+      "for another record",
+      1,
+      (step) => ({ text: "Next", bindingContexts: { undefined: steps.getContext(`/${step}`) } }),
+    ],
+    ["that is one of several alike", 1, () => ({ text: "Next" }), 2],
+  ])("reaches a new button %s: %i", async (_what, count, settings, alike = 1) => {
+    let step = 0;
+    const box = render(new VBox());
+    const show = () => {
+      box.destroyItems();
+      const create = () => new Button({ ...settings(step), press: () => (step++, show()) });
+      for (let index = 0; index < alike; index++) box.addItem(create());
+    };
+    show();
+    flush();
+    const point = centreOf(box.getItems()[0]);
+    await press(point);
+    await pressOn(point);
+    await pressOn(point);
+    expect(step).toBe(count);
   });
 
   it("does not reach another entry's slider in a table, where the slider stands in a row of its own", async () => {
@@ -259,10 +323,10 @@ it("is still told from the next press when a slow page has replaced something la
   expect(pressed).not.toHaveBeenCalled();
 });
 
-/** Taps while the page is busy for 700 ms with a change that the user has not seen yet, and after each further delay. */
+/** Taps while the page is busy for 700 ms with a change that the user has not seen yet, and after each of the delays. */
 async function tapBefore(point: Point, change: () => void, ...delays: number[]): Promise<void> {
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-  const taps = [200, ...delays].map((delay) => commands.lateTap(delay, point));
+  const taps = [500, ...delays].map((delay) => commands.lateTap(delay, point));
   await new Promise((resolve) => setTimeout(resolve));
   keepBusy(700);
   change();
@@ -432,6 +496,37 @@ it("is none if it comes half a second later, however busy the page is", async ()
   await commands.mouse("down", point);
   await commands.mouse("up", point);
   expect(pressed).toEqual(["First", "Next"]);
+});
+
+it("is none half a second after the last press that counted, also if one was refused meanwhile", async () => {
+  const { button, read } = showList((entries, index) => void entries.splice(index, 1));
+  const point = centreOf(button(0));
+  forgetFormerView();
+  // On this clock, everybody has seen what a press has done before the next one.
+  const start = performance.now() + 10_000;
+  const clock = vi.spyOn(Event.prototype, "timeStamp", "get");
+  const left: number[] = [];
+  for (const time of [0, 300, 600]) {
+    clock.mockReturnValue(start + time);
+    await commands.mouse("down", point);
+    await commands.mouse("up", point);
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    left.push(read().length);
+  }
+  clock.mockRestore();
+  expect(left).toEqual([2, 2, 1]);
+});
+
+it("is none once the wheel was turned, as when somebody ticks boxes down a long list", async () => {
+  const boxes = ENTRIES.map(({ name }) => new CheckBox({ text: name }));
+  const list = nodeOf(render(new VBox({ items: boxes }), "height: 48px; overflow: auto"));
+  const point = centreOf(boxes[0].$().find(".qelMCbBg")[0]);
+  await click(point);
+  list.parentElement!.scrollTop += boxOf(boxes[1]).top - boxOf(boxes[0]).top;
+  list.dispatchEvent(new WheelEvent("wheel", { bubbles: true }));
+  await commands.mouse("down", point);
+  await commands.mouse("up", point);
+  expect(boxes.map((box) => box.getSelected())).toEqual([true, true, false]);
 });
 
 it("keeps nothing of the other mouse buttons from the page", async () => {

@@ -1,21 +1,29 @@
-// A press only reaches what its place showed when the person set out. Somebody double-taps the delete icon of a row, and after
-// the first tap the next row moves up under the finger. Or the page is busy with that for a second, and somebody taps another
-// row that is about to move.
+// Watches what happens between presses, and keeps those from the page that don't count (`meantPress.ts`).
 
 import { NO_TAP, setMark } from "../marks";
 import { swallow } from "./dispatch";
-import { type Box, findInView, type Sight } from "./inView";
-import { TAP_TOLERANCE } from "./press";
-import { NATIVE_FIELDS } from "./touchToMouse";
+import { type Box, contains, findInView, overlapOf, type Point } from "./inView";
+import {
+  type Attempt,
+  type Change,
+  DOUBLE_TAP_MS,
+  type FirstTap,
+  isMeant,
+  isSecondTap,
+  PRESSABLE,
+  type Thing,
+  thingsAt,
+} from "./meantPress";
+import { CONTROL_ROOT, TAP_TOLERANCE } from "./press";
+import { comesFromTouch } from "./touchToMouse";
 
-/** Notes what a node stands for. The result finds the node that stands for the same thing later. */
-export type Recognise = (node: Element) => () => Element | undefined;
+/**
+ * Notes what a node stands for. The result finds the node that stands for the same thing later. Something that has been pressed may
+ * have been replaced by another of its kind.
+ */
+export type Recognise = (node: Element, isPressed?: boolean) => () => Element | undefined;
 
-/** How many milliseconds after a press has shown its effects the next one may still be a second tap. */
-const DOUBLE_TAP_MS = 500;
-/** How far from the first tap the second one may land. */
-const REACH = 30;
-/** The first tap also notes what lies this far to each side of it, say a button beside the pressed one. */
+/** A press also notes what lies this far to each side of it, say a button beside the pressed one. */
 const SIDE_DISTANCE = 20;
 /** How far from such a point the second tap may land on what was seen there. */
 const SIDE_REACH = 22;
@@ -32,50 +40,22 @@ const SIDES = [
  */
 const SHIELDED = "data-qel-ui-shielded";
 
-const PRESSABLE = `${NATIVE_FIELDS}, a[href], button, summary, label, [tabindex], [role=button], [role=option]`;
 const POPUP = "[role=dialog][tabindex]";
 const STOPPED_EVENTS = [
   ...["pointerup", "touchstart", "touchmove", "touchend", "touchcancel"],
   ...["mousedown", "mouseup", "click", "dblclick"],
 ];
 
-interface Point {
-  x: number;
-  y: number;
-}
-
-/** A thing that was there at the first tap: the pressed one, or one beside it that was seen at a point. */
-interface Thing {
-  box: Box;
-  seenAt?: Point;
-  find: () => Element | undefined;
-}
-
-interface FirstTap extends Point {
-  things: Thing[];
-  hasLeft: boolean;
-  /** A press made before then may be the second tap. A busy page hears of it later. */
-  until: number;
-}
-
-/** A thing that was there before a change, and the popup in which it was. */
-interface FormerThing extends Sight, Pick<Thing, "find"> {
+/** Something that was there before a change, and the popup in which it was. */
+interface FormerThing extends Thing {
   popup?: HTMLElement | null;
 }
 
-/** What the page showed before a change. */
-interface FormerView {
-  things: FormerThing[];
-  /** When the change could be seen. */
-  until: number;
-}
+/** The changes that may not have been seen yet, the first one first. A busy page hears of a press only after several. */
+const changes: (Change & { things: FormerThing[] })[] = [];
 
-/** A busy page may hear of a press only after several changes, so it keeps a view for each, the first one first. */
-const formerViews: FormerView[] = [];
-
-/** The last press, for as long as the next one may be the second tap of a double tap. */
 let firstTap: FirstTap | undefined;
-/** Whether the current press is a second tap that hits something else. */
+/** Whether the current press does not count. */
 let isRefused = false;
 let refusedTouch: TouchEvent | undefined;
 
@@ -99,8 +79,7 @@ export function leaveSecondTapOut(): void {
   if (!firstTap) return;
   firstTap.hasLeft = true;
   document.documentElement.setAttribute(SHIELDED, "");
-  const { until } = firstTap;
-  if (until < Infinity) endWhenSeen(firstTap, (now) => Math.max(now, until));
+  awaitEffects(firstTap);
 }
 
 /**
@@ -109,28 +88,24 @@ export function leaveSecondTapOut(): void {
  */
 export function noteFormerView(): void {
   // The page still shows what was there before the first of several changes.
-  if (formerViews.at(-1)?.until === Infinity) return;
-  const things = findInView(PRESSABLE).map((sight) => ({
-    ...sight,
-    find: recognise(sight.node),
-    popup: sight.layer > 0 ? sight.node.closest<HTMLElement>(POPUP) : undefined,
+  if (changes.at(-1)?.seenAt === Infinity) return;
+  const sights = findInView(PRESSABLE).sort((one, other) => one.layer - other.layer);
+  const things = sights.map(({ node, box, layer }) => ({
+    box,
+    find: recognise(node),
+    popup: layer > 0 ? node.closest<HTMLElement>(POPUP) : undefined,
   }));
-  const view: FormerView = { things, until: Infinity };
-  formerViews.push(view);
+  const change = { things, seenAt: Infinity };
+  changes.push(change);
   whenSeen((now) => {
-    view.until = now;
-    setTimeout(() => formerViews.splice(0, formerViews.indexOf(view) + 1), DOUBLE_TAP_MS);
+    change.seenAt = now;
+    setTimeout(() => changes.splice(0, changes.indexOf(change) + 1), DOUBLE_TAP_MS);
   });
-}
-
-/** Tells the time at which the page shows what it has come to. */
-function whenSeen(tell: (now: number) => void): void {
-  requestAnimationFrame(() => setTimeout(() => tell(performance.now())));
 }
 
 /** Takes all changes for seen. */
 export function forgetFormerView(): void {
-  formerViews.length = 0;
+  changes.length = 0;
 }
 
 /** Takes the next press for one of its own, as after a pause. */
@@ -142,22 +117,50 @@ export function forgetFirstTap(): void {
 export function guardSecondTaps(): void {
   window.addEventListener("pointerdown", onDown, true);
   window.addEventListener("pointerup", onUp, true);
-  window.addEventListener("pointercancel", forgetFirstTap, true);
+  // Whoever scrolls has seen where things are, and presses the next one.
+  for (const type of ["pointercancel", "wheel"]) {
+    window.addEventListener(type, forgetFirstTap, { capture: true, passive: true });
+  }
   for (const type of STOPPED_EVENTS) window.addEventListener(type, stop, { capture: true, passive: false });
 }
 
 function onDown(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary) return;
-  const { clientX: x, clientY: y, target } = event;
-  const missed = event.button === 0 ? findMissed(event) : undefined;
-  isRefused = missed !== undefined || (event.button === 0 && isWrongSecondTap(event));
+  isRefused = false;
+  if (event.button !== 0 || !(event.target instanceof Element)) return;
+  const { clientX: x, clientY: y, timeStamp: time } = event;
+  const press = { x, y, time, node: pressableAt(event.target) };
+  const change = changes.find(({ seenAt }) => time < seenAt);
+  isRefused = !isMeant(press, firstTap, change);
   if (isRefused) event.stopImmediatePropagation();
+  // A refused second tap belongs to the first one. It does not start the time anew.
+  if (isRefused && isSecondTap(press, firstTap)) return;
+
+  const missed = isRefused && change ? thingsAt(press, change.things).slice(-1) : undefined;
   if (missed) leaveFocused(missed[0]);
-  else if (isRefused || event.button !== 0) return;
   forgetFirstTap();
-  if (!(target instanceof Element)) return;
-  const things = missed ?? lookAround(pressableAt(target), { x, y });
-  firstTap = { x, y, things, hasLeft: false, until: Infinity };
+  firstTap = { x, y, time, things: missed ?? lookAround(press, event.target), hasLeft: false, seenAt: time };
+}
+
+function onUp({ isTrusted, isPrimary, clientX, clientY }: PointerEvent): void {
+  if (!isTrusted || !isPrimary || isRefused || !firstTap) return;
+  if (Math.hypot(clientX - firstTap.x, clientY - firstTap.y) >= TAP_TOLERANCE) forgetFirstTap();
+  else awaitEffects(firstTap);
+}
+
+/** Until the effects of a press can be seen, the next one there is still a second tap. */
+function awaitEffects(tap: FirstTap): void {
+  tap.seenAt = Infinity;
+  whenSeen((now) => {
+    tap.seenAt = now;
+    const unshield = () => tap === firstTap && document.documentElement.removeAttribute(SHIELDED);
+    setTimeout(unshield, tap.time + DOUBLE_TAP_MS - now);
+  });
+}
+
+/** Tells the time at which the page shows what it has come to. */
+function whenSeen(tell: (now: number) => void): void {
+  requestAnimationFrame(() => setTimeout(() => tell(performance.now())));
 }
 
 /**
@@ -171,61 +174,42 @@ function leaveFocused(missed?: FormerThing): void {
   else node?.blur();
 }
 
-/** If the press was made before a change could be seen, and its place shows something else since, returns what was there. */
-function findMissed({ clientX: x, clientY: y, target, timeStamp }: PointerEvent): FormerThing[] | undefined {
-  const formerView = formerViews.find(({ until }) => timeStamp < until);
-  if (!formerView || !(target instanceof Element)) return undefined;
-  const node = pressableAt(target);
-  const isKnown = (things: Thing[]) => things.some(({ find }) => find() === node);
-  // The foremost first: of two in one layer, that is the one that stands later in the page.
-  const seen = formerView.things
-    .filter(({ box }) => contains(box, { x, y }))
-    .toReversed()
-    .sort((one, other) => other.layer - one.layer);
-  const foremost = seen.slice(0, 1);
-  const isStillThere = foremost.every(({ find }) => {
-    const box = find()?.getBoundingClientRect();
-    return box && contains(box, { x, y });
-  });
-  // What is new may be pressed at once, unless something else was there. A press beside a popup would close that.
-  const isMeant = seen.length > 0 ? isKnown(seen) : !isKnown(formerView.things);
-  return isStillThere && (isMeant || !node.matches(PRESSABLE)) ? undefined : foremost;
-}
-
-function isWrongSecondTap(event: PointerEvent): boolean {
-  const { clientX: x, clientY: y, target } = event;
-  if (!(target instanceof Element) || !firstTap || event.timeStamp >= firstTap.until) return false;
-  if (Math.hypot(x - firstTap.x, y - firstTap.y) > REACH) return false;
-  const node = pressableAt(target);
-  if (!wasThere(firstTap, node, { x, y })) return true;
-  // In a text, a double tap selects a word.
-  return firstTap.hasLeft && !node.matches(NATIVE_FIELDS);
-}
-
-/** Returns whether the point showed the same thing at the first tap. */
-function wasThere({ things }: FirstTap, node: Element, point: Point): boolean {
-  const isNear = (seenAt: Point) => Math.hypot(seenAt.x - point.x, seenAt.y - point.y) <= SIDE_REACH;
-  return things.some(({ box, seenAt, find }) => contains(box, point) && (!seenAt || isNear(seenAt)) && find() === node);
-}
-
 /** Notes what is pressed and what lies beside it. On a long page each look costs milliseconds, so it takes few. */
-function lookAround(pressed: Element, { x, y }: Point): Thing[] {
-  const note = (node: Element, seenAt?: Point) => ({
-    box: node.getBoundingClientRect(),
-    seenAt,
-    find: recognise(node),
-  });
-  const things: Thing[] = [note(pressed)];
+function lookAround({ x, y, node: pressed }: Attempt, target: Element): Thing[] {
+  const box = pressed.getBoundingClientRect();
+  const things = [{ box, find: recognise(pressed, true) }, ...noteHandle(target)];
   const parts = Array.from(pressed.querySelectorAll(PRESSABLE), (part) => part.getBoundingClientRect());
   for (const [right, down] of SIDES) {
     const point = { x: x + right, y: y + down };
-    if (contains(things[0].box, point) && !parts.some((part) => contains(part, point))) continue;
+    if (contains(box, point) && !parts.some((part) => contains(part, point))) continue;
     const hit = document.elementFromPoint(point.x, point.y);
     const node = hit && pressableAt(hit);
-    if (node && node !== pressed) things.push(note(node, point));
+    const reach = node && overlapOf(node.getBoundingClientRect(), around(point, SIDE_REACH));
+    if (reach && node !== pressed) things.push({ box: reach, find: recognise(node) });
   }
   return things;
 }
+
+/** Whoever presses a slider's track has its handle under the finger next. */
+function noteHandle(target: Element): Thing[] {
+  const control = target.closest(CONTROL_ROOT);
+  const part = target.closest(PRESSABLE);
+  if (!control || control.contains(part)) return [];
+  const findControl = recognise(control);
+  const find = () => {
+    const present = findControl();
+    const handle = present?.querySelector(PRESSABLE) ?? undefined;
+    return handle?.closest(CONTROL_ROOT) === present ? handle : undefined;
+  };
+  return [{ box: control.getBoundingClientRect(), find }];
+}
+
+const around = ({ x, y }: Point, distance: number): Box => ({
+  left: x - distance,
+  top: y - distance,
+  right: x + distance,
+  bottom: y + distance,
+});
 
 /** What a press at the node is meant for: a button rather than the icon on it, but no table or dialog around its entry. */
 function pressableAt(node: Element): Element {
@@ -233,36 +217,11 @@ function pressableAt(node: Element): Element {
   return pressable && showSameEntry(node, pressable) ? pressable : node;
 }
 
-const contains = (box: Box, { x, y }: Point) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
-
-function onUp(event: PointerEvent): void {
-  if (!event.isTrusted || !event.isPrimary || !firstTap) return;
-  const { x, y } = firstTap;
-  const hasMoved =
-    Math.hypot(event.clientX - x, event.clientY - y) >= (isRefused ? REACH + TAP_TOLERANCE : TAP_TOLERANCE);
-  if (hasMoved) forgetFirstTap();
-  else endWhenSeen(firstTap, (now) => now + DOUBLE_TAP_MS);
-}
-
-/** Sets the end of the time for a second tap once the effects of the first one are there to be seen. */
-function endWhenSeen(tap: FirstTap, endAfter: (now: number) => number): void {
-  tap.until = Infinity;
-  whenSeen((now) => {
-    const until = endAfter(now);
-    tap.until = until;
-    const isLatest = () => tap === firstTap && tap.until === until;
-    setTimeout(() => {
-      if (isLatest()) document.documentElement.removeAttribute(SHIELDED);
-      // A page that was busy hears of its timers first, and then of the presses.
-      setTimeout(() => isLatest() && forgetFirstTap(), DOUBLE_TAP_MS);
-    }, DOUBLE_TAP_MS);
-  });
-}
-
 /** A refused press is kept from the page, but may still scroll it. */
 function stop(event: Event): void {
   const isByKey = event instanceof MouseEvent && event.type === "click" && !event.detail;
-  if (!isRefused || !event.isTrusted || isByKey) return;
+  // A refused finger gets no mouse events, so these are for the one before it.
+  if (!isRefused || !event.isTrusted || isByKey || comesFromTouch(event)) return;
   if (event.type === "touchstart") refusedTouch = event as TouchEvent;
   if (event.type === "touchmove" && letScroll(event as TouchEvent)) return;
   if (event.type.startsWith("pointer") || (event.type.startsWith("touch") && event.type !== "touchend")) {
