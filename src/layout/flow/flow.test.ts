@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
+import { boxOf } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import { tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
@@ -46,7 +47,7 @@ describe("a flow layout", () => {
     const [first, second] = [leader, follower].map((control) => control.getDomRef()!.parentElement!);
     expect([first.id, first.style.cssText]).toEqual([
       `${leader.getId()}-cont1_0-multi0`,
-      "min-width: 150px; width: 33%;",
+      "min-width: 100px; width: 33%;",
     ]);
     expect([second.id, second.style.cssText]).toEqual([
       `${follower.getId()}-cont1_1-multi1`,
@@ -59,6 +60,12 @@ describe("a flow layout", () => {
 
     const path = `#${layout.getId()}-row1.qelUiRFLCompleteRow > .qelUiRFLFullLength > .qelUiRFLMultiContainerContent`;
     expect(first.parentElement!.matches(path)).toBe(true);
+  });
+
+  it("shows all of a group whose members would together be too wide", () => {
+    const layout = show(220, [{ weight: 9 }, { linebreakable: false }]);
+    const [leader, follower] = layout.getContent().map((control) => boxOf(control.getDomRef()!.parentElement));
+    expect([leader.width > 99, follower.width > 99, follower.right <= boxOf(layout).right]).toEqual([true, true, true]);
   });
 
   it("writes all rows anew when one wraps differently, and keeps the focus", async () => {

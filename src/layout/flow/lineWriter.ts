@@ -47,7 +47,7 @@ function writeContainer(rm: LineWriter, item: Item, share: number): void {
 function writeMembers(rm: LineWriter, members: Item[]): void {
   const shares = memberShares(members);
   members.forEach((member, index) => {
-    const styles = sized(`${groupMinWidth(member)}px`, shares[index]);
+    const styles = sized(`${member.minWidth}px`, shares[index]);
     rm.writeHeader(`${member.id}-multi${index}`, styles, ["qelUiRFLMultiContent", paddingClass(member)]);
     rm.renderControl(member.control);
     rm.write("</div>");
