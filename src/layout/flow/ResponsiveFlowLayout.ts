@@ -9,6 +9,8 @@ import {
   checkWrappingDiff,
   getCurrentWrapping,
   getTargetWrapping,
+  type Hints,
+  hintsOf,
   holdsDestroyedControl,
   type Row,
   type Wrapping,
@@ -98,6 +100,11 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
     return null;
   }
 
+  /** An owner may replace this method on an instance. @internal */
+  _getHints(control: Control): Hints {
+    return hintsOf(control);
+  }
+
   /**
    * Groups the content into rows. Skips a control that is being destroyed, which is still content when it reports the
    * loss of its layout data.
@@ -105,7 +112,7 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   private updateRows(): void {
     const content = this.getContent().filter((control) => !control._bIsBeingDestroyed);
     this._watch(content);
-    this._aRows = buildRows(content);
+    this._aRows = buildRows(content, (control) => this._getHints(control));
   }
 
   private _watch(content: Control[]): void {

@@ -18,6 +18,9 @@ export interface Item {
   breakWith: Item[];
 }
 
+/** How a control asks to be placed. */
+export type Hints = Pick<Item, "minWidth" | "weight" | "linebreakable" | "padding"> & { linebreak: boolean };
+
 /** A run of content up to the next forced line break. */
 export interface Row {
   cont: Item[];
@@ -31,14 +34,25 @@ export type Wrapping = Item[][];
 const sumOf = (items: Item[], key: "minWidth" | "weight"): number =>
   items.reduce((total, item) => total + item[key], 0);
 
-/** Groups the visible controls. Where a hidden one would begin a row, the next visible one does. */
-export function buildRows(content: Control[]): Row[] {
+export function hintsOf(control: Control): Hints {
   const { MIN_WIDTH, WEIGHT, LINEBREAK, MARGIN, LINEBREAKABLE } = ResponsiveFlowLayoutData;
+  const data = flowDataOf(control);
+  return {
+    minWidth: data?.getMinWidth() ?? MIN_WIDTH,
+    weight: data?.getWeight() ?? WEIGHT,
+    linebreak: data?.getLinebreak() ?? LINEBREAK,
+    linebreakable: data?.getLinebreakable() ?? LINEBREAKABLE,
+    padding: data?.getMargin() ?? MARGIN,
+  };
+}
+
+/** Groups the visible controls. Where a hidden one would begin a row, the next visible one does. */
+export function buildRows(content: Control[], findHints: (control: Control) => Hints): Row[] {
   const rows: Row[] = [];
   let beginsRow = true;
   for (const control of content) {
-    const data = flowDataOf(control);
-    beginsRow ||= data?.getLinebreak() ?? LINEBREAK;
+    const { linebreak, ...hints } = findHints(control);
+    beginsRow ||= linebreak;
     if (!control.getVisible()) continue;
     if (beginsRow) rows.push({ cont: [] });
     beginsRow = false;
@@ -47,10 +61,7 @@ export function buildRows(content: Control[]): Row[] {
     const item: Item = {
       control,
       id: `${control.getId()}-cont${rows.length - 1}_${cont.length}`,
-      minWidth: data?.getMinWidth() ?? MIN_WIDTH,
-      weight: data?.getWeight() ?? WEIGHT,
-      linebreakable: data?.getLinebreakable() ?? LINEBREAKABLE,
-      padding: data?.getMargin() ?? MARGIN,
+      ...hints,
       breakWith: [],
     };
     const leader = item.linebreakable ? undefined : cont.findLast(({ linebreakable }) => linebreakable);

@@ -14,8 +14,8 @@ import { type ContainerFlow, createContainerFlow, updateContainerFlow } from "./
 import ResponsiveLayoutPanel from "./ResponsiveLayoutPanel";
 
 /**
- * Shows a form in nested flow layouts: the containers, the elements of each, and the label and fields of each element
- * stand side by side for as long as they fit. `ResponsiveFlowLayoutData` on any of them gives its share and its breaks.
+ * Shows a form in nested flow layouts: the containers, and the label and fields of each element, stand side by side for
+ * as long as they fit. `ResponsiveFlowLayoutData` on any of them gives its share and its breaks.
  */
 @published
 export default class ResponsiveLayout extends declareClass(FormLayout, "qel.ui.layout.form.ResponsiveLayout", {

@@ -4,11 +4,17 @@ import type Control from "../../../core/Control";
 import type { ControlEvent } from "../../../kit/events";
 import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
+import { type Hints, hintsOf } from "../../flow/wrapping";
 import { flowDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import { CONTAINER_MIN_WIDTH, labelAndFields, needsPanel, visibleElements } from "../structure";
 import { fillWith } from "./entries";
+
+/** A label and its fields share a row by these weights, unless one of them has layout data. */
+const [LABEL_WEIGHT, FIELDS_WEIGHT] = [3, 5];
+/** A label that would get less, in pixels, stands above its fields. */
+const LABEL_MIN_WIDTH = 192;
 
 export interface ContainerFlow extends ResponsiveFlowLayout {
   oContainer: FormContainer;
@@ -45,11 +51,12 @@ class ElementFlow {
   private _oFields?: ResponsiveFlowLayout;
 
   constructor(element: FormElement) {
-    const defaultData = new ResponsiveFlowLayoutData({ margin: false, minWidth: CONTAINER_MIN_WIDTH });
+    const defaultData = new ResponsiveFlowLayoutData({ margin: false, linebreak: true });
     this._oElement = element;
     this.root = Object.assign(new ResponsiveFlowLayout({ layoutData: defaultData }), {
       getContent: () => this._getItems(),
       getLayoutData: () => flowDataOf(element) ?? defaultData,
+      _getHints: (control: Control) => this._getHints(control),
     }).addStyleClass("qelUiRLElement");
   }
 
@@ -75,6 +82,14 @@ class ElementFlow {
   fit(): void {
     this.root.onThemeChanged();
     this._oFields?.onThemeChanged();
+  }
+
+  private _getHints(control: Control): Hints {
+    const hints = hintsOf(control);
+    const label = this._oElement.getLabelControl();
+    if (!label || [label, ...this._oElement.getFields()].some(flowDataOf)) return hints;
+    if (control !== label) return { ...hints, weight: FIELDS_WEIGHT };
+    return { ...hints, weight: LABEL_WEIGHT, minWidth: LABEL_MIN_WIDTH };
   }
 
   private _getItems(): Control[] {

@@ -92,6 +92,16 @@ it.each([undefined, "T"])("the responsive layout leaves room for the fields of e
   for (const each of fields) expect(boxOf(each).right).toBeLessThan(boxOf(form).right);
 });
 
+it("the responsive layout gives each element a row, and puts the labels above the fields on a phone", async () => {
+  const elements = [row("L", field()), row("L", field(), field())];
+  const form = render(formOf(new ResponsiveLayout(), section(elements)), "width: 1000px");
+  const boxes = () => elements.map((element) => [element.getLabelControl(), element.getFields()[0]].map(boxOf));
+  const [[, first], [label, second]] = boxes();
+  expect([first.left, label.right < second.left, first.bottom <= second.top]).toEqual([second.left, true, true]);
+  form.$().parent().width(360);
+  await expect.poll(() => boxes().every(([above, below]) => above.bottom <= below.top)).toBe(true);
+});
+
 it("the responsive grid layout wraps its labels, and gives a long word the columns that it needs", () => {
   const labels = ["Contact for questions on delivery", "Versandkostenberechnung"].map((text) => new Label({ text }));
   render(formOf(new ResponsiveGridLayout(), section(labels.map((label) => row(label, field())))), "width: 700px");
