@@ -187,18 +187,21 @@ const objectHeader: Draw = (pen) => ({
   ...pen.perhaps(0.6, () => ({ firstStatus: { is: "m.ObjectStatus", text: pen.text("value") } })),
 });
 
-const tabs: Draw = (pen) => ({
-  is: "m.IconTabBar",
-  items: pen.some(2, pen.pick([3, 8]), (index) => ({
-    is: "m.IconTabFilter",
-    key: `${index}`,
-    text: pen.text("title"),
-    ...pen.perhaps(0.4, () => ({ icon: pen.pick(ICONS) })),
-    ...pen.perhaps(0.3, () => ({ count: "12" })),
-    // Only the first tab is to be seen.
-    content: index === 0 ? pen.pick([simpleForm, table, list, texts])(pen) : { is: "m.Text", text: "Später" },
-  })),
-});
+const tabs: Draw = (pen) => {
+  const hasIcons = pen.chance(0.5);
+  return {
+    is: "m.IconTabBar",
+    items: pen.some(2, pen.pick([3, 8]), (index) => ({
+      is: "m.IconTabFilter",
+      key: `${index}`,
+      text: pen.text("title"),
+      ...(hasIcons ? { icon: pen.pick(ICONS) } : {}),
+      ...pen.perhaps(0.3, () => ({ count: "12" })),
+      // Only the first tab is to be seen.
+      content: index === 0 ? pen.pick([simpleForm, table, list, texts])(pen) : { is: "m.Text", text: "Später" },
+    })),
+  };
+};
 
 const carousel: Draw = (pen) => ({
   is: "m.Carousel",

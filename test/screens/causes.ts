@@ -1,4 +1,4 @@
-import type { Fault } from "./judge.ts";
+import type { Fault } from "./sight.ts";
 import type { Finding } from "./run.ts";
 
 export interface Cause {

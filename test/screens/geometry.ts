@@ -23,6 +23,11 @@ export const windowBox = (): Box => ({ left: 0, top: 0, right: innerWidth, botto
 
 export const scrolls = (overflow: string) => overflow === "auto" || overflow === "scroll";
 
+/** Rows that scroll sideways without saying so in their style. */
+const STRIPS = ".qelMITBHead, .qelMITBScrollContainer, .qelMTokenizer";
+
+export const scrollsSideways = (box: Element) => scrolls(getComputedStyle(box).overflowX) || box.matches(STRIPS);
+
 /** The boxes around a node that cut it off, from the inside to the outside. */
 export function cuttingBoxes(node: Element): HTMLElement[] {
   const boxes: HTMLElement[] = [];
@@ -37,11 +42,24 @@ export function cuttingBoxes(node: Element): HTMLElement[] {
   return boxes;
 }
 
+/** The same for a text, whose own element may cut it off, too. */
+export function boxesAround(text: Text): HTMLElement[] {
+  const parent = text.parentElement!;
+  return [...(getComputedStyle(parent).overflow === "visible" ? [] : [parent]), ...cuttingBoxes(parent)];
+}
+
 /** What is inside of a box's borders. */
 export function innerBox(box: HTMLElement): Box {
   const { left, top } = box.getBoundingClientRect();
   const start = { left: left + box.clientLeft, top: top + box.clientTop };
   return { ...start, right: start.left + box.clientWidth, bottom: start.top + box.clientHeight };
+}
+
+/** Where a field's text stands. */
+export function contentBox(field: HTMLElement): Box {
+  const { paddingLeft, paddingRight } = getComputedStyle(field);
+  const box = innerBox(field);
+  return { ...box, left: box.left + parseFloat(paddingLeft), right: box.right - parseFloat(paddingRight) };
 }
 
 /** The part of an area that a node's surroundings leave to be seen. */

@@ -4,7 +4,7 @@ import { build } from "esbuild";
 import type { Browser, Page } from "playwright";
 import { inRoot } from "../../tools/files.ts";
 import { DEVICES } from "../support/devices.ts";
-import type { Fault } from "./judge.ts";
+import type { Fault } from "./sight.ts";
 import type { Screen } from "./part.ts";
 
 export interface Finding {
@@ -35,6 +35,7 @@ const bundle = build({
 const html = (rtl: boolean) => `<!doctype html>
 <html lang="de">
   <head>
+    <meta charset="utf-8">
     <meta name="viewport" content="width=device-width, initial-scale=1">
     <link rel="icon" href="data:,">
     <script id="qel-ui-bootstrap" src="/resources/qel-ui-core.js" data-qel-ui-theme="qel_frostline"

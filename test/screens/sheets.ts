@@ -9,10 +9,31 @@ export interface Picture {
   /** A JPEG file. */
   image: Buffer;
   width: number;
+  height: number;
 }
 
-/** How large the screens are shown, and how wide a sheet is. */
-const [SCALE, SHEET_WIDTH] = [0.6, 1900];
+/** How large the screens are shown, and how large a sheet may be. */
+const [SCALE, SHEET_WIDTH, SHEET_HEIGHT] = [0.5, 1600, 1500];
+const GAP = 12;
+const CAPTION = 48;
+
+/** Shares pictures out to sheets, those of a height side by side. */
+export function arrange(pictures: Picture[]): Picture[][] {
+  const sheets: Picture[][] = [[]];
+  let [x, y, row] = [0, 0, 0];
+  for (const picture of pictures.toSorted((one, other) => one.height - other.height)) {
+    const [width, height] = [picture.width * SCALE + GAP, picture.height * SCALE + CAPTION + GAP];
+    if (x + width > SHEET_WIDTH - GAP) [x, y, row] = [0, y + row, 0];
+    if (y + Math.max(row, height) > SHEET_HEIGHT) {
+      sheets.push([]);
+      [x, y, row] = [0, 0, 0];
+    }
+    sheets.at(-1)!.push(picture);
+    x += width;
+    row = Math.max(row, height);
+  }
+  return sheets.filter((sheet) => sheet.length > 0);
+}
 
 const escape = (text: string) => text.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
 
@@ -22,11 +43,11 @@ export async function writeSheet(browser: Browser, file: string, pictures: Pictu
   const figures = pictures.map(({ caption, isFailure, image, width }) => {
     const shown = Math.round(width * SCALE);
     const colour = isFailure ? "#ffc9c9" : "#fff";
-    return `<figure style="margin:0;width:${shown}px"><figcaption style="color:${colour}">${escape(caption)}</figcaption>
+    return `<figure style="margin:0;width:${shown}px"><figcaption style="color:${colour};height:${CAPTION}px;overflow:hidden">${escape(caption)}</figcaption>
       <img width="${shown}" src="data:image/jpeg;base64,${image.toString("base64")}"></figure>`;
   });
-  await page.setContent(`<body style="margin:12px;background:#445;font:13px sans-serif;display:flex;flex-wrap:wrap;
-    gap:12px;align-items:flex-start">${figures.join("")}`);
+  await page.setContent(`<body style="margin:${GAP}px;background:#445;font:13px sans-serif;display:flex;flex-wrap:wrap;
+    gap:${GAP}px;align-items:flex-start">${figures.join("")}`);
   writeFileSync(file, await page.screenshot({ fullPage: true }));
   await page.close();
 }

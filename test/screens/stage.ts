@@ -2,8 +2,10 @@
 
 import type Control from "../../src/core/Control";
 import type Element from "../../src/core/Element";
+import { measureOwnSizes } from "./arrangement.ts";
 import { bringIntoSight } from "./geometry.ts";
-import { type Fault, judge } from "./judge.ts";
+import { judge } from "./judge.ts";
+import type { Fault } from "./sight.ts";
 import type { Part, Screen, Setting } from "./part.ts";
 
 type Popup = Control & { open?(...settings: unknown[]): void; openBy?(opener: Control): void; isOpen?(): boolean };
@@ -67,6 +69,9 @@ async function settle(quiet = QUIET_MS): Promise<void> {
 export async function play(screen: Screen): Promise<Fault[]> {
   clear();
   qel.kit.act.refresh();
+  for (const part of [screen.root, screen.popup]) {
+    if (part) await measureOwnSizes(part, (inner) => build(inner, new Map()));
+  }
   const built: Built = new Map();
   const root = build(screen.root, built) as Control;
   controls = [root];

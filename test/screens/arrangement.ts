@@ -1,0 +1,190 @@
+// Things stand where they belong: apart from each other, level with their labels, and in their own size.
+
+import type Control from "../../src/core/Control";
+import type Element from "../../src/core/Element";
+import {
+  type Box,
+  boxesAround,
+  contentBox,
+  cuttingBoxes,
+  heightOf,
+  innerBox,
+  intersect,
+  linesOf,
+  plainBox,
+  scrolls,
+  scrollsSideways,
+  textsIn,
+  visiblePart,
+  widthOf,
+} from "./geometry.ts";
+import { type Part, partsIn } from "./part.ts";
+import { classOf, controlAround, isOnOtherPage, isShown, type Sight, TOLERANCE } from "./sight.ts";
+
+/** How far a value's first line may be from that of its label. */
+const LEVEL_TOLERANCE = 5;
+const FARTHEST_VALUE = 60;
+/** The height of a field. */
+const ONE_LINE = 50;
+/** What lines of text may have in common, since their boxes are higher than the letters. */
+const [COMMON_WIDTH, COMMON_HEIGHT] = [3, 6];
+
+/** Meant to be there: the numbers beside the icons of tabs, and the arrows at the ends of their row. */
+const LIES_OVER_OTHERS = ".qelMITBCount, .qelMITBArrowScroll";
+
+const SOLID = "input:not([type=file]), textarea, img, .qelUiIcon";
+
+/** What can be seen of a control: a line of text, a picture or a field. */
+interface Sign {
+  node: globalThis.Element;
+  /** What it scrolls with. */
+  scroller?: globalThis.Element;
+  /** Where it is, and what is to be seen of that at the moment. */
+  area: Box;
+  seen: Box;
+}
+
+function signsIn(root: globalThis.Element): Sign[] {
+  const sign = (node: globalThis.Element, boxes: HTMLElement[], whole: Box): Sign => {
+    const cut = (area: Box, cutters: HTMLElement[]) => cutters.map(innerBox).reduce(intersect, area);
+    const inner = boxes.findIndex((box) => scrollsSideways(box) || scrolls(getComputedStyle(box).overflowY));
+    return {
+      node,
+      scroller: boxes[inner],
+      area: cut(whole, inner < 0 ? boxes : boxes.slice(0, inner)),
+      seen: cut(whole, boxes),
+    };
+  };
+  const texts = textsIn(root).flatMap((text) =>
+    linesOf(text).map((line) => sign(text.parentElement!, boxesAround(text), plainBox(line))),
+  );
+  const solids = [...root.querySelectorAll<HTMLElement>(SOLID)].filter(isShown).map((node) => {
+    const isField = node.matches("input, textarea");
+    return sign(node, cuttingBoxes(node), isField ? contentBox(node) : plainBox(node.getBoundingClientRect()));
+  });
+  return [...texts, ...solids].filter(
+    ({ node, area }) =>
+      widthOf(area) > TOLERANCE &&
+      heightOf(area) > TOLERANCE &&
+      !isOnOtherPage(node) &&
+      !node.closest(LIES_OVER_OTHERS),
+  );
+}
+
+/** No two things that can be seen lie over each other. */
+export function checkOverlaps(sight: Sight): void {
+  const signs = signsIn(sight.root);
+  for (const [index, one] of signs.entries()) {
+    for (const other of signs.slice(index + 1)) {
+      if (one.node.contains(other.node) || other.node.contains(one.node)) continue;
+      const common =
+        one.scroller === other.scroller ? intersect(one.area, other.area) : intersect(one.seen, other.seen);
+      if (widthOf(common) <= COMMON_WIDTH || heightOf(common) <= COMMON_HEIGHT) continue;
+      const [lower, upper] = [one, other].map(({ node }) => sight.ownerOf(controlAround(node)));
+      const nameOf = ({ node }: Sign) => node.textContent.trim().slice(0, 20) || node.localName;
+      const kind = lower === upper ? "has things that lie over each other" : "lies over another control";
+      sight.report(kind, upper, `"${nameOf(other)}" over "${nameOf(one)}" in ${classOf(lower)}`);
+    }
+  }
+}
+
+function isPainted(node: globalThis.Element): boolean {
+  const { backgroundColor, borderStyle } = getComputedStyle(node);
+  return !/, 0\)|transparent/.test(backgroundColor) || borderStyle !== "none";
+}
+
+/** How far what is to be seen of a value begins from the end of its label. */
+function gapBetween(label: globalThis.Element, value: globalThis.Element): number {
+  const labelSigns = signsIn(label).map(({ area }) => area);
+  const painted = [value, ...value.querySelectorAll("*")].filter((node) => isShown(node) && isPainted(node));
+  const signs = [...signsIn(value).map(({ area }) => area), ...painted.map((node) => node.getBoundingClientRect())];
+  if (labelSigns.length === 0 || signs.length === 0) return 0;
+  const start = Math.min(...signs.map(({ left }) => left));
+  const end = Math.max(...signs.map(({ right }) => right));
+  return Math.min(...labelSigns.map(({ left, right }) => Math.max(start - right, left - end)));
+}
+
+/** The middle of the first line, or of a thing without texts that is no higher than a line with its padding. */
+function levelOf(node: globalThis.Element): number | undefined {
+  const middle = ({ top, bottom }: Box) => (top + bottom) / 2;
+  const input = node.matches("input")
+    ? node
+    : node.querySelector("input:not([type=file], [type=checkbox], [type=radio])");
+  if (input) return middle(input.getBoundingClientRect());
+  const area = node.querySelector("textarea");
+  if (area) {
+    const { paddingTop, borderTopWidth, lineHeight, fontSize } = getComputedStyle(area);
+    const line = parseFloat(lineHeight) || parseFloat(fontSize) * 1.2;
+    return area.getBoundingClientRect().top + parseFloat(borderTopWidth) + parseFloat(paddingTop) + line / 2;
+  }
+  const [first] = textsIn(node)
+    .flatMap(linesOf)
+    .filter((line) => widthOf(visiblePart(node, line)) > 1);
+  if (first) return middle(first);
+  const box = node.getBoundingClientRect();
+  return heightOf(box) <= ONE_LINE ? middle(box) : undefined;
+}
+
+function checkLevel(sight: Sight, label: Control, value: Control): void {
+  const [labelNode, node] = [label.getDomRef(), value.getDomRef()];
+  if (!isShown(labelNode) || !isShown(node)) return;
+  const [labelBox, box] = [labelNode.getBoundingClientRect(), node.getBoundingClientRect()];
+  const isBeside = Math.min(labelBox.right, box.right) - Math.max(labelBox.left, box.left) < TOLERANCE;
+  const [expected, level] = [levelOf(labelNode), levelOf(node)];
+  if (!isBeside || expected === undefined || level === undefined) return;
+  const distance = Math.round(level - expected);
+  if (Math.abs(distance) > LEVEL_TOLERANCE) sight.report("is not level with its label", value, `${distance} px`);
+  const gap = Math.round(gapBetween(labelNode, node));
+  if (gap > FARTHEST_VALUE) sight.report("stands far from its label", value, `${gap} px`);
+}
+
+/** Compares each label with what follows it, in forms and in rows that are centred. */
+export function checkLevels(sight: Sight): void {
+  const elementOf = new Map([...sight.built].map(([element, part]) => [part, element]));
+  for (const part of sight.built.values()) {
+    const isRow = part.is === "m.HBox";
+    if (isRow && part.alignItems !== "Center") continue;
+    const inner = Object.values(part).flatMap(partsIn);
+    for (const [index, label] of inner.entries()) {
+      const value = inner[index + 1];
+      if (label.is !== "m.Label" || !value || value.is === "m.Label") continue;
+      const [labelControl, control] = [label, value].map((each) => elementOf.get(each) as Control);
+      const isHigh = (control.getDomRef()?.clientHeight ?? 0) > ONE_LINE;
+      if (!isRow || !isHigh) checkLevel(sight, labelControl, control);
+    }
+  }
+}
+
+/** What has a size of its own, wherever it stands. */
+const SIZED = new Set(["m.Switch", "m.RatingIndicator", "m.Image", "ui.core.Icon"]);
+
+type Size = Pick<DOMRect, "width" | "height">;
+const ownSizes = new Map<string, Size>();
+
+/** Measures the parts that have a size of their own while nothing else is around them. */
+export async function measureOwnSizes(part: Part, build: (part: Part) => Element): Promise<void> {
+  for (const inner of Object.values(part).flatMap(partsIn)) await measureOwnSizes(inner, build);
+  const key = JSON.stringify(part);
+  if (!SIZED.has(part.is) || ownSizes.has(key)) return;
+  const box = document.body.appendChild(document.createElement("div"));
+  box.style.cssText = "position:absolute;width:max-content";
+  const control = build(part) as Control;
+  control.placeAt(box);
+  qel.ui.getCore().applyChanges();
+  await document.fonts.ready;
+  ownSizes.set(key, control.getDomRef()!.getBoundingClientRect());
+  control.destroy();
+  box.remove();
+}
+
+export function checkOwnSize(sight: Sight, control: Control): void {
+  const own = ownSizes.get(JSON.stringify(sight.built.get(control)));
+  const node = control.getDomRef();
+  if (!own || !isShown(node) || isOnOtherPage(node)) return;
+  const { width, height } = node.getBoundingClientRect();
+  // An icon is as large as the text around it.
+  const tolerance = classOf(control) === "Icon" ? own.width / 2 : TOLERANCE;
+  if (Math.abs(width - own.width) <= tolerance && Math.abs(height - own.height) <= tolerance) return;
+  const text = (size: Size) => `${Math.round(size.width)} × ${Math.round(size.height)}`;
+  sight.report("has not its own size", control, `${text({ width, height })} instead of ${text(own)}`);
+}
