@@ -1,6 +1,7 @@
 import { declareClass, isA, type Optional, published } from "../base/classes";
 import BaseObject from "../base/Object";
 import { act } from "../kit/act";
+import { getCore } from "../kit/core";
 import { log } from "../kit/log";
 import { $, createEvent, type DomEvent } from "../platform/dom";
 import type Control from "./Control";
@@ -36,7 +37,10 @@ interface Listener {
 
 const logger = log.getLogger("qel.ui.core.ResizeHandler", log.Level.ERROR);
 
-/** Reports size changes of nodes and controls. It polls, but only while it has listeners and the user is active. */
+/**
+ * Reports size changes of nodes and controls. It polls, but only while it has listeners and the user is active. A hidden node is
+ * also checked as soon as it is shown, so that nobody sees what was laid out for no width.
+ */
 @published
 export default class ResizeHandler extends declareClass(BaseObject, "qel.ui.core.ResizeHandler") {
   /** Set to go on polling while the user is inactive. */
@@ -151,12 +155,19 @@ function createListener(sId: string, watched: Watched, fHandler: ResizeCallback,
   const subject = isA(watched, "qel.ui.core.Control")
     ? { oDomRef: null, oControl: watched, dbg: `Control ${watched.getId()}` }
     : { oDomRef: watched, oControl: null, dbg: watched.id || watched.toString() };
-  const { width, height } = lazily ? UNKNOWN : sizeOf(subject.oControl?.getDomRef() ?? subject.oDomRef);
+  const { width, height } = lazily ? UNKNOWN : measure(subject.oControl?.getDomRef() ?? subject.oDomRef);
   return { sId, ...subject, fHandler, iWidth: width, iHeight: height };
 }
 
-function sizeOf(node: HTMLElement | null): Size {
-  return { width: node?.offsetWidth ?? 0, height: node?.offsetHeight ?? 0 };
+const hiddenNodes = new ResizeObserver((entries) => {
+  for (const { target } of entries) hiddenNodes.unobserve(target);
+  getCore().oResizeHandler?.checkSizes();
+});
+
+function measure(node: HTMLElement | null): Size {
+  const size = { width: node?.offsetWidth ?? 0, height: node?.offsetHeight ?? 0 };
+  if (node && !size.width && !size.height) hiddenNodes.observe(node, { box: "border-box" });
+  return size;
 }
 
 function check(listener: Listener): void {
@@ -164,7 +175,7 @@ function check(listener: Listener): void {
   const node = control ? control.getDomRef() : listener.oDomRef;
   if (!node?.isConnected) return;
 
-  const size = sizeOf(node);
+  const size = measure(node);
   const oldSize = { width: listener.iWidth, height: listener.iHeight };
   if (size.width === oldSize.width && size.height === oldSize.height) return;
   listener.iWidth = size.width;

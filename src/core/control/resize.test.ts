@@ -45,6 +45,18 @@ it("reports the size changes of a control until it is destroyed, and of a node w
   expect(getCore().oResizeHandler?.aResizeListeners).toHaveLength(1);
 });
 
+it("reports at once that a hidden node is shown again, also while the user is inactive", async () => {
+  const node = render(new Box(), "width: 50px; height: 10px").getDomRef()!.parentElement!;
+  const widths: number[] = [];
+  const id = ResizeHandler.register(node, ({ size }) => widths.push(size.width));
+  onTestFinished(() => ResizeHandler.deregister(id));
+  vi.spyOn(act, "isActive").mockReturnValue(false);
+  node.style.display = "none";
+  getCore().oResizeHandler?.checkSizes();
+  node.style.display = "";
+  await expect.poll(() => widths).toEqual([0, 50]);
+});
+
 it("stops polling while the user is inactive", () => {
   const detach = vi.spyOn(getCore(), "detachIntervalTimer");
   vi.spyOn(act, "isActive").mockReturnValue(false);
