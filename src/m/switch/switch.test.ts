@@ -9,6 +9,12 @@ import VBox from "../flexBox/VBox";
 import Switch from "./Switch";
 
 describe("switch", () => {
+  it("shows four letters whole", () => {
+    const control = render(new Switch({ customTextOn: "Nein", customTextOff: "Nein" }));
+    const labels = control.$().find(".qelMSwtLabel").toArray();
+    expect(labels.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toEqual([]);
+  });
+
   it("shows a tap at once, and commits it when the handle rests", async () => {
     const control = render(new Switch("light", { name: "light", customTextOn: "Yes" }));
     const changed = next(control, "change");
