@@ -9,8 +9,9 @@ import { load } from "../../kit/load";
 import type { ElementSet } from "../../platform/dom";
 import { BarDesign } from "../enums";
 import type HBox from "../flexBox/HBox";
-import { horizontalMargins, measureArea, outerWidth } from "./areaWidths";
+import { horizontalMargins, isCrowded, measureArea, outerWidth } from "./areaWidths";
 import BarInPageEnabler, { type BarMethods } from "./BarInPageEnabler";
+import { followWheel } from "./sidewaysWheel";
 
 const RESIZE_LISTENERS = [
   "_sResizeListenerId",
@@ -18,6 +19,9 @@ const RESIZE_LISTENERS = [
   "_sResizeListenerIdRight",
   "_sResizeListenerIdLeft",
 ] as const;
+
+/** Turns the areas into one line, which scrolls. */
+const ONE_LINE_CLASS = "qelMBarOneLine";
 
 const CONTENT_CHANGES = { subtree: true, childList: true, characterData: true, attributeFilter: ["class", "style"] };
 
@@ -70,8 +74,8 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
   }
 
   override onAfterRendering(): void {
-    if (this._canCutContent()) whenShown(this.getDomRef(), () => this._handleResize());
-    else this._handleResize();
+    followWheel(this.getDomRef());
+    this._handleResize();
   }
 
   /** A single area has all the room, so that nothing has to be measured for it. */
@@ -148,8 +152,13 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this[name] = null;
   }
 
-  /** Lays the areas out and watches them from their new sizes on, so that the layout never triggers itself. */
   _handleResize(): void {
+    if (this._canCutContent()) whenShown(this.getDomRef(), () => this._layOut());
+    else this._layOut();
+  }
+
+  /** Lays the areas out and watches them from their new sizes on, so that the layout never triggers itself. */
+  private _layOut(): void {
     this._removeAllListeners();
 
     const hasLeft = this.getContentLeft().length > 0;
@@ -160,9 +169,10 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this._$LeftBar = this.$("BarLeft");
     this._$RightBar = this.$("BarRight");
     this._$MidBarPlaceHolder = this.$("BarPH");
-    this._updatePosition(hasLeft, hasMiddle, hasRight);
-
     const isMeasured = this._canCutContent();
+    this.$().removeClass(ONE_LINE_CLASS);
+    this._updatePosition(hasLeft, hasMiddle, hasRight);
+    if (isMeasured && !this.getEnableFlexBox()) this.$().toggleClass(ONE_LINE_CLASS, isCrowded(this._getAreas()));
     const watch = (part?: string) =>
       ResizeHandler.register(this.getDomRef(part), () => this._handleResize(), !isMeasured);
     this._sResizeListenerId = watch();
@@ -173,10 +183,15 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     if (hasRight) this._sResizeListenerIdRight = watch("BarRight");
   }
 
-  /** Watches the content of areas cut to a fixed width. Such an area keeps its size when its content shrinks. */
+  private _getAreas(): HTMLElement[] {
+    return ["BarLeft", "BarPH", "BarRight"].flatMap((part) => this.getDomRef(part) ?? []);
+  }
+
+  /** Watches the content of areas that do not have its size: those cut to a fixed width, and all that are one line. */
   private _watchCutContent(): void {
-    for (const area of ["BarLeft", "BarPH", "BarRight"].map((part) => this.getDomRef(part))) {
-      if (!area?.style.width.endsWith("px")) continue;
+    const isOneLine = this.$().hasClass(ONE_LINE_CLASS);
+    for (const area of this._getAreas()) {
+      if (!isOneLine && !area.style.width.endsWith("px")) continue;
       this._oContentObserver ??= new MutationObserver(() => this._handleResize());
       this._oContentObserver.observe(area, CONTENT_CHANGES);
     }

@@ -29,3 +29,14 @@ export function measureArea(area: ElementSet | HTMLElement): number {
   for (const child of container.children()) contentWidth += widthOf($(child));
   return Math.max(widthOf(container), contentWidth);
 }
+
+/** Tells whether something in the areas, which are given from left to right, is cut off or covered by another area. */
+export function isCrowded(areas: HTMLElement[]): boolean {
+  const filled = areas.filter((area) => area.querySelector(":scope > .qelMBarChild"));
+  return filled.some((area, index) => {
+    if (area.style.visibility) return true;
+    const next = filled[index + 1]?.getBoundingClientRect();
+    const { left, right } = area.getBoundingClientRect();
+    return area.scrollWidth > area.clientWidth || (next && Math.min(right, next.right) - Math.max(left, next.left) > 1);
+  });
+}

@@ -2,9 +2,12 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, centreOf } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
+import { act } from "../../kit/act";
 import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
+import SearchField from "../searchField/SearchField";
 import Title from "../text/Title";
 import Toolbar from "../toolbar/Toolbar";
 import Bar from "./Bar";
@@ -80,7 +83,7 @@ describe("Bar", () => {
     const button = new Button({ text: "Long ".repeat(40) });
     const content = { contentLeft: blocks(50), contentMiddle: blocks(50), contentRight: blocks(50), [side]: button };
     const bar = render(new Bar(content), "width: 400px");
-    expect(bar.getDomRef("BarPH")).not.toBeVisible();
+    expect(bar.getDomRef()).toHaveClass("qelMBarOneLine");
     change(button);
     await expect.poll(() => stylesOf(bar)).toEqual(["", "", ""]);
   });
@@ -150,6 +153,47 @@ describe("Bar", () => {
     const positions = () => [contentRight, contentMiddle, contentLeft].map((item) => item.$().offset()!.left);
     await expect.poll(positions).toEqual([4, 75, 246]);
   });
+});
+
+describe("a tight bar", () => {
+  const button = (text: string) => new Button({ text });
+  const wide = () => ["Edit", "Delete", "Forward"].map((text) => button(`${text} this one`));
+
+  it.each<[string, () => Partial<Record<"contentLeft" | "contentMiddle" | "contentRight", Control[]>>]>([
+    ["a wide right area", () => ({ contentLeft: [button("Back")], contentRight: wide() })],
+    ["a wide left area", () => ({ contentLeft: wide(), contentRight: [button("Save")] })],
+    [
+      "a field between buttons",
+      () => ({ contentLeft: wide(), contentMiddle: [new SearchField()], contentRight: wide() }),
+    ],
+    ["one wide area", () => ({ contentRight: wide() })],
+  ])("has all in reach and nothing over another: %s", (_, create) => {
+    const content = create();
+    const bar = render(new Bar(content), "width: 320px");
+    const controls = Object.values(content).flat();
+    const boxes = controls.map((control) => boxOf(control));
+    for (const [index, { x }] of boxes.slice(1).entries())
+      expect(x).toBeGreaterThanOrEqual(boxes[index].x + boxes[index].width);
+    for (const control of controls) {
+      control.getDomRef()!.scrollIntoView({ inline: "nearest" });
+      const { x, width } = boxOf(control);
+      const [start, end] = [x, x + width].map((edge) => Math.round(edge - boxOf(bar).x));
+      expect([start >= 0, end <= 320, width > 40]).toEqual([true, true, true]);
+    }
+  });
+});
+
+it("is laid out as before when it is shown again after a pause", async () => {
+  const bar = renderBar(100, 150, 60);
+  const place = bar.getDomRef()!.parentElement!;
+  vi.spyOn(act, "isActive").mockReturnValue(false);
+  place.style.display = "none";
+  getCore().oResizeHandler?.checkSizes();
+  place.style.display = "";
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(stylesOf(bar)).toEqual(["", "", ""]);
+  expect(bar.getDomRef()).not.toHaveClass("qelMBarOneLine");
 });
 
 it("the clone of a rendered flex-box bar has its middle content", () => {

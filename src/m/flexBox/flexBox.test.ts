@@ -2,10 +2,18 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { flush, logged, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
+import type Control from "../../core/Control";
+import Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { support } from "../../kit/support";
+import Button from "../button/Button";
+import Input from "../input/Input";
+import ProgressIndicator from "../progressIndicator/ProgressIndicator";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
+import Select from "../select/Select";
+import Slider from "../slider/Slider";
+import Label from "../text/Label";
 import FlexBox from "./FlexBox";
 import FlexBoxFallback from "./FlexBoxFallback";
 import FlexBoxRenderer from "./FlexBoxRenderer";
@@ -176,5 +184,26 @@ describe("in an older browser", () => {
     const stopped = () =>
       detached.mock.calls.map(([, listener]) => listener).filter((it) => it instanceof FlexBoxFallback);
     await expect.poll(stopped).toEqual(expect.arrayContaining(applied.mock.results.map(({ value }) => value)));
+  });
+});
+
+describe("a row of usual controls", () => {
+  const widthOf = (control: Control) => control.$().outerWidth()!;
+
+  it("gives a slider and a progress bar the width that others leave", () => {
+    for (const bar of [new Slider(), new ProgressIndicator()]) {
+      const label = new Label({ text: "Volume" });
+      render(new HBox({ items: [label, bar] }), "width: 300px");
+      expect(Math.round(widthOf(label) + widthOf(bar))).toBe(300);
+    }
+  });
+
+  it("narrows fields and buttons rather than leave its container, but keeps them usable", () => {
+    const select = new Select({ items: new Item({ text: "Those with open invoices" }) });
+    const items = [new Button({ text: "Save this as a draft" }), select, new Input(), new Input({ width: "50px" })];
+    const box = render(new HBox({ items }), "width: 390px").getDomRef()!;
+    expect(box.scrollWidth).toBe(390);
+    expect(Math.min(...items.slice(0, 3).map(widthOf))).toBeGreaterThan(100);
+    expect(widthOf(items[3])).toBe(50);
   });
 });

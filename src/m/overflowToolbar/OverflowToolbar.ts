@@ -9,9 +9,11 @@ import { containsOrEquals, focus, lastFocusable, pixelsPerRem } from "../../kit/
 import type { ControlEvent } from "../../kit/events";
 import type { ResourceBundle } from "../../kit/resources";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { followWheel } from "../bar/sidewaysWheel";
 import Button from "../button/Button";
 import type { PlacementType } from "../enums";
 import Label from "../text/Label";
+import { isField } from "../toolbar/shrinking";
 import Toolbar from "../toolbar/Toolbar";
 import { affectsWidth, optimalWidth } from "./itemWidths";
 import OverflowSheet from "./OverflowToolbarAssociativeActionSheet";
@@ -93,6 +95,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   override onAfterRendering(): void {
+    followWheel(this.getDomRef());
     this._bAwaitsRendering = false;
     this._restoreFocus();
     this.getAggregation<Button>("_overflowButton")?.$().attr("aria-haspopup", "true");
@@ -242,21 +245,11 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     }
     this._setOverflowButtonNeeded(leaving.length > 0);
     for (const button of leaving) this._moveButtonToActionSheet(button);
-    if (!fits) this._shrinkContent();
+    if (!fits) this._checkContents();
 
     if (signature === this._getActionSheet()._getButtonsIdsHash()) return;
     this.invalidate();
     this._noteFocus();
-  }
-
-  /** Marks what may shrink. A title may do so too, or the overflow button would leave the toolbar. */
-  private _shrinkContent(): void {
-    this._checkContents();
-    for (const control of this.getContent()) {
-      if (isA(control, "qel.m.Title") && !control.getWidth() && !control.getLayoutData()) {
-        control.addStyleClass(Toolbar.shrinkClass);
-      }
-    }
   }
 
   /** Chooses the buttons for the sheet, and tells whether the rest fits beside the overflow button. */
@@ -284,8 +277,12 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     if (this._bControlsInfoCached) this._unmarkContent();
   }
 
+  /** Lets only the fields shrink, since they do so before a button leaves. */
   private _unmarkContent(): void {
-    for (const control of this.getContent()) control.removeStyleClass(Toolbar.shrinkClass);
+    for (const control of this.getContent()) {
+      if (isField(control)) Toolbar.checkShrinkable(control);
+      else control.removeStyleClass(Toolbar.shrinkClass);
+    }
   }
 
   /**
@@ -423,6 +420,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
       new Button({ icon: "qel-icon://overflow", type: "Transparent" })
         .setTooltip(this._oResourceBundle.getText("LOAD_MORE_DATA"))
         .addAriaLabelledBy(this._getOverflowButtonLabel())
+        .addStyleClass("qelMOverflowTBMore")
         .attachPress(this._overflowButtonPressed, this),
     );
   }

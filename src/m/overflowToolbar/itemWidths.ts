@@ -1,5 +1,7 @@
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
+import type { ElementSet } from "../../platform/dom";
+import { SHRINK_CLASS } from "../toolbar/shrinking";
 
 /** By class, the properties that a user changes all the time and that leave the width alone. */
 const WIDTH_NEUTRAL: Record<string, string[] | undefined> = {
@@ -17,11 +19,22 @@ export function affectsWidth(control: Control, property: string): boolean {
   return !WIDTH_NEUTRAL[control.getMetadata().getName()]?.includes(property);
 }
 
-/** Returns the pixels that a control needs, margins included. A spacer needs only its minimum width. */
+/** Returns the pixels that a control needs, margins included. A spacer or an item that may shrink needs its minimum width. */
 export function optimalWidth(control: Control): number {
   const node = control.$();
+  if (control.hasStyleClass(SHRINK_CLASS)) return leastWidth(node);
   const width = node.outerWidth(true) ?? 0;
   if (!isA(control, "qel.m.ToolbarSpacer")) return width;
   const margins = width - (node.outerWidth() ?? 0);
   return (parseInt(node.css("min-width"), 10) || 0) + margins;
+}
+
+function leastWidth(node: ElementSet): number {
+  const style = node[0]?.style;
+  if (!style) return 0;
+  const { width } = style;
+  style.width = "0";
+  const least = node.outerWidth(true) ?? 0;
+  style.width = width;
+  return least;
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { next } from "../../../test/support/events";
-import { click, keys, mouse } from "../../../test/support/input";
+import { boxOf, click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Item from "../../core/items/Item";
@@ -11,6 +11,7 @@ import ToggleButton from "../button/ToggleButton";
 import Dialog from "../dialog/Dialog";
 import Page from "../page/Page";
 import Popover from "../popover/Popover";
+import SearchField from "../searchField/SearchField";
 import Select from "../select/Select";
 import Text from "../text/Text";
 import Title from "../text/Title";
@@ -219,6 +220,21 @@ describe("overflow toolbar", () => {
     const clone = render(create(200).clone(), "width: 400px");
     expect([inBar(clone), clone.$().find(".qelMBtnTransparent").length]).toEqual(["ABC", 0]);
   });
+});
+
+it("narrows a field before a button leaves", () => {
+  const toolbar = create(400, [new Title({ text: "Tea" }), new SearchField(), button("A")]);
+  expect([inSheet(toolbar), toolbar.getDomRef()!.scrollWidth]).toEqual(["", 408]);
+});
+
+it("keeps the overflow button in its place while more cannot leave than fits", () => {
+  const toggles = ["A", "B", "C"].map((text) => new ToggleButton({ text, width: "92px" }));
+  const root = create(200, [...toggles, button("D")]).getDomRef()!;
+  const more = root.querySelector("[aria-haspopup]")!;
+  const endsAt = () => boxOf(more).x + boxOf(more).width - boxOf(root).x;
+  expect([root.scrollWidth > 208, endsAt()]).toEqual([true, 204]);
+  root.scrollLeft = 1000;
+  expect(endsAt()).toBeLessThanOrEqual(208);
 });
 
 it("makes room for a select whose items arrive late", async () => {

@@ -10,6 +10,7 @@ const SegmentedButtonRenderer = {
   render(rm: RenderWriter, control: SegmentedButton): void {
     rm.write("<ul").writeControlData(control).addClass("qelMSegB").addClass("qelMSegBHide");
     addWidth(rm, control.getWidth());
+    rm.addStyle("--segments", control.getButtons().length);
     writeTooltip(rm, control);
     rm.writeAccessibilityState(control, { role: "radiogroup" });
     rm.writeClasses().writeStyles().write(">");

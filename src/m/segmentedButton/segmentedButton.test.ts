@@ -115,6 +115,16 @@ describe("widths", () => {
     expect(segments.filter((segment) => segment.scrollWidth > segment.clientWidth)).toEqual([]);
   });
 
+  it("cuts no text in a parent that fits its content", () => {
+    const segments = render(new SegmentedButton({ buttons: buttons("Measurements", "A") }), "display: inline-block");
+    const cut = segments
+      .$()
+      .children()
+      .toArray()
+      .filter((segment) => segment.scrollWidth > segment.clientWidth);
+    expect(cut).toEqual([]);
+  });
+
   it("shares what a fixed width leaves over", () => {
     const control = new SegmentedButton({ width: "300px", buttons: buttons("A", "B", "C") });
     control.getButtons()[0].setWidth("140px");

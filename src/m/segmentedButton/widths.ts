@@ -25,9 +25,9 @@ function contentWidths(control: SegmentedButton, segmentExtra: number): number[]
   const common = commonWidth(control, segmentExtra);
   const needed = control._aButtonWidth;
   const spare = common - needed.reduce((sum, width) => sum + width, 0) / needed.length;
-  // Equal segments would cut a text for which others have the room.
-  const areUnequal = Math.max(...needed) > common && !needed.includes(0) && spare > 0;
-  return control.getButtons().map((_, index) => (areUnequal ? needed[index] + spare : common));
+  // Equal segments would cut a text for which others have the room. A parent that fits its content has just enough.
+  const areUnequal = Math.max(...needed) > common && !needed.includes(0) && spare > -2;
+  return control.getButtons().map((_, index) => (areUnequal ? needed[index] + Math.max(spare, 0) : common));
 }
 
 /** Returns the content width if all segments are equal. */

@@ -6,6 +6,7 @@ import { getCore, isPageRTL } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
 import { support } from "../../kit/support";
 import BarInPageEnabler, { type BarMethods } from "../bar/BarInPageEnabler";
+import { followWheel } from "../bar/sidewaysWheel";
 import { ToolbarDesign } from "../enums";
 import { checkOverflow, distributeWidths, markOverflow } from "./fallbackLayout";
 import { checkShrinkable, getOrigWidth, isRelativeWidth, SHRINK_CLASS } from "./shrinking";
@@ -68,6 +69,7 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
   }
 
   override onAfterRendering(): void {
+    followWheel(this.getDomRef());
     this._fitContent();
   }
 

@@ -3,8 +3,18 @@ import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 
 export const SHRINK_CLASS = "qelMTBShrinkItem";
-/** Marks an item whose layout data forbids shrinking, which then holds in a narrow window too. */
+/** Marks an item whose layout data forbids shrinking. */
 const RIGID_CLASS = "qelMTBRigidItem";
+/** Marks an item that takes a share of the toolbar, and so is the first to give way. */
+const SHARE_CLASS = "qelMTBShareItem";
+
+/** What has no width that its content asks for. */
+const FIELDS = ["InputBase", "SearchField", "Select", "SegmentedButton", "Slider", "ProgressIndicator"];
+
+/** Tells whether an item is a field, which gives way before texts do, and before an overflow toolbar moves its buttons. */
+export function isField(item: Control): boolean {
+  return FIELDS.some((name) => isA(item, `qel.m.${name}`));
+}
 
 /** Tells whether a width is relative: a whole percentage, "auto", "inherit" or empty. */
 export function isRelativeWidth(width: string): boolean {
@@ -23,7 +33,8 @@ function isShrinkable(item: Control): boolean {
 
   const layoutData = item.getLayoutData();
   if (isA(layoutData, "qel.m.ToolbarLayoutData")) return layoutData.getShrinkable();
-  if (width.endsWith("%") || isA(item, "qel.ui.core.IShrinkable")) return true;
+  if (width.endsWith("%") || isA(item, "qel.ui.core.IShrinkable") || isA(item, "qel.m.Title")) return true;
+  if (isField(item)) return true;
   return item.getDomRef()?.firstChild?.nodeType === Node.TEXT_NODE;
 }
 
@@ -37,5 +48,6 @@ export function checkShrinkable(item: Control, shrinkClass = SHRINK_CLASS): bool
   const shrinkable = isShrinkable(item);
   item.toggleStyleClass(shrinkClass, shrinkable);
   item.toggleStyleClass(RIGID_CLASS, !shrinkable && isA(item.getLayoutData(), "qel.m.ToolbarLayoutData"));
+  item.toggleStyleClass(SHARE_CLASS, shrinkable && getOrigWidth(item.getId()).endsWith("%"));
   return shrinkable;
 }

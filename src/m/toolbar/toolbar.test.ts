@@ -1,11 +1,15 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { click, keys } from "../../../test/support/input";
+import { boxOf, click, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import Item from "../../core/items/Item";
 import Block from "../bar/fixtures/Block";
 import Button from "../button/Button";
 import type { ToolbarDesign } from "../enums";
+import SearchField from "../searchField/SearchField";
+import Select from "../select/Select";
+import Slider from "../slider/Slider";
 import Text from "../text/Text";
 import Title from "../text/Title";
 import Toolbar from "./Toolbar";
@@ -115,6 +119,36 @@ describe("shrinking", () => {
     item.setLayoutData(null);
     layoutData.destroy();
     expect([isMarked(item), item.getDomRef()!.style.minWidth]).toEqual([false, ""]);
+  });
+});
+
+describe("a tight toolbar", () => {
+  const isCut = (item: Control) => item.getDomRef()!.scrollWidth > item.getDomRef()!.clientWidth;
+
+  it("narrows fields before it cuts a text, and keeps them usable", () => {
+    const title = new Title({ text: "Suppliers" });
+    const select = new Select({ items: new Item({ text: "Those with open invoices" }) });
+    const fields = [select, new SearchField(), new Slider()];
+    const toolbar = render(new Toolbar({ content: [title, ...fields] }), "width: 500px");
+    expect([isCut(title), toolbar.getDomRef()!.scrollWidth]).toEqual([false, 500]);
+    expect(Math.min(...fields.map((field) => field.$().outerWidth()!))).toBeGreaterThan(100);
+  });
+
+  it("scrolls to what has no room, by the wheel and with the focus", async () => {
+    const buttons = ["Copy", "Move", "Rename", "Delete"].map((text) => new Button({ text }));
+    const root = render(new Toolbar({ content: buttons }), "width: 150px").getDomRef()!;
+    const turn = (deltaY: number) => {
+      const event = new WheelEvent("wheel", { deltaY, bubbles: true, cancelable: true });
+      buttons[0].getDomRef()!.dispatchEvent(event);
+      return [root.scrollLeft, event.defaultPrevented];
+    };
+    expect([turn(30), turn(-30), turn(-30)]).toEqual([
+      [30, true],
+      [0, true],
+      [0, false],
+    ]);
+    buttons[3].focus();
+    await expect.poll(() => boxOf(buttons[3]).x + boxOf(buttons[3]).width).toBeLessThanOrEqual(boxOf(root).x + 150);
   });
 });
 

@@ -7,10 +7,7 @@ const SplitContainerRenderer = {
   render(rm: RenderWriter, container: SplitContainer): void {
     const id = container.getId();
     const { pane, canvas } = areaStyles(container);
-    rm.write("<div")
-      .writeControlData(container)
-      .writeAttribute("data-qel-ui-fills-parent", true)
-      .addClass("qelUiUfdSpltCont");
+    rm.write("<div").writeControlData(container).addClass("qelUiUfdSpltCont").addClass("qelUiFillsParent");
     rm.addClass(container.getOrientation() === "Vertical" ? "qelUiUfdSpltContV" : "qelUiUfdSpltContH");
     rm.addClass(rm.getConfiguration().getAnimation() && "qelUiUfdSpltContAnim");
     rm.writeClasses().write(">");
