@@ -8,7 +8,7 @@ import {
   localToUtc,
   utcToLocal,
 } from "../../model/type/fieldDates";
-import { coreText } from "../../model/type/failures";
+import { getCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { daysInMonth, localDate } from "../../platform/dates";
 import type { InputType } from "../enums";
@@ -94,7 +94,8 @@ export function readField(field: TextField, former: string): string {
 
 /** Says what a native field wants, for a value without a type that could. */
 export function messageFor(kind: InputType): string {
-  return coreText(`${kind === "Number" ? "Float" : kind === "Time" ? "Time" : "Date"}.Invalid`);
+  const name = kind === "Number" ? "Float" : kind === "Time" ? "Time" : "Date";
+  return String(getCore().getLibraryResourceBundle().getText(`${name}.Invalid`));
 }
 
 /** Returns the present date with what a field of this kind can change. */
