@@ -54,7 +54,6 @@ function addRootClasses(rm: RenderWriter, popover: Popover, hasTopBar: boolean):
   rm.addClass(hasTopBar ? "qelMPopoverWithBar" : "qelMPopoverWithoutBar");
   rm.addClass(footer ? "qelMPopoverWithFooter" : "qelMPopoverWithoutFooter");
   rm.addClass(footer && !isBar(footer) && "qelMPopoverSpecialFooter");
-  rm.addClass(popover.getContentWidth() && "qelMPopoverWithWidth");
   rm.addClass(popover._hasSingleNavContent() && "qelMPopoverNav");
   rm.addClass(popover._hasSinglePageContent() && "qelMPopoverPage");
   rm.addClass((leavesScrolling || !popover.getVerticalScrolling()) && "qelMPopoverVerScrollDisabled");

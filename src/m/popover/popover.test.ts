@@ -205,9 +205,9 @@ describe("placement", () => {
     expect([popover._oCalcedPos, boxOf(popover).width]).toEqual(["Bottom", 600]);
   });
 
-  it("gives its bars the width that was set for the content", async () => {
-    const popover = await open({ contentWidth: "300px", content: block(50, 50), footer: block(700, 40) });
-    expect(boxOf(popover).width).toBe(300);
+  it("fills the room that its footer needs beyond the width that was set", async () => {
+    const popover = await open({ contentWidth: "300px", content: block(50, 50), footer: block(500, 40) });
+    expect([boxOf(popover).width, boxOf(popover, "cont").width]).toEqual([500, 500]);
   });
 
   it("covers an opener that leaves no room on any side", async () => {
