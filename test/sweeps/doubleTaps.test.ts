@@ -14,11 +14,16 @@ useFingers();
 const LEAVING = /\.(beforeOpen|afterOpen|opened|beforeClose|afterClose|closed|navigate|delete|tileDelete)$/;
 
 async function tap(point: Point, times: number): Promise<string[]> {
+  // On a busy machine, the second tap would come too late for one.
+  const start = performance.now();
+  const clock = vi.spyOn(Event.prototype, "timeStamp", "get");
   return eventsDuring(async () => {
     for (let count = 0; count < 2; count++) {
+      clock.mockReturnValue(start + count * 100);
       if (count < times) await touch(point);
       await vi.advanceTimersByTimeAsync(100);
     }
+    clock.mockRestore();
     await runTimers();
   });
 }

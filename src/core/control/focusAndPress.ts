@@ -152,7 +152,8 @@ Object.assign(focusAndPress, {
   },
   noteChildren() {
     noteFormerView();
-    // A press that has waited for the update would come before any timer, and find a list without its rows.
+    // A press that has waited for the update would come before any timer, and find a list without its rows. What a press itself
+    // has changed is rendered after that (`renderAfterPresses`).
     if (!isAnsweringUser()) queueMicrotask(() => getCore().getUIDirty() && getCore().applyChanges());
   },
   forget(gone) {
