@@ -82,6 +82,29 @@ export const work = {
     return { time, otherChanges: changes.filter((change) => !isOfText(change)).length };
   },
 
+  /** Fresh copies of all entries arrive beside the form of one of them, first while nobody works there and then amid a word. */
+  async refresh(rows: number) {
+    const model = modelOf(rows);
+    model.setSizeLimit(100);
+    const list = new qel.m.List({
+      items: { path: "/todos", template: new qel.m.StandardListItem({ title: "{title}" }) },
+    });
+    const field = new qel.m.Input({ value: "{title}" }).bindElement(`/todos/${rows / 2}`);
+    for (const control of [list, field]) script(() => control.setModel(model).placeAt("content"));
+    const refresh = () => {
+      const copies = structuredClone(model.getData());
+      return script(() => model.setData(copies));
+    };
+    refresh();
+    const idle = refresh();
+    field.focus();
+    document.execCommand("insertText", false, "x");
+    refresh();
+    const typing = refresh();
+    for (const control of [list, field]) control.destroy();
+    return { idle, typing };
+  },
+
   async reload(times: number) {
     for (let round = 0; round < times; round++) script(() => app!.setModel(modelOf(100)));
     await painted();

@@ -137,6 +137,14 @@ async function changeTitle(): Promise<void> {
   report("One title among 1,000 rows", figure, "16 ms, none", time <= 16 && otherChanges === 0);
 }
 
+async function refresh(): Promise<void> {
+  for (const rows of [1000, 5000, 30_000]) {
+    const { idle, typing } = await medians("refresh", rows, 7);
+    const figure = `${ms(typing)} against ${ms(idle)} while nobody types: ${(typing / idle).toFixed(1)} times`;
+    report(`${rows} new copies amid a word`, figure, "4 times", typing <= 4 * idle);
+  }
+}
+
 async function reloads(): Promise<void> {
   const page = await openApp();
   const measure = async (times: number) => ({
@@ -159,6 +167,7 @@ const MEASUREMENTS = {
   life: () => scaling("life"),
   select: () => scaling("select"),
   changeTitle,
+  refresh,
   reloads,
 };
 for (const [name, measure] of Object.entries(MEASUREMENTS)) {

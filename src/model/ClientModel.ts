@@ -6,7 +6,7 @@ import { $ } from "../platform/dom";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type Context from "./Context";
-import { matchEntries } from "./entryMatching";
+import { findEntry } from "./entryMatching";
 import type { WritableModel } from "./heldValueBinding";
 import Model, { type ContextCallback, type PathArguments, type RequestParameters } from "./Model";
 import { lastSegmentOf, withTrailingSlash } from "./paths";
@@ -101,13 +101,14 @@ export default abstract class ClientModel
   /** A record that has been replaced by a copy is recognised as a list binding would. @internal */
   override _noteRecord(path: string): (model: Model, presentPath: string) => boolean {
     const record = this._getObject(path);
-    const [before, index] = this._getNeighbours(path);
+    const [neighbours, index] = this._getNeighbours(path);
+    const before = neighbours.slice();
     return (model, presentPath) => {
       if (!(model instanceof ClientModel)) return false;
       const present = model._getObject(presentPath);
       if (isObject(record) && record === present) return true;
       if (presentPath !== path) return false;
-      return matchEntries(before, model._getNeighbours(path)[0])(index) === index;
+      return findEntry(before, index, model._getNeighbours(path)[0]) === index;
     };
   }
 
@@ -133,7 +134,7 @@ export default abstract class ClientModel
     return (model, parent) => {
       const present = model instanceof ClientModel && model._getObject(parent);
       const after = Array.isArray(present) ? present : [];
-      const place = after[index] === before[index] ? index : matchEntries(before, after)(index);
+      const place = after[index] === before[index] ? index : findEntry(before, index, after);
       return place < 0 ? undefined : String(place);
     };
   }
@@ -141,7 +142,7 @@ export default abstract class ClientModel
   /** Returns the list around a record, with its position there. One that is in no list is told by its plain values. */
   private _getNeighbours(path: string): [records: unknown[], index: number] {
     const list = this._getObject(path.slice(0, path.lastIndexOf("/")) || "/");
-    if (Array.isArray(list)) return [list.slice(), Number(lastSegmentOf(path))];
+    if (Array.isArray(list)) return [list, Number(lastSegmentOf(path))];
     const record = this._getObject(path);
     if (!isPlainObject(record)) return [[record], 0];
     return [[Object.fromEntries(Object.entries(record).filter(([, value]) => !isObject(value)))], 0];

@@ -14,7 +14,8 @@ interface Match {
   previous?: Match;
 }
 
-const IDENTITY: Likeness = { same: Object.is, keyOf: (entry) => entry };
+/** Entries are the same if they are the very same value. */
+export const IDENTITY: Likeness = { same: Object.is, keyOf: (entry) => entry };
 
 /**
  * Returns the fewest steps that turn the old list into the new one, in the form of `arrayDiff`. Since the entries can

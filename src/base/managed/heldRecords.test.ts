@@ -124,6 +124,21 @@ it("a form for an entry of a record's own list goes along with both", async () =
   expect([field.getValue(), model.getProperty("/1/lines/1/text")]).toEqual(["b1xy", "b1xy"]);
 });
 
+it("fresh copies of a long list cost little while somebody types in the form of one entry", async () => {
+  const model = new JSONModel(Array.from({ length: 20_000 }, (_, id) => ({ id, name: `Item ${id}`, kind: id % 9 })));
+  const field = render(new Input({ value: "{name}" }).setModel(model).bindElement("/9000"));
+  await click(field.getFocusDomRef());
+  await keys("{End}x");
+  const added = [{ id: -1, name: "New", kind: 0 }];
+  const copies = [[], added, added].map((above) => structuredClone([...above, ...model.getData()]));
+  const start = performance.now();
+  for (const data of copies) model.setData(data);
+  // Comparing all entries with each other would take many seconds, and this a few milliseconds.
+  expect(performance.now() - start).toBeLessThan(1000);
+  await keys("y{Tab}");
+  expect(model.getProperty("/9001/name")).toBe("Item 9000xy");
+});
+
 it("text for a record that has gone reaches no other, also when more changes follow at once", async () => {
   const model = new JSONModel([{ id: 1 }, { id: 2 }, { id: 3 }]);
   const field = render(new Input({ value: "{note}" }).setModel(model).bindElement("/1"));
