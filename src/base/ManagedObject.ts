@@ -491,7 +491,7 @@ export default class ManagedObject extends declareClass(
   /** Reads a setting's value: a binding's record, or a literal text without its escapes, or nothing. */
   extractBindingInfo(value: unknown, scope?: object): records.BindingSpec | string | undefined {
     if (typeof value === "string") return readFor(this, () => ManagedObject.bindingParser(value, scope, true));
-    return isObject(value) ? readBindingRecord(value, scope) : undefined;
+    return isObject(value) ? readFor(this, () => readBindingRecord(value, scope)) : undefined;
   }
 
   isBinding(value: unknown): boolean {

@@ -2,6 +2,7 @@ import { declareClass, published } from "../base/classes";
 import { followingRecords } from "../base/managed/heldRecords";
 import { log } from "../kit/log";
 import { isObject, isPlainObject } from "../kit/objects";
+import { goingOn } from "../kit/userEvent";
 import { $ } from "../platform/dom";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
@@ -166,8 +167,12 @@ export default abstract class ClientModel
     };
     const request = $.ajax({
       ...settings,
-      success: (data: Data, status, handle) => settle(handle) && settings.success?.(data, status, handle),
-      error: (handle, status, error) => settle(handle) && settings.error?.(handle, status, error),
+      success: goingOn<[Data, string, RequestHandle], unknown>(
+        (data, status, handle) => settle(handle) && settings.success?.(data, status, handle),
+      ),
+      error: goingOn<[RequestHandle, string, string], unknown>(
+        (handle, status, error) => settle(handle) && settings.error?.(handle, status, error),
+      ),
     });
     if (settings.async && request.state() === "pending") this.aPendingRequestHandles.push(request);
   }

@@ -1,4 +1,5 @@
 import { isObject } from "../../kit/objects";
+import { isDecidedSince, nextMoment } from "../../kit/userEvent";
 import type Binding from "../../model/Binding";
 import type Model from "../../model/Model";
 import type PropertyBinding from "../../model/PropertyBinding";
@@ -31,8 +32,8 @@ export class FieldText {
   stored = "";
   /** What the field shows in place of its property's value. */
   shown?: string;
-  /** The stored text is one that the model has refused. */
-  private isRefused = false;
+  /** When the model refused the stored text, or 0 if it has not. */
+  private refusedAt = 0;
   /** For each property that holds what its model has not got, and for each target: the records behind its binding. */
   private readonly records = new Map<string, RecordNote[]>();
   /** What the bindings had when the user began to type. */
@@ -89,7 +90,7 @@ export class FieldText {
   /** Notes that the model has refused what was committed. */
   refuse(): void {
     this.open();
-    this.isRefused = true;
+    this.refusedAt = nextMoment();
   }
 
   /** Follows a move of the object, either along with its record or to another one. */
@@ -113,14 +114,14 @@ export class FieldText {
 
   /** Notes that the user has put the stored text back. */
   settle(): void {
-    if (this.isRefused) this.shown = undefined;
+    if (this.refusedAt) this.shown = undefined;
     else closeEntry(this);
   }
 
   /** Notes that the field shows its property's value again: the text was committed or replaced. */
   close(): void {
     this.shown = undefined;
-    this.isRefused = false;
+    this.refusedAt = 0;
     closeEntry(this);
   }
 
@@ -166,7 +167,7 @@ export class FieldText {
       for (const part of this.seen.keys()) part._oSeen = undefined;
     }
     // An equal text was not written again.
-    for (const property of refused) if (!this.isRefused && this.isHeld(property)) this.offerAgain(property);
+    for (const property of refused) if (!this.refusedAt && this.isHeld(property)) this.offerAgain(property);
   }
 
   /** Asks the models once more to take what they have refused. */
@@ -197,6 +198,11 @@ export class FieldText {
 
   isOpen(): boolean {
     return isOpenEntry(this);
+  }
+
+  /** Returns whether the running code carries out what the user has decided since the text was refused. */
+  isDecidedOn(): boolean {
+    return isDecidedSince(this.refusedAt);
   }
 
   isHeld(property: string): boolean {

@@ -29,7 +29,9 @@ export function followModel(
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
   const isSame = equal(info.modelValue, formerValue);
-  if (text && (info.isArriving || isSame || isOfOtherParts(info, formerValue)) && keepsRefusedEntry(text, name)) {
+  const isForced = isSame && !info.isArriving;
+  const keepsEntries = info.isArriving || isSame || isOfOtherParts(info, formerValue);
+  if (text && keepsEntries && keepsRefusedEntry(text, name, isForced)) {
     // An amount with cents that was refused in yen will do in euros.
     if (!isSame && !info.isArriving) text.offerAgain(name);
     return;
@@ -61,10 +63,10 @@ function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: strin
 }
 
 /** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
-function keepsRefusedEntry(text: FieldText, name: string): boolean {
+function keepsRefusedEntry(text: FieldText, name: string, isForced: boolean): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
   // An application that answers the user may mean to drop it.
-  return isMovingAlong() || !isAnsweringUser();
+  return isMovingAlong() || !(isForced ? text.isDecidedOn() : isAnsweringUser());
 }
 
 /** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */

@@ -1,3 +1,4 @@
+import { goingOn } from "../../kit/userEvent";
 import { Deferred, type ElementSet } from "../../platform/dom";
 
 /** Milliseconds, or the preset of 200 ms. */
@@ -27,11 +28,11 @@ export class Transition {
 
   play(root: ElementSet, duration: Duration, done: () => void): void {
     const { animation } = this;
-    const complete = () => {
+    const complete = goingOn(() => {
       if (this._fnComplete !== complete) return;
       this._fnComplete = undefined;
       done();
-    };
+    });
     this._fnComplete = complete;
     if (duration === 0) complete();
     else animation(root, duration, complete);

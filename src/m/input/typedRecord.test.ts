@@ -8,9 +8,15 @@ import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import Float from "../../model/type/Float";
+import Button from "../button/Button";
 import ComboBox from "../comboBox/ComboBox";
 import MultiComboBox from "../comboBox/MultiComboBox";
 import DatePicker from "../datePicker/DatePicker";
+import type Dialog from "../dialog/Dialog";
+import InstanceManager from "../instanceManager/InstanceManager";
+import StandardListItem from "../list/items/StandardListItem";
+import List from "../list/List";
+import MessageBox from "../messageBox/MessageBox";
 import MultiInput from "../multiInput/MultiInput";
 import Panel from "../panel/Panel";
 import SearchField from "../searchField/SearchField";
@@ -196,6 +202,40 @@ it("a refused entry outlasts every refresh, until its own value changes", async 
   expect([textOf(field), model.getProperty("/price")]).toEqual(["12O", 7]);
   model.setProperty("/price", 8);
   expect(textOf(field)).toBe("8");
+});
+
+describe("a refused entry goes when the application answers a decision of the user by a forced refresh", () => {
+  const file = `${location.origin}/files/src/model/json/fixtures/first.json`;
+  const ask = (onClose: () => unknown) => MessageBox.confirm("Discard changes?", { onClose });
+  const load = (done: () => unknown) => void new JSONModel().attachEventOnce("requestCompleted", done).loadData(file);
+
+  it.each<[string, number, (refresh: () => void) => unknown]>([
+    ["at once", 0, (refresh) => refresh()],
+    ["after a question", 1, (refresh) => ask(refresh)],
+    ["after a request", 0, (refresh) => load(refresh)],
+    ["after a question and a request", 1, (refresh) => ask(() => load(refresh))],
+    ["after awaiting a request", 0, (refresh) => fetch(file).then(refresh)],
+  ])("%s", async (_, questions, answer) => {
+    const model = new JSONModel({ price: 7 });
+    const field = new Input({ value: { path: "/price", type: new Float() } });
+    const press = () => answer(() => model.refresh(true));
+    const list = new List({ items: new StandardListItem({ title: "Discard", type: "Active", press }) });
+    const button = new Button({ press });
+    render(new Panel({ content: [field, list, button] }).setModel(model));
+    for (const pressed of [list.getItems()[0], button]) {
+      await click(field.getFocusDomRef());
+      await keys("{Control>}a{/Control}12O{Tab}");
+      model.refresh(true);
+      await click(pressed);
+      await expect.poll(() => InstanceManager.getOpenDialogs().length).toBe(questions);
+      for (const dialog of InstanceManager.getOpenDialogs()) await click((dialog as Dialog).getBeginButton());
+      await expect.poll(() => textOf(field)).toBe("7");
+    }
+    await click(field.getFocusDomRef());
+    await keys("{End}O{Tab}");
+    model.refresh(true);
+    expect(textOf(field)).toBe("7O");
+  });
 });
 
 it("a refused entry is put right in its record, however many of the other values the user has changed since", async () => {
