@@ -109,6 +109,8 @@ export default abstract class ClientModel
       const present = model._getObject(presentPath);
       if (isObject(record) && record === present) return true;
       if (presentPath !== path) return false;
+      // Nothing was there, and nothing is.
+      if (record === undefined && present === undefined) return true;
       return findEntry(before, index, model._getNeighbours(path)[0]) === index;
     };
   }
