@@ -207,7 +207,7 @@ it("a refused entry outlasts every refresh, until its own value changes", async 
 describe("a refused entry goes when the application answers a decision of the user by a forced refresh", () => {
   const file = `${location.origin}/files/src/model/json/fixtures/first.json`;
   const ask = (onClose: () => unknown) => MessageBox.confirm("Discard changes?", { onClose });
-  const load = (done: () => unknown) => void new JSONModel().attachEventOnce("requestCompleted", done).loadData(file);
+  const load = (done: () => unknown) => new JSONModel().attachEventOnce("requestCompleted", done).loadData(file);
 
   it.each<[string, number, (refresh: () => void) => unknown]>([
     ["at once", 0, (refresh) => refresh()],
