@@ -12,9 +12,8 @@ const SplitterRenderer = {
     rm.write("<div").writeControlData(splitter);
     writeTooltip(rm, splitter);
     rm.addClass("qelUiLoSplitter").addClass(isHorizontal(splitter) ? "qelUiLoSplitterH" : "qelUiLoSplitterV");
-    rm.addClass(isAnimated && "qelUiLoSplitterAnimated").addClass(
-      splitter.getHeight() === "100%" && "qelUiFillsParent",
-    );
+    rm.addClass(isAnimated && "qelUiLoSplitterAnimated");
+    if (splitter.getHeight() === "100%") rm.writeAttribute("data-qel-ui-fills-parent", true);
     rm.addStyle("width", splitter.getWidth() || null).addStyle("height", splitter.getHeight() || null);
     rm.writeClasses().writeStyles().write(">");
     this.renderInitialContent(rm, splitter);

@@ -289,8 +289,9 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     const text = this._enforceMaxLength();
     dropKeyboardChoice(this);
     this._updateLiveValue(text);
-    this._fireLiveChange(text === UNREADABLE ? this.getValue() : text);
-    if (this.getShowSuggestion() && !this._bUseDialog) this._triggerSuggest(text);
+    const value = text === UNREADABLE ? this.getValue() : text;
+    this._fireLiveChange(value);
+    if (this.getShowSuggestion() && !this._bUseDialog) this._triggerSuggest(value);
   }
 
   override onValueRevertedByEscape(value: string): void {

@@ -201,11 +201,12 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   /** Shows the value at once and fires nothing. Escape returns to it. */
   override setValue(value: Optional<string | number>): this {
     const text = this._getInputValue(String(this.validateProperty("value", value)));
-    const replacesRefused = this._lastValue === UNREADABLE && !this._isUpdatedWhileTyping();
-    if (replacesRefused || text !== this.getProperty("value")) this._lastValue = text;
-    if (!this._isUpdatedWhileTyping()) this.updateDomValue(text);
+    const isTyping = this._isUpdatedWhileTyping();
+    const wasUnreadable = this._lastValue === UNREADABLE;
+    if (wasUnreadable ? !isTyping : text !== this.getProperty("value")) this._lastValue = text;
+    if (!isTyping) this.updateDomValue(text);
     this.setProperty("value", text, true);
-    if (replacesRefused && !this._oText.isOpen()) acceptEntry(this, "value");
+    if (wasUnreadable && !isTyping && !this._oText.isOpen()) acceptEntry(this, "value");
     return this;
   }
 
@@ -340,9 +341,15 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     if (!this._hasNewText()) return;
     event.setMarked();
     event.preventDefault();
-    const text = this._lastValue === UNREADABLE ? this.getProperty<string>("value") : this._lastValue;
-    this.updateDomValue(text);
-    this.onValueRevertedByEscape(text);
+    if (this._lastValue === UNREADABLE) this._returnToValue();
+    else this.updateDomValue(this._lastValue);
+    this.onValueRevertedByEscape(this._lastValue);
+  }
+
+  /** Puts the value back that an entry was to replace which is refused, and which no script can write again. */
+  private _returnToValue(): void {
+    this._withdrawTypedText();
+    this.setValue(this.getProperty<string>("value"));
   }
 
   oninput(_event?: ControlEvent): void {

@@ -85,7 +85,7 @@ function throughDates(type: DateTextType, kind: DateKind): Partial<SimpleType> |
 export function readField(field: TextField, former: string): string {
   if (field.validity.badInput) return UNREADABLE;
   const [year] = (["date", "month", "week"].includes(field.type) && /^\d+(?=-)/.exec(field.value)) || [];
-  if (!year || /^[1-9]\d{3}$/.test(year)) return field.value;
+  if (!year || /^[1-9]\d{3}$/.test(year) || field.value === former) return field.value;
   const format = load("qel/ui/core/format/DateFormat").getDateInstance({ pattern: "yy-MM-dd" });
   const known = Number.parseInt(former);
   const date = format.parse(`${Number(year)}-01-01`, false, true, known ? localDate(known, 0, 1) : undefined);
@@ -155,6 +155,12 @@ function typeSign(field: HTMLInputElement): boolean {
 export function keepNumberFromWheel({ currentTarget }: WheelEvent): void {
   const field = currentTarget as HTMLInputElement;
   if (field.type !== "number" || field.readOnly) return;
+  const release = () => {
+    field.readOnly = false;
+    field.removeEventListener("keydown", release);
+  };
   field.readOnly = true;
-  setTimeout(() => (field.readOnly = false));
+  // On a busy page, the next key can come before the timer.
+  field.addEventListener("keydown", release);
+  setTimeout(release);
 }

@@ -96,6 +96,8 @@ describe("a native field with an entry that the browser can't read", () => {
     expect(seen()).toEqual(["7", "None", ""]);
     await keys("-{Escape}");
     expect([node().value, ...seen()]).toEqual(["7", "7", "None", ""]);
+    await keys(`-{Enter}${ALL}8-{Escape}`);
+    expect([node().value, ...seen()]).toEqual(["7", "7", "None", ""]);
   });
 
   it("makes way for another value", async () => {
@@ -132,6 +134,7 @@ it.each<[InputType, value: string, typed: string, stored: string]>([
   ["Date", "1949-05-06", "030550", "1950-03-05"],
   ["Week", "", "0726", "2026-W07"],
   ["Date", "0026-03-05", "0306", "0026-03-06"],
+  ["Date", "0202-03-05", "", "0202-03-05"],
 ])("a native %s field reads a short year as a text field does: %s, %s", async (type, value, typed, stored) => {
   const { model, node } = open(type, value);
   await keys(`${typed}{Enter}`);

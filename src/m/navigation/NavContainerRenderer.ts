@@ -17,7 +17,7 @@ const NavContainerRenderer = {
     rm.write("<div").writeControlData(container).addClass("qelMNav");
     rm.addStyle("width", container.getWidth() || null);
     if (height && height !== "100%") rm.addStyle("height", height);
-    else rm.addClass("qelUiFillsParent");
+    else rm.writeAttribute("data-qel-ui-fills-parent", true);
     this.renderAttributes?.(rm, container);
     rm.writeClasses().writeStyles();
     writeTooltip(rm, container);

@@ -13,7 +13,7 @@ const PageRenderer = {
     const subHeader = page.getShowSubHeader() ? page.getSubHeader() : null;
     const footer = page.getShowFooter() ? page.getFooter() : null;
 
-    rm.write("<div").writeControlData(page).addClass("qelMPage").addClass("qelUiFillsParent");
+    rm.write("<div").writeControlData(page).writeAttribute("data-qel-ui-fills-parent", true).addClass("qelMPage");
     rm.addClass(`qelMPageBg${page.getBackgroundDesign()}`);
     rm.addClass(header && "qelMPageWithHeader");
     rm.addClass(subHeader && "qelMPageWithSubHeader");

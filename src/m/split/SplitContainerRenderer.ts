@@ -15,7 +15,10 @@ interface Hooks {
 const SplitContainerRenderer = {
   render(this: Hooks, rm: RenderWriter, split: SplitContainer): void {
     const { phone } = Device.system;
-    rm.write("<div").writeControlData(split).addClass("qelMSplitContainer").addClass("qelUiFillsParent");
+    rm.write("<div")
+      .writeControlData(split)
+      .writeAttribute("data-qel-ui-fills-parent", true)
+      .addClass("qelMSplitContainer");
     this.renderAttributes?.(rm, split);
     if (!phone) {
       rm.addClass(!Device.orientation.landscape && "qelMSplitContainerPortrait");

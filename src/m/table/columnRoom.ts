@@ -5,11 +5,14 @@
 import { $ } from "../../platform/dom";
 import type Table from "./Table";
 
-/** In em. What is longer, such as an address, has no claim to stay in one piece. */
+/** A word or address that has no claim to stay in one piece. */
+const LONG_WORD = /[\p{L}\d]{20}|\S{40}/u;
+/** In em. A text that ends in an ellipsis has no claim to more. */
 const LONGEST_WORD = 10;
+const TEXTS = ".qelMText, .qelMLabel, .qelMLnk, .qelMObjectIdentifier, .qelMObjStatus, .qelMObjectAttributeDiv";
 
 const BY_CONTENT = "qelMListTblByContent";
-const HAS_LONG_WORD = "qelMListTblCellLong";
+const HAS_LONG_TEXT = "qelMListTblCellLong";
 
 /** Gives each column room for its fields and words, as far as there is any. */
 export function makeRoom(table: Table): void {
@@ -28,8 +31,9 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
   const em = parseFloat(getComputedStyle(node).fontSize);
   const room = Math.ceil($(container).width() ?? 0);
   const fits = () => node.offsetWidth <= room;
+  node.style.setProperty("--table-room", `${room}px`);
 
-  for (const cell of node.querySelectorAll(`.${HAS_LONG_WORD}`)) cell.classList.remove(HAS_LONG_WORD);
+  for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
   node.classList.toggle(BY_CONTENT, !isFixed);
   const cells = [...node.querySelectorAll<HTMLElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
   const tooSmall = isFixed ? cells.filter((cell) => isTooSmall(cell, em)) : [];
@@ -37,9 +41,9 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
 
   node.classList.add(BY_CONTENT);
   if (fits()) return;
-  const long = new Set(cells.filter((cell) => hasLongWord(cell, em)));
+  const long = new Set(cells.filter((cell) => hasLongText(cell, em)));
   if (tooSmall.length > 0 && tooSmall.every((cell) => long.has(cell))) node.classList.remove(BY_CONTENT);
-  else for (const cell of long) cell.classList.add(HAS_LONG_WORD);
+  else for (const cell of long) cell.classList.add(HAS_LONG_TEXT);
 }
 
 const isCut = (node: Element) => node.scrollWidth > node.clientWidth;
@@ -50,20 +54,19 @@ function isTooSmall(cell: HTMLElement, em: number): boolean {
   if (!content) return false;
   if (isCut(cell) || (isCut(content) && content.scrollWidth <= LONGEST_WORD * em)) return true;
   const isOneLine = content.clientHeight < 2 * em;
-  return !isOneLine && hasWord(cell, content.clientWidth / em, (lines) => lines.length > 1);
+  return !isOneLine && breaksWord(cell, content.clientWidth / em);
 }
 
-/** Whether a cell, in which no word is broken now, claims more than its share. */
-function hasLongWord(cell: HTMLElement, em: number): boolean {
+/** Whether a cell holds a text that may be broken or cut, while no column is narrower than its words. */
+function hasLongText(cell: HTMLElement, em: number): boolean {
   const content = cell.firstElementChild;
-  if (!content) return false;
-  const width = LONGEST_WORD * em;
-  if (getComputedStyle(content).textOverflow === "ellipsis") return content.scrollWidth > width;
-  return hasWord(cell, LONGEST_WORD, ([line]) => line?.width > width);
+  if (!content?.matches(TEXTS)) return false;
+  const isCuttable = getComputedStyle(content).textOverflow === "ellipsis";
+  return isCuttable ? content.scrollWidth > LONGEST_WORD * em : LONG_WORD.test(content.textContent);
 }
 
-/** Returns whether a word with at least so many letters passes the test, which is given the word's place on each line. */
-function hasWord(cell: HTMLElement, letters: number, test: (lines: DOMRectList) => boolean): boolean {
+/** Whether a word goes on in the next line. Shorter ones than with so many letters cannot. */
+function breaksWord(cell: HTMLElement, letters: number): boolean {
   const range = document.createRange();
   const texts = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
@@ -71,7 +74,7 @@ function hasWord(cell: HTMLElement, letters: number, test: (lines: DOMRectList) 
       if (word.length < letters) continue;
       range.setStart(texts.currentNode, index);
       range.setEnd(texts.currentNode, index + word.length);
-      if (test(range.getClientRects())) return true;
+      if (range.getClientRects().length > 1) return true;
     }
   }
   return false;

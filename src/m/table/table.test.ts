@@ -11,7 +11,7 @@ import List from "../list/List";
 import ObjectNumber from "../object/ObjectNumber";
 import Text from "../text/Text";
 import type ColumnListItem from "./ColumnListItem";
-import { column, picture, row, table } from "./fixtures/tables";
+import { column, picture, POPIN, row, table } from "./fixtures/tables";
 import type Table from "./Table";
 
 const SHIFT_TAB = "{Shift>}{Tab}{/Shift}";
@@ -236,10 +236,10 @@ describe("the widths of the columns", () => {
     const words = ["Lighthouse", "Ferry", "To", "2", `orders/${"4711".repeat(15)}`];
     const only = row(words);
     const columns = words.map((_, index) => column(`${index}`));
-    const shown = render(table({ columns, items: [only] }), "width: 320px");
+    const shown = render(table({ columns, items: [only] }), "width: 360px");
     expect(heights(only).slice(0, -1)).toEqual([20, 20, 20, 20]);
     expect(heights(only).at(-1)).toBeGreaterThan(20);
-    expect(shown.getDomRef()!.scrollWidth).toBe(320);
+    expect(shown.getDomRef()!.scrollWidth).toBe(360);
 
     shown.$().parent().css("width", "100px");
     expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(100);
@@ -271,6 +271,16 @@ describe("the widths of the columns", () => {
       expect(only.getDomRef("imgDel")!.getBoundingClientRect().right).toBeLessThanOrEqual(box.right);
     },
   );
+
+  it("leave a pop-in the width of the screen", () => {
+    const words = ["Lieferbedingungen", "Waschmaschinen", "Kundendienst"];
+    const popin = new Text({ text: "Hamburg" });
+    const columns = [...words.map((word) => column(word)), column("Ort", POPIN)];
+    const shown = render(table({ columns, items: [row([...words, popin])] }), "width: 200px");
+    const { right } = shown.getDomRef()!.getBoundingClientRect();
+    expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(200);
+    expect(popin.$().closest(".qelMListTblSubCnt")[0].getBoundingClientRect().right).toBeLessThanOrEqual(right);
+  });
 
   it("stay equal if no word is broken", () => {
     const shown = render(table({ items: [row(["In a tiny bay by the sea", "Two cups"])] }), "width: 200px");

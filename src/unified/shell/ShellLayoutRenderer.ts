@@ -3,7 +3,7 @@ import type ShellLayout from "./ShellLayout";
 
 const ShellLayoutRenderer = {
   render(rm: RenderWriter, shell: ShellLayout): void {
-    rm.write("<div").writeControlData(shell);
+    rm.write("<div").writeControlData(shell).writeAttribute("data-qel-ui-fills-parent", true);
     addRootClasses(rm, shell);
     rm.writeClasses().write(">");
     renderHeader(rm, shell);
@@ -15,9 +15,7 @@ const ShellLayoutRenderer = {
 };
 
 function addRootClasses(rm: RenderWriter, shell: ShellLayout): void {
-  rm.addClass("qelUiUfdShell")
-    .addClass("qelUiFillsParent")
-    .addClass(shell._animation && "qelUiUfdShellAnim");
+  rm.addClass("qelUiUfdShell").addClass(shell._animation && "qelUiUfdShellAnim");
   rm.addClass(!shell.getHeaderVisible() && "qelUiUfdShellNoHead");
   rm.addClass(shell._showHeader ? "qelUiUfdShellHeadVisible" : "qelUiUfdShellHeadHidden");
   if (shell.getShowCurtain()) rm.addClass("qelUiUfdShellCurtainVisible");

@@ -7,7 +7,10 @@ const SplitContainerRenderer = {
   render(rm: RenderWriter, container: SplitContainer): void {
     const id = container.getId();
     const { pane, canvas } = areaStyles(container);
-    rm.write("<div").writeControlData(container).addClass("qelUiUfdSpltCont").addClass("qelUiFillsParent");
+    rm.write("<div")
+      .writeControlData(container)
+      .writeAttribute("data-qel-ui-fills-parent", true)
+      .addClass("qelUiUfdSpltCont");
     rm.addClass(container.getOrientation() === "Vertical" ? "qelUiUfdSpltContV" : "qelUiUfdSpltContH");
     rm.addClass(rm.getConfiguration().getAnimation() && "qelUiUfdSpltContAnim");
     rm.writeClasses().write(">");
