@@ -3,6 +3,7 @@ import BaseObject from "../base/Object";
 import { act } from "../kit/act";
 import { getCore } from "../kit/core";
 import { log } from "../kit/log";
+import { delayedCall } from "../kit/timers";
 import { $, createEvent, type DomEvent } from "../platform/dom";
 import type Control from "./Control";
 import type Core from "./Core";
@@ -161,7 +162,8 @@ function createListener(sId: string, watched: Watched, fHandler: ResizeCallback,
 
 const hiddenNodes = new ResizeObserver((entries) => {
   for (const { target } of entries) hiddenNodes.unobserve(target);
-  getCore().oResizeHandler?.checkSizes();
+  // Within the observer, what the listeners change in turn would be reported as an error.
+  delayedCall(0, null, () => getCore().oResizeHandler?.checkSizes());
 });
 
 function measure(node: HTMLElement | null): Size {
