@@ -13,6 +13,7 @@ import List from "../list/List";
 import ObjectAttribute from "../object/ObjectAttribute";
 import ObjectListItem from "../object/ObjectListItem";
 import ObjectStatus from "../object/ObjectStatus";
+import Page from "../page/Page";
 import Text from "../text/Text";
 import { cutTitle } from "./layout";
 import ObjectHeader from "./ObjectHeader";
@@ -205,6 +206,13 @@ describe("adapting", () => {
   test("a title is not cut inside a character", () => {
     expect(cutTitle("ab😀cd", 4)).toBe("ab…");
   });
+});
+
+test("a responsive header leaves the rest of a page to what comes after it", () => {
+  const below = new Text({ text: "Chairs of the same kind" });
+  const header = new ObjectHeader({ responsive: true, title: "Chair" });
+  render(new Page({ content: [header, below] }), "height: 400px");
+  expect(below.getDomRef()!.offsetTop).toBeLessThan(200);
 });
 
 test("on a phone, a header that was rendered hidden moves a wide number below the title", async () => {
