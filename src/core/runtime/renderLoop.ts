@@ -1,6 +1,7 @@
 import { measure } from "../../kit/measure";
 import { clearDelayedCall, delayedCall } from "../../kit/timers";
 import { afterListeners } from "../../platform/gestures/dispatch";
+import { isLeftToBrowser } from "../../platform/gestures/touchToMouse";
 import type Core from "../Core";
 import { afterRenderings } from "../rendering/afterRenderings";
 import { restoreScrollPositions } from "../rendering/keptScroll";
@@ -29,8 +30,11 @@ export function renderAfterPresses(core: Core): void {
   for (const type of ["touchend", "mouseup", "click"]) addEventListener(type, renderAfter, true);
 }
 
-/** The mouse's click follows when the button comes up, unless what was pressed has gone. */
-const endsPress = ({ type, target }: Event) => type !== "mouseup" || !(target as Node).isConnected;
+/** The click follows when the mouse button comes up, unless what was pressed has gone, and when a finger has tapped a field. */
+function endsPress(event: Event): boolean {
+  if (event.type === "mouseup") return !(event.target as Node).isConnected;
+  return event.type === "click" || !isLeftToBrowser(event);
+}
 
 /** Renders until nothing is invalid any more. A limit of 0 or less means a single iteration. */
 export function runRenderLoop(core: Core, maxIterations: number): void {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { commands } from "vitest/browser";
-import { centreOf, keepBusy, tap } from "../../../test/support/input";
+import { quickHands } from "../../../test/robot/hands";
+import { boxOf, centreOf, keepBusy, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import HTML from "../../core/html/HTML";
@@ -8,6 +9,7 @@ import Icon from "../../core/icon/Icon";
 import Button from "../../m/button/Button";
 import CheckBox from "../../m/checkbox/CheckBox";
 import VBox from "../../m/flexBox/VBox";
+import Input from "../../m/input/Input";
 import { forgetFirstTap } from "./secondTap";
 
 let pressed: string[];
@@ -16,6 +18,17 @@ function showButtons(): Button[] {
   const items = ["A", "B", "C"].map((text) => new Button({ text, press: () => void pressed.push(text) }));
   render(new VBox({ items }));
   return items;
+}
+
+/** Shows two fields. `swap` moves the first one behind the second. */
+function showFields() {
+  const fields = [new Input(), new Input()];
+  const layout = render(new VBox({ items: fields }));
+  const swap = () => {
+    layout.removeItem(fields[0]);
+    layout.addItem(fields[0]);
+  };
+  return { fields, swap };
 }
 
 beforeEach(async () => {
@@ -66,6 +79,31 @@ it("reports the release to a button that was rendered again under a finger that 
   await commands.finger("up", centreOf(button));
   await expect.poll(() => released.mock.calls.length).toBe(1);
   expect(pressed).toEqual([]);
+});
+
+it("leaves a tapped field where it is until the browser's mouse events come", () => {
+  const { fields, swap } = showFields();
+  const { left: x, top: y } = boxOf(fields[1].getFocusDomRef());
+  void quickHands.finger.down({ x: x + 5, y: y + 5 });
+  swap();
+  void quickHands.finger.up({ x: x + 5, y: y + 5 });
+  expect(document.activeElement).toBe(fields[1].getFocusDomRef());
+});
+
+it("focuses and clicks a tapped field that has moved when the browser's mouse events come", async () => {
+  const { fields, swap } = showFields();
+  const onclick = vi.fn();
+  fields[1].addEventDelegate({ onclick });
+  const move = () => {
+    swap();
+    flush();
+  };
+  // The tap itself is sent after all listeners that have been there before.
+  const moveAfterTap = () => addEventListener("touchend", move, { once: true });
+  addEventListener("touchend", moveAfterTap, { capture: true, once: true });
+  await tap(fields[1]);
+  await expect.poll(() => onclick.mock.calls.length).toBe(1);
+  expect(document.activeElement).toBe(fields[1].getFocusDomRef());
 });
 
 it.each<[string, (press: () => void) => Control]>([

@@ -34,8 +34,11 @@ const MAX_WAITING = 10;
 /** The last touches, the latest one first. */
 let touches: Touched[] = [];
 
-/** Finds the touch for which the browser has sent a mouse event. By then, the next ones may have begun. */
+/** Finds the touch to which an event belongs. When the browser sends its mouse events, the next ones may have begun. */
 const touchOf = ({ timeStamp }: Event) => touches.find(({ time }) => time <= timeStamp);
+
+/** Returns whether a touch that has come to its end was a tap on a field, so that the browser's mouse events complete it. */
+export const isLeftToBrowser = (release: Event): boolean => touchOf(release)?.fieldPress !== undefined;
 
 function isLate(event: Event): boolean {
   // A click by a key or a script has no click count.
@@ -54,7 +57,7 @@ export function expectLateEvents(): void {
 }
 
 /** Sends a mouse event for a tap, and returns whether its default action may go ahead. */
-function sendCopy(type: string, target: HTMLElement, release: TouchEvent, position: Position): boolean {
+function sendCopy(type: string, target: HTMLElement, release: TouchEvent | MouseEvent, position: Position): boolean {
   if (target.closest("button:disabled, input:disabled")) return false;
   const { altKey, ctrlKey, metaKey, shiftKey } = release;
   const init = { ...positionOf(position), altKey, ctrlKey, metaKey, shiftKey, buttons: type === "mousedown" ? 1 : 0 };
@@ -136,14 +139,22 @@ function onTouch(event: Event): void {
 function onMouse(event: Event): void {
   if (!isLate(event)) return;
   const touch = touchOf(event);
-  const reachesField =
-    event.target instanceof Node && touch?.fieldPress?.target.closest(NATIVE_FIELDS)?.contains(event.target);
+  const field = touch?.fieldPress?.target.closest<HTMLElement>(NATIVE_FIELDS);
+  const reachesField = event.target instanceof Node && field?.contains(event.target);
   // A field got no copy of the click, so the browser's is its only one.
   if (reachesField && event.type === "click") return;
   setMark(event, "delayedMouseEvent");
   if (!touch?.isCopied) return;
   event.stopPropagation();
-  if (!reachesField) event.preventDefault();
+  if (reachesField) return;
+  event.preventDefault();
+  if (field) pressMoved(field, event as MouseEvent);
+}
+
+/** Does for a field what the browser's mouse event would have done, had the field not moved away since the tap. */
+function pressMoved(field: HTMLElement, event: MouseEvent): void {
+  if (event.type === "mousedown") moveFocusTo(field);
+  if (event.type === "click") sendCopy("click", field, event, event);
 }
 
 export function enableTouchToMouseHandling(): void {
