@@ -1,4 +1,5 @@
 import { $ } from "../platform/dom";
+import { AT_EDGE } from "../platform/marks";
 import Device from "./Device";
 import "./events";
 
@@ -71,8 +72,8 @@ function preparePage(settings: MobileSettings): void {
   }
   if (preventScroll) {
     $(document).on("touchmove", (event) => {
-      const mayScroll = event.isMarked() || !event.originalEvent?.cancelable || isInScrolledPart(event.target);
-      if (!mayScroll) event.preventDefault();
+      const mayScroll = event.isMarked() || (!event.isMarked(AT_EDGE) && isInScrolledPart(event.target));
+      if (!mayScroll && event.originalEvent?.cancelable) event.preventDefault();
     });
   }
 }

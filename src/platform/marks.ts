@@ -4,6 +4,8 @@ const PREFIX = "_qelui_";
 export const HANDLED = "handledByControl";
 /** The mark of a move that is handled only in that the browser may scroll with it. */
 export const SCROLL = "scroll";
+/** The mark of a move that drags content past its edge, where nothing else is to be scrolled instead. */
+export const AT_EDGE = "atEdge";
 /** On the event that begins a press: it serves scrolling or picking, and ends without a tap. */
 export const NO_TAP = "noTap";
 

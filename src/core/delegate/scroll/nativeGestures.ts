@@ -2,7 +2,7 @@ import Device from "../../../kit/Device";
 import { focusedField } from "../../../kit/dom";
 import type { DomEvent, TouchPoint } from "../../../platform/dom";
 import { followPress, type Hold } from "../../../platform/gestures/press";
-import { SCROLL } from "../../../platform/marks";
+import { AT_EDGE, SCROLL } from "../../../platform/marks";
 import type ScrollEnablement from "../ScrollEnablement";
 import type { PullDown } from "../ScrollEnablement";
 import { edgeOf, type IosScroll, noteTouchEnd, noteTouchStart, noteVerticalMove } from "./iosMomentum";
@@ -70,7 +70,7 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
       this._bPullDown =
         Boolean(this._oPullDown?._bTouchMode) && down > Math.abs(right) && isAtTop(event.target, container);
     }
-    // Dragging past an edge moves nothing and marks nothing, which keeps iOS from bouncing the whole page.
+    // Dragging past an edge moves nothing, which keeps iOS from bouncing the whole page.
     if (down * (this._oIOSScroll?.iTopDown ?? 0) > 0) this._bDoDrag = true;
 
     if (this._bPullDown && this._oPullDown) {
@@ -84,6 +84,8 @@ export const nativeGestures: GestureHandlers & ThisType<GestureHost> = {
     } else if (dragTo(this, container, point)) {
       event.setMarked();
       event.preventDefault();
+    } else {
+      event.setMarked(AT_EDGE);
     }
   },
 

@@ -250,5 +250,5 @@ it.each(["ODataModel", "v2.ODataModel"])("is started by a component for its %s, 
   await expect.poll(() => item.getTitle()).toBe("Tom and Jerry");
 
   component.destroy();
-  expect(sjax({ url: `${uri}/Orders` }).data ?? "").not.toContain("Jerry");
+  await expect.poll(() => sjax({ url: `${uri}/Orders` }).data ?? "").not.toContain("Jerry");
 });

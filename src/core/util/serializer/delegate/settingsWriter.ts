@@ -69,8 +69,9 @@ export class SettingsWriter {
 }
 
 function writeStyleClasses(control: ManagedObject & Pick<Element, "aCustomStyleClasses">): string | undefined {
-  const { aCustomStyleClasses = [] } = control;
-  return aCustomStyleClasses.filter((name) => !PAGE_STATE_CLASS.test(name)).join(" ") || undefined;
+  // A definition gives several as one text, and a parent may add some of them again.
+  const names = new Set(control.aCustomStyleClasses?.flatMap((text) => text.match(/\S+/g) ?? []));
+  return [...names].filter((name) => !PAGE_STATE_CLASS.test(name)).join(" ") || undefined;
 }
 
 /**
