@@ -214,10 +214,10 @@ describe("the field of a multi-combo box", () => {
     expect([rowOf("Date").getSelected(), box.hasStyleClass("qelMMultiComboBoxHasToken")]).toEqual([false, false]);
   });
 
-  it("keeps room for the text however many tokens there are", () => {
+  it("keeps room for four letters however many tokens there are", () => {
     const { box } = setUp({ width: "200px", selectedKeys: TEXTS });
     const [border, field] = ["border", "inner"].map((part) => boxOf(box.getDomRef(part)));
-    expect(field.width).toBeGreaterThan(64);
+    expect(field.width).toBeGreaterThan(86);
     expect(field.right).toBeCloseTo(border.right - 1, 0);
   });
 });

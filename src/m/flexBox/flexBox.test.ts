@@ -194,7 +194,8 @@ describe("a row of usual controls", () => {
     for (const bar of [new Slider(), new ProgressIndicator()]) {
       const label = new Label({ text: "Volume" });
       render(new HBox({ items: [label, bar] }), "width: 300px");
-      expect(Math.round(widthOf(label) + widthOf(bar))).toBe(300);
+      const gap = 8;
+      expect(Math.round(widthOf(label) + gap + widthOf(bar))).toBe(300);
     }
   });
 

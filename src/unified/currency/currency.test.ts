@@ -1,7 +1,10 @@
 import { expect, it } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
 import { flush, owned, render } from "../../../test/support/stage";
+import { column, row, table } from "../../m/table/fixtures/tables";
 import JSONModel from "../../model/json/JSONModel";
+import Label from "../../m/text/Label";
+import SimpleForm from "../../layout/form/simple/SimpleForm";
 import Currency from "./Currency";
 
 it.each([
@@ -44,4 +47,20 @@ it.each([false, true])("lines the amounts of a table column up at the decimal se
   });
   // Fonts differ a little in their spaces; a missing place would make several pixels.
   expect(Math.max(...wholeNumberEnds) - Math.min(...wholeNumberEnds)).toBeLessThan(2);
+});
+
+it("keeps all digits in a narrow column, and begins beside its label in a form", () => {
+  const amountIn = (amount: Currency) => amount.getDomRef()!.querySelector(".qelUiUfdCurrencyValue")!;
+  const cell = new Currency({ value: 1234567.5, currency: "EUR" });
+  const columns = ["Ort", "Artikel", "Menge", "Preis"].map((text) => column(text));
+  render(table({ columns, items: [row(["Hamburg", "Waschmaschine", "Zwölf", cell])] }), "width: 320px");
+  const { left } = cell.getDomRef()!.getBoundingClientRect();
+  expect(amountIn(cell).getBoundingClientRect().left).toBeGreaterThanOrEqual(left);
+  expect(cell.getDomRef()!.scrollWidth).toBeLessThanOrEqual(cell.getDomRef()!.clientWidth);
+
+  const value = new Currency({ value: 12, currency: "EUR" });
+  render(new SimpleForm({ editable: false, content: [new Label({ text: "Preis" }), value] }), "width: 600px");
+  expect(amountIn(value).getBoundingClientRect().left - value.getDomRef()!.getBoundingClientRect().left).toBeLessThan(
+    2,
+  );
 });

@@ -104,6 +104,14 @@ describe("choosing files", () => {
   });
 });
 
+it("leaves its field room for four letters where it is narrow, and is whole", () => {
+  const uploader = render(new FileUploader({ buttonText: "Durchsuchen" }), "width: 150px");
+  const [root, field, button] = [uploader, uploader.oFilePath, uploader.oBrowse].map((part) => boxOf(part.getDomRef()));
+  expect(field.width).toBeGreaterThanOrEqual(60);
+  expect(button.right).toBeLessThanOrEqual(root.right);
+  expect(root.width).toBeLessThanOrEqual(150);
+});
+
 describe("uploading", () => {
   it("sends one multipart request with fields and headers", async () => {
     const uploader = show({
