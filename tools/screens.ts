@@ -1,6 +1,6 @@
 // Plays generated screens (test/screens/) and says what a user would complain about, sorted by what seems to be the cause.
 // Arguments: how many screens, the number of the first one (random by default), and words that they all have in common:
-// classes such as Dialog or Table, phone, tablet, desktop or rtl. A single screen is printed, and its picture written.
+// classes such as Dialog or Table, phone, tablet, desktop, a width or rtl. A single screen is printed, and its picture written.
 import { mkdirSync } from "node:fs";
 import type { Page } from "playwright";
 import { type Cause, findCauses, nameOf } from "../test/screens/causes.ts";
@@ -13,10 +13,10 @@ import { openSite } from "../test/support/site.ts";
 import { inRoot } from "./files.ts";
 
 const WORKERS = 6;
-/** How many causes get an example that is made as short as possible, which takes longer than playing. */
+/** How many causes get an example that is made as short as possible, which may take longer than playing. */
 const MOST_SHORTENED = 12;
 /** How many screens are photographed. */
-const [MOST_FAILED, MOST_PASSED] = [150, 50];
+const [MOST_FAILED, MOST_PASSED] = [150, 200];
 /** How far to look for screens that have something in common. */
 const FARTHEST = 200_000;
 
@@ -26,7 +26,7 @@ function drawScreens(): Screen[] {
   const screens: Screen[] = [];
   for (let seed = Number(from); seed < Number(from) + FARTHEST && screens.length < Number(count); seed++) {
     const screen = drawScreen(seed);
-    const traits = new Set([...classesOf(screen), screen.device, ...(screen.rtl ? ["rtl"] : [])]);
+    const traits = new Set([...classesOf(screen), screen.device, `${screen.width}`, ...(screen.rtl ? ["rtl"] : [])]);
     if (words.every((word) => traits.has(word))) screens.push(screen);
   }
   return screens;
@@ -57,16 +57,14 @@ async function findExample({ name, findings }: Cause): Promise<string> {
   const [{ screen }] = findings;
   const hasFault = async (page: Page, shorter: Screen) => (await playIn(page, shorter)).some((f) => nameOf(f) === name);
   const short = await withPage(site, screen, (page) => shorten(screen, (shorter) => hasFault(page, shorter)));
-  return `\n  ${describe(short).replaceAll("\n", "\n  ")}`;
+  return `${name}\n  ${describe(short).replaceAll("\n", "\n  ")}`;
 }
 
-async function describeCause(cause: Cause, isShortened: boolean): Promise<string> {
-  const { name, findings } = cause;
+function describeCause({ name, findings }: Cause): string {
   findings.sort((one, other) => describe(one.screen).length - describe(other.screen).length);
   const detail = findings[0].faults.find((fault) => nameOf(fault) === name)?.detail;
   const seeds = findings.slice(0, 5).map(({ screen }) => screen.seed);
-  const line = `${findings.length} × ${name}${detail ? `, ${detail}` : ""} (${seeds.join(", ")})`;
-  return isShortened ? `${line}${await findExample(cause)}` : line;
+  return `${findings.length} × ${name}${detail ? `, ${detail}` : ""} (${seeds.join(", ")})`;
 }
 
 async function writeSheets(pictures: Picture[], name: string): Promise<void> {
@@ -80,18 +78,17 @@ async function writeSheets(pictures: Picture[], name: string): Promise<void> {
 async function playMany(screens: Screen[]): Promise<number> {
   const failures: Finding[] = [];
   const pictures: Picture[] = [];
+  let played = 0;
   await playAll(site, screens, WORKERS, async (finding, page) => {
+    if (++played % 100 === 0) console.error(`${played} played, ${failures.length} of them fail`);
     const isFailure = finding.faults.length > 0;
     if (isFailure) failures.push(finding);
     const isWanted = isFailure ? failures.length <= MOST_FAILED : Math.random() < MOST_PASSED / screens.length;
     if (isWanted) pictures.push(await takePicture(finding, page));
   });
 
-  const lines: string[] = [];
-  await sideBySide(WORKERS, [...findCauses(failures).entries()], async ([index, cause]) => {
-    lines[index] = await describeCause(cause, index < MOST_SHORTENED);
-  });
-  console.log(lines.join("\n"));
+  const causes = findCauses(failures);
+  console.log(causes.map(describeCause).join("\n"));
   await writeSheets(
     pictures.filter(({ isFailure }) => isFailure),
     "failed",
@@ -101,6 +98,7 @@ async function playMany(screens: Screen[]): Promise<number> {
     "passed",
   );
   console.log(`${failures.length} of ${screens.length} screens fail. To see one: npm run screens -- 1 <its number>`);
+  await sideBySide(WORKERS, causes.slice(0, MOST_SHORTENED), async (cause) => console.log(await findExample(cause)));
   return failures.length;
 }
 

@@ -19,18 +19,19 @@ import {
   widthOf,
 } from "./geometry.ts";
 import { type Part, partsIn } from "./part.ts";
-import { classOf, controlAround, isOnOtherPage, isShown, type Sight, TOLERANCE } from "./sight.ts";
+import { classOf, controlAround, isOnOtherPage, isShown, parentOf, type Sight, TOLERANCE } from "./sight.ts";
 
 /** How far a value's first line may be from that of its label. */
 const LEVEL_TOLERANCE = 5;
-const FARTHEST_VALUE = 60;
+const [NEAREST_VALUE, FARTHEST_VALUE] = [4, 60];
+const LEAST_MARGIN = 3;
 /** The height of a field. */
 const ONE_LINE = 50;
 /** What lines of text may have in common, since their boxes are higher than the letters. */
 const [COMMON_WIDTH, COMMON_HEIGHT] = [3, 6];
 
-/** Meant to be there: the numbers beside the icons of tabs, and the arrows at the ends of their row. */
-const LIES_OVER_OTHERS = ".qelMITBCount, .qelMITBArrowScroll";
+/** Meant to be there: the numbers beside the icons of tabs, the arrows at the ends of their row, and the "…" of a toolbar. */
+const LIES_OVER_OTHERS = ".qelMITBCount, .qelMITBArrowScroll, .qelMOverflowTBMore";
 
 const SOLID = "input:not([type=file]), textarea, img, .qelUiIcon";
 
@@ -44,9 +45,13 @@ interface Sign {
   seen: Box;
 }
 
+/** Where a box cuts its contents off. An ellipsis stands before the padding. */
+const frameOf = (box: HTMLElement) =>
+  getComputedStyle(box).textOverflow === "ellipsis" ? contentBox(box) : innerBox(box);
+
 function signsIn(root: globalThis.Element): Sign[] {
   const sign = (node: globalThis.Element, boxes: HTMLElement[], whole: Box): Sign => {
-    const cut = (area: Box, cutters: HTMLElement[]) => cutters.map(innerBox).reduce(intersect, area);
+    const cut = (area: Box, cutters: HTMLElement[]) => cutters.map(frameOf).reduce(intersect, area);
     const inner = boxes.findIndex((box) => scrollsSideways(box) || scrolls(getComputedStyle(box).overflowY));
     return {
       node,
@@ -93,15 +98,15 @@ function isPainted(node: globalThis.Element): boolean {
   return !/, 0\)|transparent/.test(backgroundColor) || borderStyle !== "none";
 }
 
-/** How far what is to be seen of a value begins from the end of its label. */
-function gapBetween(label: globalThis.Element, value: globalThis.Element): number {
-  const labelSigns = signsIn(label).map(({ area }) => area);
+/** How far what is to be seen of a value begins from the end of its label, if anything is. */
+function gapBetween(label: globalThis.Element, value: globalThis.Element): number | undefined {
+  const labelSigns = signsIn(label).map(({ seen }) => seen);
   const painted = [value, ...value.querySelectorAll("*")].filter((node) => isShown(node) && isPainted(node));
-  const signs = [...signsIn(value).map(({ area }) => area), ...painted.map((node) => node.getBoundingClientRect())];
-  if (labelSigns.length === 0 || signs.length === 0) return 0;
+  const signs = [...signsIn(value).map(({ seen }) => seen), ...painted.map((node) => node.getBoundingClientRect())];
+  if (labelSigns.length === 0 || signs.length === 0) return undefined;
   const start = Math.min(...signs.map(({ left }) => left));
   const end = Math.max(...signs.map(({ right }) => right));
-  return Math.min(...labelSigns.map(({ left, right }) => Math.max(start - right, left - end)));
+  return Math.round(Math.min(...labelSigns.map(({ left, right }) => Math.max(start - right, left - end))));
 }
 
 /** The middle of the first line, or of a thing without texts that is no higher than a line with its padding. */
@@ -134,8 +139,10 @@ function checkLevel(sight: Sight, label: Control, value: Control): void {
   if (!isBeside || expected === undefined || level === undefined) return;
   const distance = Math.round(level - expected);
   if (Math.abs(distance) > LEVEL_TOLERANCE) sight.report("is not level with its label", value, `${distance} px`);
-  const gap = Math.round(gapBetween(labelNode, node));
+  const gap = gapBetween(labelNode, node);
+  if (gap === undefined) return;
   if (gap > FARTHEST_VALUE) sight.report("stands far from its label", value, `${gap} px`);
+  if (gap < NEAREST_VALUE && gap > -NEAREST_VALUE) sight.report("touches its label", value, `${gap} px`);
 }
 
 /** Compares each label with what follows it, in forms and in rows that are centred. */
@@ -152,6 +159,36 @@ export function checkLevels(sight: Sight): void {
       const isHigh = (control.getDomRef()?.clientHeight ?? 0) > ONE_LINE;
       if (!isRow || !isHigh) checkLevel(sight, labelControl, control);
     }
+  }
+}
+
+/** Buttons side by side are of one height. */
+export function checkButtons(sight: Sight): void {
+  const rows = new Map<Element | null | undefined, Control[]>();
+  for (const control of sight.leaves) {
+    if (classOf(control) !== "Button" || !isShown(control.getDomRef())) continue;
+    rows.set(parentOf(control), [...(rows.get(parentOf(control)) ?? []), control]);
+  }
+  for (const buttons of rows.values()) {
+    for (const [index, button] of buttons.slice(1).entries()) {
+      const [one, other] = [buttons[index], button].map((control) => control.getDomRef()!.getBoundingClientRect());
+      const isBeside = Math.min(one.right, other.right) - Math.max(one.left, other.left) < TOLERANCE;
+      const isLevel = heightOf(intersect(one, other)) > TOLERANCE;
+      if (isBeside && isLevel && Math.abs(one.height - other.height) > TOLERANCE) {
+        sight.report("is not as high as the button beside it", button, `${Math.round(other.height)} px`);
+      }
+    }
+  }
+}
+
+/** Texts and fields keep clear of the window's edges. */
+export function checkMargins(sight: Sight): void {
+  for (const { node, area } of signsIn(sight.root)) {
+    const distance = Math.min(area.left, innerWidth - area.right);
+    if (distance >= LEAST_MARGIN || node.matches(".qelUiIcon, img") || cuttingBoxes(node).some(scrollsSideways))
+      continue;
+    const detail = `"${node.textContent.trim().slice(0, 20) || node.localName}", ${Math.round(distance)} px`;
+    sight.report("touches the edge of the window", controlAround(node), detail);
   }
 }
 

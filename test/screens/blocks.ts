@@ -46,11 +46,23 @@ function form(pen: Pen): Part {
   };
 }
 
-/** One below the other, with or without some space around them. */
-const stack = (pen: Pen, parts: Part[]): Part =>
-  pen.chance(0.5)
-    ? { is: "m.VBox", items: parts }
-    : { is: "ui.layout.VerticalLayout", class: "qelUiContentPadding", width: "100%", content: parts };
+const padded = (...content: Part[]): Part => ({
+  is: "ui.layout.VerticalLayout",
+  class: "qelUiContentPadding",
+  width: "100%",
+  content,
+});
+
+/** Boxes have no space around them, so a developer gives them some where the place has none. */
+export const withMargin =
+  (draw: Draw): Draw =>
+  (pen) => {
+    const part = draw(pen);
+    return ["m.VBox", "m.HBox", "m.FeedInput"].includes(part.is) ? padded(part) : part;
+  };
+
+/** One below the other. */
+const stack = (pen: Pen, parts: Part[]): Part => (pen.chance(0.5) ? { is: "m.VBox", items: parts } : padded(...parts));
 
 /** Labels above their fields, or beside them. */
 const fieldsInBoxes = (pen: Pen): Part =>
@@ -123,7 +135,7 @@ const ITEMS: Record<string, Draw> = {
   }),
   CustomListItem: (pen) => ({
     is: "m.CustomListItem",
-    content: { is: "m.HBox", alignItems: "Center", items: [anyValue(pen), button(pen)] },
+    content: padded({ is: "m.HBox", alignItems: "Center", items: [anyValue(pen), button(pen)] }),
   }),
 };
 
@@ -133,9 +145,16 @@ export const list: Draw = (pen) => {
 };
 
 const TOOLS: Draw[] = [
-  ...[button, button, button, button, segments],
-  ...[FIELDS.SearchField, FIELDS.Select, FIELDS.Input, VALUES.Text, FIELDS.ComboBox, FIELDS.DatePicker],
+  ...[button, segments, VALUES.Text],
+  ...[FIELDS.SearchField, FIELDS.SearchField, FIELDS.Select, FIELDS.Select, FIELDS.Input, FIELDS.ComboBox],
+  FIELDS.DatePicker,
 ];
+
+/** Mostly buttons. A tenth of all toolbars is full of everything. */
+function tools(pen: Pen): Part[] {
+  const share = pen.pick([0, 0, 0.2, 0.2, 0.2, 0.2, 0.2, 0.2, 0.2, 0.8]);
+  return pen.some(1, pen.pick([3, 3, 8]), () => (pen.chance(share) ? pen.pick(TOOLS) : button)(pen));
+}
 
 /** A title or not, and then what can be done. */
 export const toolbar: Draw = (pen) => ({
@@ -143,7 +162,7 @@ export const toolbar: Draw = (pen) => ({
   content: [
     ...(pen.chance(0.5) ? [{ is: "m.Title", text: pen.text("title") }] : []),
     ...(pen.chance(0.7) ? [{ is: "m.ToolbarSpacer" }] : []),
-    ...pen.some(1, pen.pick([3, 3, 8]), () => pen.pick(TOOLS)(pen)),
+    ...tools(pen),
   ],
 });
 
@@ -206,7 +225,7 @@ const tabs: Draw = (pen) => {
 const carousel: Draw = (pen) => ({
   is: "m.Carousel",
   height: "16rem",
-  pages: pen.some(2, 4, () => pen.pick([texts, VALUES.Image])(pen)),
+  pages: pen.some(2, 4, () => pen.pick([withMargin(texts), VALUES.Image])(pen)),
 });
 
 const scrollContainer: Draw = (pen) => ({
@@ -214,13 +233,13 @@ const scrollContainer: Draw = (pen) => ({
   height: "12rem",
   vertical: true,
   horizontal: false,
-  content: pen.pick([texts, fieldsInBoxes, list])(pen),
+  content: withMargin(pen.pick([texts, fieldsInBoxes, list]))(pen),
 });
 
 const splitter: Draw = (pen) => ({
   is: "ui.layout.Splitter",
   height: "20rem",
-  contentAreas: [pen.pick([texts, list])(pen), pen.pick([texts, fieldsInBoxes])(pen)],
+  contentAreas: [withMargin(pen.pick([texts, list]))(pen), withMargin(pen.pick([texts, fieldsInBoxes]))(pen)],
 });
 
 const feedInput: Draw = () => ({ is: "m.FeedInput", icon: "qel-icon://employee" });

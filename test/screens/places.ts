@@ -1,6 +1,6 @@
 // Where the contents are: pages of all kinds, and what opens over them.
 
-import { bar, BLOCKS, list, SMALL_BLOCKS, toolbar } from "./blocks.ts";
+import { bar, BLOCKS, list, SMALL_BLOCKS, toolbar, withMargin } from "./blocks.ts";
 import { button, type Draw, FIELDS } from "./controls.ts";
 import type { Part } from "./part.ts";
 import { ICONS, type Pen } from "./pen.ts";
@@ -22,7 +22,7 @@ const page = (pen: Pen, content: Part[]): Part => ({
 const fullPage: Draw = (pen) =>
   page(
     pen,
-    pen.some(1, pen.pick([1, 2, 4]), () => pen.pick(BLOCKS)(pen)),
+    pen.some(1, pen.pick([1, 2, 4]), () => withMargin(pen.pick(BLOCKS))(pen)),
   );
 
 const inApp = (...pages: Part[]): Part => ({ is: "m.App", pages });
@@ -58,8 +58,10 @@ const besideOpener =
 
 const popupContent = (pen: Pen) => ({
   title: pen.text("title"),
-  content: pen.pick(SMALL_BLOCKS)(pen),
-  ...pen.perhaps(0.5, () => ({ class: "qelUiPopupWithPadding" })),
+  ...pen.pick([
+    () => ({ content: withMargin(pen.pick(SMALL_BLOCKS))(pen) }),
+    () => ({ content: pen.pick(SMALL_BLOCKS)(pen), class: "qelUiPopupWithPadding" }),
+  ])(),
   ...pen.perhaps(0.3, () => ({ contentWidth: "20rem" })),
 });
 

@@ -19,9 +19,12 @@ const SHOWS_SOME = new Set(["App", "NavContainer", "SplitApp", "SplitContainer",
 
 /** What may scroll sideways on its own. */
 const SCROLLS_SIDEWAYS = new Set([
-  ...["Table", "List", "Toolbar", "Bar", "IconTabBar", "IconTabHeader"],
+  ...["Table", "List", "Toolbar", "OverflowToolbar", "Bar", "IconTabBar", "IconTabHeader"],
   ...["Carousel", "ScrollContainer", "Tokenizer", "Splitter"],
 ]);
+
+/** The "…" of a toolbar */
+const STAYS_WHILE_SCROLLING = ".qelMOverflowTBMore";
 
 const mayScrollSideways = (box: Element) => SCROLLS_SIDEWAYS.has(classOf(controlAround(box)));
 
@@ -76,7 +79,7 @@ function checkCover(sight: Sight, control: Control, seen: Box): void {
   const node = control.getDomRef()!;
   for (const x of [(seen.left + seen.right) / 2, seen.left + 4, seen.right - 4]) {
     const hit = document.elementFromPoint(x, (seen.top + seen.bottom) / 2);
-    if (!hit || hit.contains(node) || node.contains(hit)) continue;
+    if (!hit || hit.contains(node) || node.contains(hit) || hit.closest(STAYS_WHILE_SCROLLING)) continue;
     const coverer = sight.ownerOf(controlAround(hit));
     if (coverer !== control) return sight.report("is covered", control, `by ${classOf(coverer)}`);
   }
@@ -88,7 +91,7 @@ function checkAbsence(sight: Sight, control: Control): void {
   for (let owner = sight.ownerOf(parentOf(control)); owner; owner = sight.ownerOf(parentOf(owner))) {
     if (SHOWS_SOME.has(classOf(owner))) return;
     if (classOf(owner) === "Column" && "minScreenWidth" in sight.built.get(owner)!) return;
-    if (classOf(owner) !== "OverflowToolbar") continue;
+    if (classOf(owner) !== "OverflowToolbar" || !isShown((owner as OverflowToolbar).getDomRef())) continue;
     const menu = (owner as OverflowToolbar)._getOverflowButton().getDomRef();
     if (isShown(menu) && widthOf(visiblePart(menu, menu.getBoundingClientRect())) > 20) return;
     return sight.report("is neither in its toolbar nor in the menu", control);

@@ -20,6 +20,11 @@ const WAITING = ".qelMSwtText[aria-hidden]";
 
 const TYPED_INTO = "input:not([type=file], [type=checkbox], [type=radio]), textarea";
 
+/** A number with its unit, or either of them. Half of it says something else. */
+const AMOUNT = /^[\d.,]+( \S{1,3})?$|^[A-Z]{3}$/;
+
+const DATE = /^\d\d\.\d\d\.\d{4}$/;
+
 /** Whole words that nobody would break. */
 const SHORT_WORD = /(?<![^\s-])[^\s-]{2,14}(?![^\s-])/gu;
 
@@ -49,6 +54,7 @@ export function checkText(sight: Sight, text: Text): void {
     if (cutter < 0) continue;
     const hasEllipsis = hiding.slice(0, cutter + 1).some((box) => getComputedStyle(box).textOverflow === "ellipsis");
     if (!hasEllipsis) return report("has a text cut without an ellipsis");
+    if (AMOUNT.test(text.data.trim())) return report("cuts a number or its unit");
     const shown = widthOf(intersect(line, innerBox(hiding[cutter])));
     if (shown < Math.min(widthOf(line), LEAST_TEXT)) return report("shows nothing of its text");
   }
@@ -73,5 +79,7 @@ export function checkFields(sight: Sight): void {
     const room = widthOf(contentBox(input));
     if (room < LEAST_FIELD)
       sight.report("has no room for four letters", controlAround(input), `${Math.round(room)} px`);
+    const isDate = DATE.test((input as HTMLInputElement).value);
+    if (isDate && input.scrollWidth > input.clientWidth + TOLERANCE) sight.report("cuts a date", controlAround(input));
   }
 }

@@ -18,7 +18,7 @@ interface Stage {
 }
 
 /** After this many screens a page is replaced, so that a fault of one cannot spoil all that follow. */
-const SCREENS_PER_PAGE = 120;
+const SCREENS_PER_PAGE = 50;
 
 /** Opening a page takes long on a busy machine. */
 const OPENING_MS = 180_000;

@@ -9,7 +9,7 @@ import { playAll } from "./run";
 const SCREENS = 150;
 
 /** What is still wrong in some of them. */
-const FAILING = [3, 4, 5, 24, 26, 32, 43, 51, 61, 65, 67, 79, 83, 86, 89, 90, 93, 113, 123, 145];
+const FAILING = [32, 38, 89, 90, 96];
 
 const site = await openSite();
 afterAll(() => site.close());

@@ -12,8 +12,10 @@ export interface Picture {
   height: number;
 }
 
-/** How large the screens are shown, and how large a sheet may be. */
-const [SCALE, SHEET_WIDTH, SHEET_HEIGHT] = [0.5, 1600, 1500];
+/** Small enough to be seen in full size. */
+const [SHEET_WIDTH, SHEET_HEIGHT] = [1500, 1500];
+/** Phones are shown as they are, and of larger screens two fit side by side. */
+const scaleFor = (width: number) => Math.min(1, Math.max(0.65, 480 / width));
 const GAP = 12;
 const CAPTION = 48;
 
@@ -22,7 +24,8 @@ export function arrange(pictures: Picture[]): Picture[][] {
   const sheets: Picture[][] = [[]];
   let [x, y, row] = [0, 0, 0];
   for (const picture of pictures.toSorted((one, other) => one.height - other.height)) {
-    const [width, height] = [picture.width * SCALE + GAP, picture.height * SCALE + CAPTION + GAP];
+    const scale = scaleFor(picture.width);
+    const [width, height] = [picture.width * scale + GAP, picture.height * scale + CAPTION + GAP];
     if (x + width > SHEET_WIDTH - GAP) [x, y, row] = [0, y + row, 0];
     if (y + Math.max(row, height) > SHEET_HEIGHT) {
       sheets.push([]);
@@ -41,7 +44,7 @@ const escape = (text: string) => text.replaceAll("&", "&amp;").replaceAll("<", "
 export async function writeSheet(browser: Browser, file: string, pictures: Picture[]): Promise<void> {
   const page = await browser.newPage({ viewport: { width: SHEET_WIDTH, height: 100 } });
   const figures = pictures.map(({ caption, isFailure, image, width }) => {
-    const shown = Math.round(width * SCALE);
+    const shown = Math.round(width * scaleFor(width));
     const colour = isFailure ? "#ffc9c9" : "#fff";
     return `<figure style="margin:0;width:${shown}px"><figcaption style="color:${colour};height:${CAPTION}px;overflow:hidden">${escape(caption)}</figcaption>
       <img width="${shown}" src="data:image/jpeg;base64,${image.toString("base64")}"></figure>`;
