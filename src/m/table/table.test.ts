@@ -7,6 +7,7 @@ import Button from "../button/Button";
 import DatePicker from "../datePicker/DatePicker";
 import Input from "../input/Input";
 import GroupHeaderListItem from "../list/items/GroupHeaderListItem";
+import Link from "../link/Link";
 import List from "../list/List";
 import ObjectNumber from "../object/ObjectNumber";
 import Text from "../text/Text";
@@ -280,6 +281,18 @@ describe("the widths of the columns", () => {
     const { right } = shown.getDomRef()!.getBoundingClientRect();
     expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(200);
     expect(popin.$().closest(".qelMListTblSubCnt")[0].getBoundingClientRect().right).toBeLessThanOrEqual(right);
+  });
+
+  it("give a long line what the others leave", () => {
+    const mail = new Link({ text: "angelika.mustermann@example-company.com" });
+    const price = new ObjectNumber({ number: "1.234.567,89", unit: "EUR" });
+    const only = row(["Spülmaschinenfilter", "2", "4", mail, price]);
+    const columns = ["Artikel", "kg", "m", "E-Mail", "Preis"].map((text) => column(text));
+    const shown = render(table({ columns, items: [only] }), "width: 560px");
+    const { offsetWidth: width, offsetHeight: height } = mail.getDomRef()!;
+    expect(width).toBeGreaterThan(130);
+    expect(height).toBeLessThan(25);
+    expect(shown.getDomRef()!.scrollWidth).toBe(560);
   });
 
   it("stay equal if no word is broken", () => {
