@@ -170,9 +170,11 @@ export default class Bar extends declareClass(Control, "qel.m.Bar", {
     this._$RightBar = this.$("BarRight");
     this._$MidBarPlaceHolder = this.$("BarPH");
     const isMeasured = this._canCutContent();
+    const scrollPosition = this.$().scrollLeft() ?? 0;
     this.$().removeClass(ONE_LINE_CLASS);
     this._updatePosition(hasLeft, hasMiddle, hasRight);
     if (isMeasured && !this.getEnableFlexBox()) this.$().toggleClass(ONE_LINE_CLASS, isCrowded(this._getAreas()));
+    if (scrollPosition) this.$().scrollLeft(scrollPosition);
     const watch = (part?: string) =>
       ResizeHandler.register(this.getDomRef(part), () => this._handleResize(), !isMeasured);
     this._sResizeListenerId = watch();

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, centreOf } from "../../../test/support/input";
+import { boxOf, centreOf, click } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import { act } from "../../kit/act";
@@ -181,6 +181,19 @@ describe("a tight bar", () => {
       expect([start >= 0, end <= 320, width > 40]).toEqual([true, true, true]);
     }
   });
+});
+
+it("stays where it was scrolled to when a button in it is pressed or renamed", async () => {
+  const press = vi.fn();
+  const buttons = ["Edit", "Delete", "Forward"].map((text) => new Button({ text: `${text} this one`, press }));
+  const bar = render(new Bar({ contentLeft: [new Button({ text: "Back" })], contentRight: buttons }), "width: 320px");
+  const root = bar.getDomRef()!;
+  root.scrollLeft = 500;
+  const end = root.scrollLeft;
+  await click(buttons[2]);
+  buttons[0].setText("Change this one");
+  await new Promise(requestAnimationFrame);
+  expect([end > 40, root.scrollLeft, press.mock.calls.length]).toEqual([true, end, 1]);
 });
 
 it("is laid out as before when it is shown again after a pause", async () => {

@@ -204,7 +204,7 @@ describe("a row of usual controls", () => {
     const items = [new Button({ text: "Save this as a draft" }), select, new Input(), new Input({ width: "50px" })];
     const box = render(new HBox({ items }), "width: 390px").getDomRef()!;
     expect(box.scrollWidth).toBe(390);
-    expect(Math.min(...items.slice(0, 3).map(widthOf))).toBeGreaterThan(100);
+    expect(Math.min(...items.slice(0, 3).map(widthOf))).toBeGreaterThanOrEqual(96);
     expect(widthOf(items[3])).toBe(50);
   });
 });

@@ -13,7 +13,7 @@ import { followWheel } from "../bar/sidewaysWheel";
 import Button from "../button/Button";
 import type { PlacementType } from "../enums";
 import Label from "../text/Label";
-import { isField } from "../toolbar/shrinking";
+import { getOrigWidth, isField, isRelativeWidth } from "../toolbar/shrinking";
 import Toolbar from "../toolbar/Toolbar";
 import { affectsWidth, optimalWidth } from "./itemWidths";
 import OverflowSheet from "./OverflowToolbarAssociativeActionSheet";
@@ -277,10 +277,10 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     if (this._bControlsInfoCached) this._unmarkContent();
   }
 
-  /** Lets only the fields shrink, since they do so before a button leaves. */
+  /** Lets only the fields shrink, since they do so before a button leaves. One with a fixed width keeps that until then. */
   private _unmarkContent(): void {
     for (const control of this.getContent()) {
-      if (isField(control)) Toolbar.checkShrinkable(control);
+      if (isField(control) && isRelativeWidth(getOrigWidth(control.getId()))) Toolbar.checkShrinkable(control);
       else control.removeStyleClass(Toolbar.shrinkClass);
     }
   }

@@ -61,6 +61,17 @@ describe("overflow toolbar", () => {
     expect(toolbar.$().children("[aria-haspopup]").outerWidth(true)).toBe(sheet ? 48 : undefined);
   });
 
+  it("narrows a field of a fixed width once all buttons have left", () => {
+    const search = new SearchField({ width: "200px" });
+    const toolbar = create(360, [search, button("A"), button("B")]);
+    const state = () => [boxOf(search).width, inBar(toolbar)];
+    expect(state()).toEqual([200, "A"]);
+    resize(toolbar, 200);
+    toolbar._doLayout();
+    flush();
+    expect(state()).toEqual([144, ""]);
+  });
+
   it("keeps a button that is being pressed until it is released", async () => {
     const press = vi.fn();
     const toolbar = create(300, [button("A"), button("B"), button("C", { press })]);

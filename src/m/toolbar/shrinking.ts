@@ -1,6 +1,7 @@
 import { isA } from "../../base/classes";
 import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
+import { pixelsPerRem } from "../../kit/dom";
 
 export const SHRINK_CLASS = "qelMTBShrinkItem";
 /** Marks an item whose layout data forbids shrinking. */
@@ -27,11 +28,18 @@ export function getOrigWidth(id: string): string {
   return typeof width === "string" ? width : "";
 }
 
+/** Tells whether a fixed width is above all that fields need in a tight toolbar. */
+function isWide(width: string): boolean {
+  const pixels = parseFloat(width) * (width.endsWith("px") ? 1 : pixelsPerRem());
+  return /\d(px|r?em)$/.test(width) && pixels > 8 * pixelsPerRem();
+}
+
 function isShrinkable(item: Control): boolean {
   const width = getOrigWidth(item.getId());
-  if (!isRelativeWidth(width)) return false;
-
   const layoutData = item.getLayoutData();
+  // A search field of 15rem would be cut on a phone.
+  if (!isRelativeWidth(width)) return isField(item) && !isA(layoutData, "qel.m.ToolbarLayoutData") && isWide(width);
+
   if (isA(layoutData, "qel.m.ToolbarLayoutData")) return layoutData.getShrinkable();
   if (width.endsWith("%") || isA(item, "qel.ui.core.IShrinkable") || isA(item, "qel.m.Title")) return true;
   if (isField(item)) return true;

@@ -134,6 +134,28 @@ describe("a tight toolbar", () => {
     expect(Math.min(...fields.map((field) => field.$().outerWidth()!))).toBeGreaterThan(100);
   });
 
+  it("narrows also a field with a wide width of its own, but not one that is narrow or held by its layout data", () => {
+    const fields = [{ width: "15rem" }, { width: "3rem" }, { width: "15rem", layoutData: new ToolbarLayoutData() }];
+    const toolbar = render(new Toolbar({ content: fields.map((field) => new SearchField(field)) }), "width: 450px");
+    expect(widthsOf(toolbar)).toEqual([130, 48, 240]);
+  });
+
+  it("leaves short texts whole, and of long ones what can be recognised", () => {
+    const texts = ["All orders of the current quarter", "(128)"].map((text) => new Text({ text }));
+    render(new Toolbar({ content: [...texts, new SearchField(), new Button({ text: "New" })] }), "width: 250px");
+    expect([isCut(texts[1]), boxOf(texts[0]).width]).toEqual([false, 64]);
+  });
+
+  it("has a shadow where there is more", async () => {
+    const root = render(new Toolbar({ content: new Block({ size: 300 }) }), "width: 150px").getDomRef()!;
+    const ends = () => ["::before", "::after"].map((end) => getComputedStyle(root, end).content !== "none");
+    await expect.poll(ends).toEqual([false, true]);
+    root.scrollLeft = 50;
+    await expect.poll(ends).toEqual([true, true]);
+    root.parentElement!.style.width = "400px";
+    await expect.poll(ends).toEqual([false, false]);
+  });
+
   it("scrolls to what has no room, by the wheel and with the focus", async () => {
     const buttons = ["Copy", "Move", "Rename", "Delete"].map((text) => new Button({ text }));
     const root = render(new Toolbar({ content: buttons }), "width: 150px").getDomRef()!;
