@@ -123,6 +123,10 @@ it.each<[string, (press: () => void) => Control]>([
     const [press, onLateClick] = [vi.fn(), vi.fn()];
     const control = render(create(press));
     addEventListener("click", ({ isTrusted }) => isTrusted && onLateClick(), true);
+    // The browser may get both touches within the tenth of a millisecond to which it tells the time. No finger is so fast.
+    const delay = (event: Event) => Object.defineProperty(event, "timeStamp", { value: event.timeStamp + 1 });
+    const delayNext = () => addEventListener("touchstart", delay, { capture: true, once: true });
+    addEventListener("touchend", delayNext, { capture: true, once: true });
     forgetFirstTap();
     const point = centreOf(control);
     const touches = (["down", "up", "down"] as const).map((action) => commands.finger(action, point));
