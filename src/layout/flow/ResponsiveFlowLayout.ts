@@ -56,8 +56,10 @@ export default class ResponsiveFlowLayout extends declareClass(Control, "qel.ui.
   }
 
   override onAfterRendering(): void {
-    this.computeWidths(true);
+    // The size is watched from here on, since the content may widen the parent as it is written.
+    this._followSize(false);
     this._followSize(this.getResponsive() && this._aRows.length > 0);
+    this.computeWidths(true);
   }
 
   override exit(): void {

@@ -82,6 +82,19 @@ describe("a flow layout", () => {
     await expect.poll(() => linesOf(layout)).toBe("100 | 50 50");
   });
 
+  it("follows a size that it regains right after a rendering in another one", async () => {
+    const layout = show(400, [null, null]);
+    await new Promise((resolve) => {
+      ResizeHandler.register(layout, resolve);
+      resize(layout, 401);
+    });
+    resize(layout, 150);
+    layout.rerender();
+    expect(linesOf(layout)).toBe("100 | 100");
+    resize(layout, 401);
+    await expect.poll(() => linesOf(layout)).toBe("50 50");
+  });
+
   it.each(["false", "true"])("writes nothing while the wrapping stays (right to left: %s)", async (rtl) => {
     const { core, load, window } = await bootFrame({ width: 250, config: { libs: "qel.ui.layout", rtl } });
     const [Flow, Child] = [load("qel/ui/layout/ResponsiveFlowLayout"), load("qel/ui/layout/VerticalLayout")];

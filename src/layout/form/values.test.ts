@@ -14,11 +14,13 @@ import ObjectIdentifier from "../../m/object/ObjectIdentifier";
 import ObjectNumber from "../../m/object/ObjectNumber";
 import ObjectStatus from "../../m/object/ObjectStatus";
 import ProgressIndicator from "../../m/progressIndicator/ProgressIndicator";
+import RadioButton from "../../m/radio/RadioButton";
 import RatingIndicator from "../../m/rating/RatingIndicator";
 import Select from "../../m/select/Select";
 import Switch from "../../m/switch/Switch";
 import Text from "../../m/text/Text";
 import TextArea from "../../m/textArea/TextArea";
+import Currency from "../../unified/currency/Currency";
 import { formOf, row, section } from "./fixtures/forms";
 import type FormLayout from "./FormLayout";
 import ResponsiveGridLayout from "./responsive/ResponsiveGridLayout";
@@ -40,6 +42,9 @@ const VALUES: Record<string, () => Control[]> = {
   "a field and its unit": () => [new Input(), new Text({ text: "kg" })],
   "a text area": () => [new TextArea({ value: "a", rows: 4 })],
   "a check box": () => [new CheckBox({ text: "Yes" })],
+  "a consent": () => [new CheckBox({ text: LONG_TEXT })],
+  "a bare mark": () => [new CheckBox({ selected: true })],
+  "a choice": () => [new RadioButton({ text: LONG_TEXT })],
   "a select": () => [new Select({})],
   "a switch": () => [new Switch()],
   "a rating": () => [new RatingIndicator()],
@@ -94,5 +99,11 @@ describe.each(LAYOUTS)("in the layout %#", (Layout) => {
     for (const control of alone) render(control);
     expect(widths(inForm)).toEqual(widths(alone));
     expect(new Set(widths(fields)).size).toBe(1);
+  });
+
+  it("begins an amount where the other values do", () => {
+    const [text, amount] = [new Text({ text: "Ada" }), new Currency({ value: 4.5, currency: "EUR" })];
+    render(formOf(new Layout(), section([row("Name", text), row("Price", amount)])), "width: 800px");
+    expect(boxOf(amount.$().find("span")[0]).left - boxOf(text).left).toBeLessThan(8);
   });
 });

@@ -15,6 +15,7 @@ const SIZED_CLASSES = [
   "qel.ui.brallow.Image",
   "qel.ui.core.Icon",
   "qel.ui.suite.TaskCircle",
+  "qel.ui.unified.Currency",
 ];
 
 const hasOwnSize = (control: Control) => SIZED_CLASSES.some((name) => isA(control, name));

@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
-import { click, keys } from "../../../test/support/input";
+import { boxOf, click, keys } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Device from "../../kit/Device";
 import Toolbar from "../toolbar/Toolbar";
@@ -50,6 +50,18 @@ describe("a check box", () => {
     flush();
     expect(box.getDomRef()).toBe(root);
     expect([box.$("label").text(), box.$("label").outerWidth()]).toEqual(["Two", 100]);
+  });
+
+  it("shows all of a long text, beside whose first line it stands, but one line in a bar", () => {
+    const text = "I have read the terms of business and accept them. ".repeat(3);
+    const [long, short, inBar] = [text, "Yes", text].map((each) => new CheckBox({ text: each }));
+    for (const control of [long, short, new Toolbar({ content: inBar })]) render(control, "width: 300px");
+    const markOf = (box: CheckBox) => boxOf(box.$("CbBg")[0]).top - boxOf(box).top;
+    const label = long.getDomRef("label")!;
+
+    expect(label.scrollWidth).toBeLessThanOrEqual(label.clientWidth);
+    expect([boxOf(long).height > 2 * boxOf(short).height, boxOf(inBar).height]).toEqual([true, boxOf(short).height]);
+    expect([markOf(long), markOf(inBar)]).toEqual([markOf(short), markOf(short)]);
   });
 
   it("no longer looks pressed on an old phone once the finger scrolls", () => {
