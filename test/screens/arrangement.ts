@@ -162,7 +162,7 @@ export function checkLevels(sight: Sight): void {
   }
 }
 
-/** Buttons side by side are of one height. */
+/** Buttons side by side are of one height and keep apart. */
 export function checkButtons(sight: Sight): void {
   const rows = new Map<Element | null | undefined, Control[]>();
   for (const control of sight.leaves) {
@@ -172,11 +172,13 @@ export function checkButtons(sight: Sight): void {
   for (const buttons of rows.values()) {
     for (const [index, button] of buttons.slice(1).entries()) {
       const [one, other] = [buttons[index], button].map((control) => control.getDomRef()!.getBoundingClientRect());
-      const isBeside = Math.min(one.right, other.right) - Math.max(one.left, other.left) < TOLERANCE;
+      const gap = Math.max(one.left, other.left) - Math.min(one.right, other.right);
+      const isBeside = gap > -TOLERANCE;
       const isLevel = heightOf(intersect(one, other)) > TOLERANCE;
       if (isBeside && isLevel && Math.abs(one.height - other.height) > TOLERANCE) {
         sight.report("is not as high as the button beside it", button, `${Math.round(other.height)} px`);
       }
+      if (isBeside && isLevel && gap < TOLERANCE) sight.report("touches the button beside it", button);
     }
   }
 }

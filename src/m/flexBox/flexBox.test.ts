@@ -199,6 +199,13 @@ describe("a row of usual controls", () => {
     }
   });
 
+  it("keeps buttons apart", () => {
+    const [one, other] = ["Save", "Cancel"].map((text) => new Button({ text }));
+    render(new HBox({ items: [one, other] }));
+    const [{ right }, { left }] = [one, other].map((button) => button.getDomRef()!.getBoundingClientRect());
+    expect(left - right).toBe(8);
+  });
+
   it("narrows fields and buttons rather than leave its container, but keeps them usable", () => {
     const select = new Select({ items: new Item({ text: "Those with open invoices" }) });
     const items = [new Button({ text: "Save this as a draft" }), select, new Input(), new Input({ width: "50px" })];

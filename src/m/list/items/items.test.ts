@@ -1,12 +1,13 @@
 import { describe, expect, it, onTestFinished } from "vitest";
 import { picture } from "../../../../test/gallery/pictures";
 import { bootFrame } from "../../../../test/support/frame";
-import { centreOf, click, keys, mouse, tap } from "../../../../test/support/input";
+import { boxOf, centreOf, click, keys, mouse, tap } from "../../../../test/support/input";
 import { flush, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import { support } from "../../../kit/support";
 import Button from "../../button/Button";
 import { textOf } from "../fixtures/lists";
+import RatingIndicator from "../../rating/RatingIndicator";
 import List from "../List";
 import ActionListItem from "./ActionListItem";
 import CustomListItem from "./CustomListItem";
@@ -186,5 +187,13 @@ describe("the other kinds", () => {
     expect(outline(display.getDomRef("content"))).toBe("qelMDLIValue");
     expect(display.getDomRef("value")).toHaveAttribute("dir", "rtl");
     expect(outline(input.getDomRef("content"))).toBe("qelMILILabel, qelMILIDiv qelMILI-CTX");
+  });
+
+  it("shows all stars beside a long label", () => {
+    const stars = new RatingIndicator();
+    const item = new InputListItem({ label: "Estimated duration of the whole delivery", content: stars });
+    render(new List({ mode: "Delete", items: [item] }), "width: 240px");
+    expect(boxOf(stars.getDomRef()).height).toBeLessThan(40);
+    expect(item.getDomRef("content")!.scrollWidth).toBeLessThanOrEqual(item.getDomRef("content")!.clientWidth);
   });
 });
