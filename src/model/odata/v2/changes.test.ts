@@ -58,8 +58,10 @@ describe("edits", () => {
     await until(() => service.rows("Products")[0].Price === "2.00");
     model.setProperty("/Products(1)/Name", "Mine");
     service.change("Products(1)", { Name: "Theirs" });
+    const count = requestsOf(service).length;
     model.read("/Products(1)");
     await isSaved;
+    await until(() => requestsOf(service).length > count);
     service.release();
     await idle(model);
     await update({ Name: "Again" });
