@@ -10,12 +10,17 @@ export type BindingReader = (text: string, start: number) => { result: ParsedBin
 
 const OBJECT_NOTATION = /\{\s*[A-Za-z_]\w*\s*:/y;
 
+const loadNotation = () => requirePath("qel/internal/base/expression/objectNotation") as typeof Notation;
+
+/** Finds the functions and classes that a binding names. Those that begin with a dot are in the context. */
+export const resolveNames: typeof Notation.resolveNames = (binding, context) =>
+  loadNotation().resolveNames(binding, context);
+
 /** Reads `{model>path}` or an object notation. */
 export function readBinding(text: string, start: number, context?: object): ReturnType<BindingReader> {
   OBJECT_NOTATION.lastIndex = start;
   if (OBJECT_NOTATION.test(text)) {
-    const notation = requirePath("qel/internal/base/expression/objectNotation") as typeof Notation;
-    return notation.readObjectNotation(text, start, context);
+    return loadNotation().readObjectNotation(text, start, context);
   }
 
   const end = text.indexOf("}", start);

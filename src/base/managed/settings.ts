@@ -4,7 +4,7 @@ import type Context from "../../model/Context";
 import type Model from "../../model/Model";
 import { isA } from "../classes";
 import DataType from "../DataType";
-import { resolveNames } from "../expression/objectNotation";
+import { resolveNames } from "../expression/embeddedBinding";
 import type ManagedObject from "../ManagedObject";
 import { type SettingInfo, SettingKind } from "../metadata/settingInfos";
 import type { AggregationBindingSpec, BindingSpec, ObjectBindingSpec } from "./bindingInfo";

@@ -5,7 +5,6 @@ import { load } from "../../kit/load";
 import { equal, isObject } from "../../kit/objects";
 import { isAnsweringUser } from "../../kit/userEvent";
 import type PropertyBinding from "../../model/PropertyBinding";
-import type SimpleType from "../../model/SimpleType";
 import type ManagedObject from "../ManagedObject";
 import { focusAndPress } from "./atWork";
 import { findPropertyBindingInfo, getPartBinding, type PropertyBindingInfo, withFlag } from "./bindingInfo";
@@ -182,41 +181,6 @@ export function updateModelProperty(object: ManagedObject, name: string, newValu
   if (change.type) report(object, "validationSuccess", change);
 }
 
-/**
- * Refuses an entry that cannot even be put into the property, in the words of the binding's type or else in the given ones. The
- * property and the model keep their value.
- */
-export function refuseEntry(object: ManagedObject, name: string, entry: string, otherwise: string): void {
-  const type = findPropertyBindingInfo(object, name)?.binding?.getType();
-  const error = findParseError(type, entry) ?? new (load("qel/ui/model/ParseException"))(otherwise);
-  fieldTextOf(object, name).refuse();
-  const oldValue = object.getProperty(name);
-  report(object, "parseError", {
-    property: name,
-    type,
-    newValue: "",
-    oldValue,
-    exception: error,
-    message: error.message,
-  });
-}
-
-function findParseError(type: SimpleType | null | undefined, entry: string): Error | undefined {
-  try {
-    type?.parseValue(entry, "string");
-  } catch (error) {
-    if (error instanceof load("qel/ui/model/ParseException")) return error;
-  }
-  return undefined;
-}
-
-/** Tells that the user has put right what `refuseEntry` has refused, of which no type may have heard. */
-export function acceptEntry(object: ManagedObject, name: string): void {
-  const type = findPropertyBindingInfo(object, name)?.binding?.getType();
-  const value = object.getProperty(name);
-  report(object, "validationSuccess", { property: name, type, newValue: value, oldValue: value });
-}
-
 /** Returns whether the binding has already moved to the record that the object is on. */
 function isOnPresentRecord(object: ManagedObject, info: PropertyBindingInfo): boolean {
   return info.parts.every(({ model }, index) => {
@@ -239,7 +203,8 @@ function readsTheSame(a: unknown, b: unknown): boolean {
   return a === b;
 }
 
-function report(object: ManagedObject, eventId: string, parameters: object): void {
+/** Fires one of the events by which the message manager and the application hear of a value's check. */
+export function report(object: ManagedObject, eventId: string, parameters: object): void {
   // The message manager is made on first request, and only listens from then on.
   findCore()?.getMessageManager();
   object.fireEvent(eventId, { element: object, ...parameters }, false, true);

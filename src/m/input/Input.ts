@@ -1,6 +1,6 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { handleAggregations, type Operation } from "../../base/managed/forwarding";
-import { refuseEntry } from "../../base/managed/valueFlow";
+import { refuseEntry } from "../../base/managed/refusedEntry";
 import type { default as ManagedObject, CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";

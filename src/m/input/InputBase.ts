@@ -1,6 +1,7 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { FieldText } from "../../base/managed/fieldText";
-import { acceptEntry, isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
+import { acceptEntry } from "../../base/managed/refusedEntry";
+import { isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
 import EnabledPropagator from "../../core/EnabledPropagator";
