@@ -117,11 +117,13 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
 /** The compiler's own helper for `import * as` adds a member "default", which a list of the exports must not show. */
 const NAMESPACE_HELPER = packageModuleName("@swc/helpers/_/_interop_require_wildcard");
 
+const DOM_LIBRARY = `${PACKAGE_PREFIX}jquery`;
+
 /** Wraps an npm package as one module whose value is its default export, or else its exports. */
 async function wrapPackage(name: string): Promise<CompiledModule> {
   if (name === NAMESPACE_HELPER) return { name, dependencies: [], factory: "function(){return{_:exports=>exports}}" };
   const { outputFiles } = await build({
-    entryPoints: [name.slice(PACKAGE_PREFIX.length)],
+    entryPoints: [name === DOM_LIBRARY ? "tools/domLibrary.js" : name.slice(PACKAGE_PREFIX.length)],
     absWorkingDir: ROOT,
     bundle: true,
     format: "cjs",

@@ -9,7 +9,7 @@ export interface TextRequest {
   mimeType?: string;
 }
 
-function send(request: XMLHttpRequest, options: TextRequest, async: boolean): void {
+export function send(request: XMLHttpRequest, options: TextRequest, async: boolean): void {
   const { url, type = "GET", headers = {}, data, mimeType } = options;
   request.open(type, url, async);
   if (mimeType) request.overrideMimeType(mimeType);
@@ -17,7 +17,8 @@ function send(request: XMLHttpRequest, options: TextRequest, async: boolean): vo
   request.send(data);
 }
 
-function textOf({ status, statusText, responseText }: XMLHttpRequest): string {
+/** Returns what has arrived. Throws for a network failure and for an error status. */
+export function textOf({ status, statusText, responseText }: XMLHttpRequest): string {
   // A web view serves the files packaged with an app without a status.
   const succeeded = status === 0 ? responseText !== "" : status >= 200 && status < 300;
   if (!succeeded) throw new Error(status === 0 ? "network error" : `${status} ${statusText}`.trim());

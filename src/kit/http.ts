@@ -1,4 +1,6 @@
-import { fetchText, fetchTextSync, type TextRequest } from "./fetchText";
+import { $ } from "../platform/dom";
+import { fetchText, fetchTextSync, send, textOf, type TextRequest } from "./fetchText";
+import { includeScript } from "./includes";
 import { parseXML } from "./xml";
 
 export type DataType = "text" | "json" | "xml";
@@ -45,3 +47,80 @@ export function syncGetText(url: string): RequestResult<string> {
 export function syncGetJSON<T = unknown>(url: string): RequestResult<T> {
   return sjax({ url, dataType: "json" });
 }
+
+export type RequestHandle = XMLHttpRequest & { bSuppressErrorHandlerCall?: boolean };
+
+export interface RequestSettings<Data = unknown> {
+  url: string;
+  method?: string;
+  /** A record is written as form fields. Sent in the query of a GET request, else in the body. */
+  data?: object | string;
+  dataType?: DataType;
+  headers?: Record<string, string>;
+  async?: boolean;
+  /** `false` keeps the browser's cache from answering a GET request. */
+  cache?: boolean;
+  success?: (data: Data, status: string, request: RequestHandle) => void;
+  /** The status is "parsererror" for an answer that is malformed. */
+  error?: (request: RequestHandle, status: string, error: string) => void;
+}
+
+const FORM = "application/x-www-form-urlencoded; charset=UTF-8";
+let stamp = Date.now();
+
+const isOwnOrigin = (url: string) => new URL(url, document.baseURI).origin === location.origin;
+
+/** Puts the data where the method takes it. */
+function toTextRequest({ url, method = "GET", data = "", headers, cache = true }: RequestSettings): TextRequest {
+  const fields = typeof data === "string" ? data : $.param(data);
+  const isRead = /^(get|head)$/i.test(method);
+  const query = isRead ? [fields, cache ? "" : `_=${stamp++}`].filter(Boolean).join("&") : "";
+  const [address] = url.split("#");
+
+  const all = new Headers(isOwnOrigin(url) ? { "X-Requested-With": "XMLHttpRequest" } : {});
+  if (!isRead && fields) all.set("Content-Type", FORM);
+  for (const [name, value] of Object.entries(headers ?? {})) all.set(name, value);
+  return {
+    url: query ? address + (address.includes("?") ? "&" : "?") + query : address,
+    type: method,
+    headers: Object.fromEntries(all),
+    data: isRead ? undefined : fields,
+  };
+}
+
+/** Sends a request that can be aborted, and reports on it through callbacks. Those of a synchronous one run at once. */
+export function sendRequest<Data>(settings: RequestSettings<Data>): RequestHandle {
+  const { dataType, async = true, success, error } = settings;
+  const request: RequestHandle = new XMLHttpRequest();
+  const finish = () => {
+    let answer: Data;
+    try {
+      answer = parseAs(dataType, textOf(request)) as Data;
+    } catch (failure) {
+      const status = failure instanceof SyntaxError ? "parsererror" : "error";
+      return error?.(request, status, (failure as Error).message);
+    }
+    success?.(answer, "success", request);
+  };
+
+  try {
+    if (async) request.onloadend = finish;
+    send(request, toTextRequest(settings as RequestSettings), async);
+    if (async) return request;
+  } catch {
+    // The request has no status then, which `finish` reports.
+  }
+  finish();
+  return request;
+}
+
+const evaluate = $.globalEval as (code: string, options: object, owner: Document) => void;
+
+/** Runs a script that is named in inserted markup. One of this server runs before what follows it there. */
+function runInserted(url: string, options: object, owner: Document): void {
+  if (!isOwnOrigin(url)) return void includeScript(url).catch(() => undefined);
+  const { data } = sjax({ url });
+  if (data) evaluate(data, options, owner);
+}
+
+Object.assign($, { _evalUrl: runInserted });

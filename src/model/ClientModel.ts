@@ -1,9 +1,9 @@
 import { declareClass, published } from "../base/classes";
 import { followingRecords } from "../base/managed/heldRecords";
+import { type RequestHandle, type RequestSettings, sendRequest } from "../kit/http";
 import { log } from "../kit/log";
 import { isObject, isPlainObject } from "../kit/objects";
 import { goingOn } from "../kit/userEvent";
-import { $ } from "../platform/dom";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type Context from "./Context";
@@ -24,13 +24,6 @@ export interface LoadOptions {
   method?: string;
   headers?: Record<string, string>;
   async?: boolean;
-}
-
-export type RequestHandle = JQuery.jqXHR & { bSuppressErrorHandlerCall?: boolean };
-
-export interface RequestSettings<Data> extends Omit<JQuery.AjaxSettings, "success" | "error"> {
-  success?: (data: Data, status: string, request: RequestHandle) => void;
-  error?: (request: RequestHandle, status: string, error: string) => void;
 }
 
 /** The base of the models that hold all their data in memory. */
@@ -167,16 +160,12 @@ export default abstract class ClientModel
       this.aPendingRequestHandles = this.aPendingRequestHandles.filter((pending) => pending !== request);
       return !request.bSuppressErrorHandlerCall;
     };
-    const request = $.ajax({
+    const request = sendRequest<Data>({
       ...settings,
-      success: goingOn<[Data, string, RequestHandle], unknown>(
-        (data, status, handle) => settle(handle) && settings.success?.(data, status, handle),
-      ),
-      error: goingOn<[RequestHandle, string, string], unknown>(
-        (handle, status, error) => settle(handle) && settings.error?.(handle, status, error),
-      ),
+      success: goingOn((data, status, handle) => settle(handle) && settings.success?.(data, status, handle)),
+      error: goingOn((handle, status, error) => settle(handle) && settings.error?.(handle, status, error)),
     });
-    if (settings.async && request.state() === "pending") this.aPendingRequestHandles.push(request);
+    if (settings.async && request.readyState === XMLHttpRequest.OPENED) this.aPendingRequestHandles.push(request);
   }
 
   /**

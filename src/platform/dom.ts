@@ -1,6 +1,6 @@
 import library from "jquery";
 
-/** The DOM library: `$(selector)`, `$(node)` and `$(html)` make element sets. */
+/** The DOM library: `$(selector)`, `$(node)` and `$(html)` make element sets. It sends no requests (see `kit/http.ts`). */
 export const $ = library;
 
 export type ElementSet<Node = HTMLElement> = JQuery<Node>;

@@ -54,11 +54,11 @@ describe("rendering", () => {
   it("runs scripts when it parses the content, and at no other time", () => {
     const ran = vi.fn();
     vi.stubGlobal("ran", ran);
-    const content = "<div><script>ran()</script></div>";
+    const content = `<div><script src="/services/mirror?body=ran(1)"></script><script>ran(2)</script></div>`;
     const { html, renderParent } = show({ content });
     renderParent();
     html.setContent(content);
-    expect(ran).toHaveBeenCalledOnce();
+    expect(ran.mock.calls).toEqual([[1], [2]]);
   });
 
   it("warns of unsupported roots and settings", () => {

@@ -1,7 +1,7 @@
 import { declareClass, published } from "../../base/classes";
 import { encodeURL } from "../../kit/encoders";
+import { sendRequest } from "../../kit/http";
 import { log } from "../../kit/log";
-import { $ } from "../../platform/dom";
 import SearchProvider, { type SuggestCallback } from "./SearchProvider";
 
 const fromXml = (answer: Document) => Array.from(answer.getElementsByTagName("Text"), (node) => node.textContent);
@@ -23,7 +23,7 @@ export default class OpenSearchProvider extends declareClass(SearchProvider, "qe
     if (!template) return;
 
     const isXml = this.getSuggestType().toLowerCase() === "xml";
-    void $.ajax({
+    sendRequest<never>({
       url: template.replace("{searchTerms}", encodeURL(value)),
       dataType: isXml ? "xml" : "json",
       success: (answer) => callback(value, isXml ? fromXml(answer) : fromJson(answer)),

@@ -1,6 +1,6 @@
 import { getCore } from "../../kit/core";
+import { sendRequest } from "../../kit/http";
 import { measure } from "../../kit/measure";
-import { $ } from "../../platform/dom";
 import { createArchive, type LogEntry, toLogEntries } from "./httpArchive";
 
 /** A trigger is "UIUpdated", or the name of an event handler ("onclick") together with the id of its element. */
@@ -94,7 +94,7 @@ const Recorder = {
   /** Posts the log as nested form fields. A failure is not reported. */
   endRecording(): void {
     const data = createArchive(Recorder.getAllMeasurementsAsHAR());
-    void $.ajax({ type: "POST", url: Recorder.config.beaconUrl, data, dataType: "text" });
+    sendRequest({ method: "POST", url: Recorder.config.beaconUrl, data });
   },
 
   getAllMeasurementsAsHAR(): LogEntry[] {

@@ -257,6 +257,6 @@ describe("loading", () => {
     const [request] = model.aPendingRequestHandles;
     model.destroy();
     model.loadData(`${FIXTURES}/first.json`);
-    expect([request.statusText, errors, send.mock.calls.length]).toEqual(["abort", [], 1]);
+    expect([request.readyState, errors, send.mock.calls.length]).toEqual([XMLHttpRequest.UNSENT, [], 1]);
   });
 });

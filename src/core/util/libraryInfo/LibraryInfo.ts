@@ -1,10 +1,9 @@
 import { declareClass, published } from "../../../base/classes";
 import BaseObject from "../../../base/Object";
-import { ajax } from "../../../kit/http";
+import { ajax, sendRequest } from "../../../kit/http";
 import { log } from "../../../kit/log";
 import { getModulePath } from "../../../kit/modulePaths";
 import { Version } from "../../../kit/version";
-import { $ } from "../../../platform/dom";
 import { type ComponentInfo, readComponents, readNotices, readUrl, type ThirdPartyEntry } from "./descriptor";
 
 export interface LibraryMetadata {
@@ -33,7 +32,7 @@ function fetchJson(
   success: (answer: object) => void,
   fail: (status: string, error: string) => void,
 ): void {
-  void $.ajax({ url, dataType: "json", success, error: (_request, status, error) => fail(status, error) });
+  sendRequest({ url, dataType: "json", success, error: (_request, status, error) => fail(status, error) });
 }
 
 /**

@@ -40,7 +40,7 @@ it("delivers the documentation index, and empty results for what is missing or b
   expect(await answerOf((done) => broken._getReleaseNotes("demo", "1", done))).toEqual([{}]);
   expect(warnings).toHaveLength(1);
   expect(errors).toEqual([
-    `failed to load library docu from '${ROOT}?status=404': error, Not Found`,
+    `failed to load library docu from '${ROOT}?status=404': error, 404 Not Found`,
     expect.stringContaining("release notes for library demo"),
   ]);
 });

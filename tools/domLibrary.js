@@ -1,0 +1,26 @@
+// The parts of the DOM library that the framework brings along. Its requests are not among them: `src/kit/http.ts` sends all.
+import "jquery/src/selector.js";
+import "jquery/src/traversing.js";
+import "jquery/src/callbacks.js";
+import "jquery/src/deferred.js";
+import "jquery/src/deferred/exceptionHook.js";
+import "jquery/src/core/ready.js";
+import "jquery/src/core/parseHTML.js";
+import "jquery/src/data.js";
+import "jquery/src/queue.js";
+import "jquery/src/queue/delay.js";
+import "jquery/src/attributes.js";
+import "jquery/src/event.js";
+import "jquery/src/event/trigger.js";
+import "jquery/src/deprecated/event.js";
+import "jquery/src/manipulation.js";
+import "jquery/src/wrap.js";
+import "jquery/src/css.js";
+import "jquery/src/css/hiddenVisibleSelectors.js";
+import "jquery/src/css/showHide.js";
+import "jquery/src/serialize.js";
+import "jquery/src/effects.js";
+import "jquery/src/effects/animatedSelector.js";
+import "jquery/src/offset.js";
+import "jquery/src/dimensions.js";
+export { jQuery as default } from "jquery/src/core.js";
