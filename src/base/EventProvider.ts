@@ -1,6 +1,5 @@
 import { log } from "../kit/log";
 import { dictionary } from "../kit/objects";
-import { noteHandled } from "../kit/userEvent";
 import { declareClass, published } from "./classes";
 import Event, { type EventParameters } from "./Event";
 import { callApplication } from "./managed/sparedModels";
@@ -131,7 +130,7 @@ function dispatch(provider: EventProvider, event: Event<unknown>, bubbles?: bool
     const call = () => Reflect.apply(record.fFunction, record.oListener ?? provider, [event, record.oData]);
     // An event with an underscore is the framework's own, so its listeners are part of the setter that fires it.
     if (event.sId.startsWith("_")) call();
-    else noteHandled(callApplication(call));
+    else callApplication(call);
   }
 
   const parent = bubbles && !event.bCancelBubble && provider.getEventingParent();

@@ -1,5 +1,3 @@
-import { goingOn } from "./userEvent";
-
 export type TimerId = number;
 
 type Method<T, Args extends unknown[]> = (this: T, ...args: Args) => unknown;
@@ -15,10 +13,7 @@ export function delayedCall<T, Args extends unknown[] = []>(
   method: string | Method<T, Args>,
   args?: Args,
 ): TimerId {
-  return window.setTimeout(
-    goingOn(() => Reflect.apply(resolve(object, method), object, args ?? [])),
-    delay,
-  );
+  return window.setTimeout(() => Reflect.apply(resolve(object, method), object, args ?? []), delay);
 }
 
 export function clearDelayedCall(id: TimerId | null | undefined): void {

@@ -3,7 +3,6 @@ import { followingRecords } from "../base/managed/heldRecords";
 import { type RequestHandle, type RequestSettings, sendRequest } from "../kit/http";
 import { log } from "../kit/log";
 import { isObject, isPlainObject } from "../kit/objects";
-import { goingOn } from "../kit/userEvent";
 import type { BindingParameters } from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type Context from "./Context";
@@ -162,8 +161,8 @@ export default abstract class ClientModel
     };
     const request = sendRequest<Data>({
       ...settings,
-      success: goingOn((data, status, handle) => settle(handle) && settings.success?.(data, status, handle)),
-      error: goingOn((handle, status, error) => settle(handle) && settings.error?.(handle, status, error)),
+      success: (data, status, handle) => settle(handle) && settings.success?.(data, status, handle),
+      error: (handle, status, error) => settle(handle) && settings.error?.(handle, status, error),
     });
     if (settings.async && request.readyState === XMLHttpRequest.OPENED) this.aPendingRequestHandles.push(request);
   }

@@ -1,5 +1,4 @@
 import { isObject } from "../../kit/objects";
-import { isDecidedSince, nextMoment } from "../../kit/userEvent";
 import type Binding from "../../model/Binding";
 import type Model from "../../model/Model";
 import type PropertyBinding from "../../model/PropertyBinding";
@@ -32,8 +31,10 @@ export class FieldText {
   stored = "";
   /** What the field shows in place of its property's value. */
   shown?: string;
-  /** When the model refused the stored text, or 0 if it has not. */
-  private refusedAt = 0;
+  /** The stored text is one that the model has refused. */
+  private isRefused = false;
+  /** Whether the user has pressed something else since they last typed in the field or gave it the focus. */
+  isLeft = false;
   /** For each property that holds what its model has not got, and for each target: the records behind its binding. */
   private readonly records = new Map<string, RecordNote[]>();
   /** What the bindings had when the user began to type. */
@@ -84,13 +85,14 @@ export class FieldText {
       this._noteRecords(noteRecord);
       this.seen = new Map(this._listParts().map((part) => [part, part.getValue()]));
     }
+    this.isLeft = false;
     openEntry(this);
   }
 
   /** Notes that the model has refused what was committed. */
   refuse(): void {
     this.open();
-    this.refusedAt = nextMoment();
+    this.isRefused = true;
   }
 
   /** Follows a move of the object, either along with its record or to another one. */
@@ -114,14 +116,14 @@ export class FieldText {
 
   /** Notes that the user has put the stored text back. */
   settle(): void {
-    if (this.refusedAt) this.shown = undefined;
+    if (this.isRefused) this.shown = undefined;
     else closeEntry(this);
   }
 
   /** Notes that the field shows its property's value again: the text was committed or replaced. */
   close(): void {
     this.shown = undefined;
-    this.refusedAt = 0;
+    this.isRefused = false;
     closeEntry(this);
   }
 
@@ -167,7 +169,7 @@ export class FieldText {
       for (const part of this.seen.keys()) part._oSeen = undefined;
     }
     // An equal text was not written again.
-    for (const property of refused) if (!this.refusedAt && this.isHeld(property)) this.offerAgain(property);
+    for (const property of refused) if (!this.isRefused && this.isHeld(property)) this.offerAgain(property);
   }
 
   /** Asks the models once more to take what they have refused. */
@@ -198,11 +200,6 @@ export class FieldText {
 
   isOpen(): boolean {
     return isOpenEntry(this);
-  }
-
-  /** Returns whether the running code carries out what the user has decided since the text was refused. */
-  isDecidedOn(): boolean {
-    return isDecidedSince(this.refusedAt);
   }
 
   isHeld(property: string): boolean {

@@ -1,4 +1,5 @@
 import type ManagedObject from "../ManagedObject";
+import { withAncestors } from "./children";
 import type { FieldText } from "./fieldText";
 
 const openTexts = new Set<FieldText>();
@@ -18,6 +19,14 @@ export const isOpenEntry = (text: FieldText): boolean => openTexts.has(text);
 /** Lists the objects that hold an entry of the user's which no model has. A value that merely was set is none. */
 export function objectsWithOpenEntries(): ReadonlySet<ManagedObject> {
   return new Set(Array.from(openTexts, (text) => text.object));
+}
+
+/** Notes that the user has turned to a control, and whether they have pressed it. */
+export function noteAttention(control: ManagedObject, isPress: boolean): void {
+  for (const text of openTexts) {
+    if (withAncestors(control).includes(text.object)) text.isLeft = false;
+    else if (isPress) text.isLeft = true;
+  }
 }
 
 /** Lets the entries recognise their records by what has become of these. */

@@ -28,11 +28,11 @@ export function followModel(
   const formerValue = info.modelValue;
   info.modelValue = binding.getValue();
   const isSame = equal(info.modelValue, formerValue);
-  const isForced = isSame && !info.isArriving;
-  const keepsEntries = info.isArriving || isSame || isOfOtherParts(info, formerValue);
-  if (text && keepsEntries && keepsRefusedEntry(text, name, isForced)) {
+  const isGivenAnew = isSame || info.isArriving;
+  const mayKeepEntry = isGivenAnew || isOfOtherParts(info, formerValue);
+  if (text && mayKeepEntry && keepsRefusedEntry(text, name, isGivenAnew)) {
     // An amount with cents that was refused in yen will do in euros.
-    if (!isSame && !info.isArriving) text.offerAgain(name);
+    if (!isGivenAnew) text.offerAgain(name);
     return;
   }
   // Its setter would only undo what has come since, such as a text in a field of the object's own.
@@ -62,10 +62,10 @@ function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: strin
 }
 
 /** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
-function keepsRefusedEntry(text: FieldText, name: string, isForced: boolean): boolean {
+function keepsRefusedEntry(text: FieldText, name: string, isGivenAnew: boolean): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
-  // An application that answers the user may mean to drop it.
-  return isMovingAlong() || !(isForced ? text.isDecidedOn() : isAnsweringUser());
+  // The application may carry out what the user has pressed, such as "Discard", by a forced check or a new model.
+  return isMovingAlong() || !(isGivenAnew && text.isLeft);
 }
 
 /** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */

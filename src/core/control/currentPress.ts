@@ -1,17 +1,33 @@
 import { holdRecords } from "../../base/managed/heldRecords";
-import type { ControlEvent } from "../../kit/events";
+import { noteAttention } from "../../base/managed/openEntries";
+import { type ControlEvent, isPressKey } from "../../kit/events";
 import { delayedCall } from "../../kit/timers";
+import { PRESSABLE } from "../../platform/gestures/meantPress";
 import type Element from "../Element";
+import { TEXT_FIELDS } from "../rendering/keptField";
+
+/** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
+export const FIELDS = `${TEXT_FIELDS}, [type=file], [contenteditable=true], [role=combobox], [role=slider]`;
 
 let press: { control: Element } | undefined;
 
 /** Follows the press through an event that is about to be dispatched to the control, if there is one at its target. */
-export function notePress({ type }: ControlEvent, control: Element | undefined): void {
+export function notePress(event: ControlEvent, control: Element | undefined): void {
+  const { type } = event;
   if (type === "touchstart" || type === "keydown") {
     press = control && { control };
     holdRecords();
   }
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
+  const hasPressed = isPress(event);
+  if (control && (hasPressed || type === "focusin")) noteAttention(control, hasPressed);
+}
+
+/** Returns whether an event presses something, such as a button, and not just an empty place or a field in which to type. */
+function isPress(event: ControlEvent): boolean {
+  const isByKey = event.type === "keydown" && isPressKey(event);
+  const pressed = (isByKey || event.type === "tap") && event.target.closest(PRESSABLE);
+  return !!pressed && !pressed.matches(`${FIELDS}, [role=dialog]`);
 }
 
 /** Lets the press last until a list row has reported it, which does so after a zero delay that begins later. */

@@ -9,17 +9,14 @@ import type ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { delayedCall } from "../../kit/timers";
-import { isAnsweringUser, TEXT_FIELDS } from "../../kit/userEvent";
+import { isAnsweringUser } from "../../kit/userEvent";
 import { dropPress, dropTap } from "../../platform/gestures/press";
 import { noteFormerView } from "../../platform/gestures/secondTap";
 import type Element from "../Element";
 import type Popup from "../popup/Popup";
 import { OpenState } from "../enums";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
-import { findPressed } from "./currentPress";
-
-/** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
-const FIELDS = `${TEXT_FIELDS}, [role=combobox], [role=slider]`;
+import { FIELDS, findPressed } from "./currentPress";
 
 /** The controls that rendered the nodes with the focus. By their ids, others might be found until the next rendering. */
 const owners = new WeakMap<EventTarget, Element>();

@@ -1,4 +1,3 @@
-import { goingOn } from "../../kit/userEvent";
 import { Deferred, type ElementSet } from "../../platform/dom";
 
 /** Milliseconds, or the preset of 200 ms. */
@@ -28,11 +27,11 @@ export class Transition {
 
   play(root: ElementSet, duration: Duration, done: () => void): void {
     const { animation } = this;
-    const complete = goingOn(() => {
+    const complete = () => {
       if (this._fnComplete !== complete) return;
       this._fnComplete = undefined;
       done();
-    });
+    };
     this._fnComplete = complete;
     if (duration === 0) complete();
     else animation(root, duration, complete);

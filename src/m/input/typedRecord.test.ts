@@ -20,6 +20,7 @@ import MessageBox from "../messageBox/MessageBox";
 import MultiInput from "../multiInput/MultiInput";
 import Panel from "../panel/Panel";
 import SearchField from "../searchField/SearchField";
+import Text from "../text/Text";
 import TextArea from "../textArea/TextArea";
 import Token from "../token/Token";
 import Input from "./Input";
@@ -204,24 +205,25 @@ it("a refused entry outlasts every refresh, until its own value changes", async 
   expect(textOf(field)).toBe("8");
 });
 
-describe("a refused entry goes when the application answers a decision of the user by a forced refresh", () => {
+describe("a refused entry goes when a forced refresh or a new model comes after a press", () => {
   const file = `${location.origin}/files/src/model/json/fixtures/first.json`;
   const ask = (onClose: () => unknown) => MessageBox.confirm("Discard changes?", { onClose });
   const load = (done: () => unknown) => new JSONModel().attachEventOnce("requestCompleted", done).loadData(file);
 
-  it.each<[string, number, (refresh: () => void) => unknown]>([
+  it.each<[string, number, (refresh: () => void, panel: Panel) => unknown]>([
     ["at once", 0, (refresh) => refresh()],
     ["after a question", 1, (refresh) => ask(refresh)],
     ["after a request", 0, (refresh) => load(refresh)],
     ["after a question and a request", 1, (refresh) => ask(() => load(refresh))],
-    ["after awaiting a request", 0, (refresh) => fetch(file).then(refresh)],
+    ["after a request of the application's own", 0, (refresh) => void fetch(file).then(refresh)],
+    ["in a new model", 0, (_, panel) => panel.setModel(new JSONModel({ price: 7 }))],
   ])("%s", async (_, questions, answer) => {
     const model = new JSONModel({ price: 7 });
     const field = new Input({ value: { path: "/price", type: new Float() } });
-    const press = () => answer(() => model.refresh(true));
+    const press = () => void answer(() => model.refresh(true), panel);
     const list = new List({ items: new StandardListItem({ title: "Discard", type: "Active", press }) });
     const button = new Button({ press });
-    render(new Panel({ content: [field, list, button] }).setModel(model));
+    const panel = render(new Panel({ content: [field, list, button] }).setModel(model));
     for (const pressed of [list.getItems()[0], button]) {
       await click(field.getFocusDomRef());
       await keys("{Control>}a{/Control}12O{Tab}");
@@ -231,11 +233,31 @@ describe("a refused entry goes when the application answers a decision of the us
       for (const dialog of InstanceManager.getOpenDialogs()) await click((dialog as Dialog).getBeginButton());
       await expect.poll(() => textOf(field)).toBe("7");
     }
-    await click(field.getFocusDomRef());
-    await keys("{End}O{Tab}");
-    model.refresh(true);
-    expect(textOf(field)).toBe("7O");
   });
+});
+
+it("a refused entry outlasts a poll while its user goes on to other fields, or comes back to it after a press", async () => {
+  const model = new JSONModel({ price: 7, other: "" });
+  const field = new Input({ value: { path: "/price", type: new Float() } });
+  const other = new Input({ value: "{/other}" });
+  const [text, button] = [new Text({ text: "Beside" }), new Button({ text: "Help" })];
+  render(new Panel({ content: [field, button, other, text] }).setModel(model));
+  const goOn = [
+    () => keys("{Tab}{Tab} x{Enter}"),
+    () => click(text.getDomRef()),
+    () => click(other.getFocusDomRef()),
+    () => click(button.getDomRef()).then(() => keys("{Shift>}{Tab}{/Shift}")),
+  ];
+  await click(field.getFocusDomRef());
+  await keys("{End}O{Enter}");
+  for (const [index, step] of goOn.entries()) {
+    await step();
+    model.refresh(true);
+    expect([index, textOf(field)]).toEqual([index, "7O"]);
+  }
+  await click(button.getDomRef());
+  model.refresh(true);
+  expect(textOf(field)).toBe("7");
 });
 
 it("a refused entry is put right in its record, however many of the other values the user has changed since", async () => {

@@ -169,7 +169,7 @@ function offerActions(dialog: Dialog, { actions, initialFocus, onClose }: Option
 
   dialog.attachEventOnce("afterClose", () => {
     try {
-      return typeof onClose === "function" && onClose(result);
+      if (typeof onClose === "function") onClose(result);
     } finally {
       dialog.destroy();
     }

@@ -1,7 +1,6 @@
 import { assert } from "../../kit/assert";
 import { deepCopy, getOwn, isPlainObject } from "../../kit/objects";
 import { delayedCall } from "../../kit/timers";
-import { goingOn } from "../../kit/userEvent";
 import { defaultError, defaultSuccess, sendRequest } from "../../platform/odata/client";
 import type { HeaderMap } from "../../platform/odata/headers";
 import type { HttpClient } from "../../platform/odata/http";
@@ -275,15 +274,16 @@ export abstract class ServiceModel extends Model {
     const [success, error] = [onSuccess ?? defaultSuccess, onError ?? defaultError];
     if (request.async === false) return sendRequest(request, success, error, handler, httpClient, metadata);
 
-    const settling = <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
-      goingOn((...args: Arguments) => {
+    const settling =
+      <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
+      (...args: Arguments) => {
         this.aPendingRequestHandles = this.aPendingRequestHandles.filter((pending) => pending !== handle);
         try {
           if (!handle.bSuppressErrorHandlerCall) callback(...args);
         } finally {
           this._goOnIfAnswered();
         }
-      });
+      };
     const handle: RequestHandle = sendRequest(
       request,
       settling(success),
