@@ -119,24 +119,39 @@ function startModules(modules: Modules) {
 /** The statement that hands an area's modules to the loader without running them. */
 const areaBundle = (content: CompiledModule[]): Piece[] => ["qel.kit._registerArea(", ...pack(content), ");"];
 
-/** "ui/core/Icon" gives "ui/" and "ui/core/". */
-const foldersOf = (name: string) => Array.from(name.matchAll(/\//g), ({ index }) => name.slice(0, index + 1));
+/** The folder around a module or a folder: "ui/core/" for "ui/core/Icon" and for "ui/core/mvc/". */
+const folderOf = (path: string) => path.replace(/[^/]*\/?$/, "");
+
+function groupBy<Item>(items: Item[], keyOf: (item: Item) => string): [key: string, group: Item[]][] {
+  const groups = new Map<string, Item[]>(items.map((item) => [keyOf(item), []]));
+  for (const item of items) groups.get(keyOf(item))!.push(item);
+  return [...groups];
+}
 
 /**
- * Writes the index that tells the loader which area has a module. It must be small: paths lose their root, a control
- * stands for its renderer, and a folder for its modules if one area has them all.
+ * Writes the index that tells the loader which area has a module. It must be small: paths lose their root, a control stands
+ * for its renderer, and a folder for all below it that is not listed itself.
  */
 function indexOf(areas: Map<string, Area>): string {
-  const listed = (area: Area) => {
-    const { entries } = area;
-    const elsewhere = [...areas.values()].flatMap((other) => (other === area ? [] : other.entries));
-    const sharedFolders = new Set(elsewhere.flatMap(foldersOf));
-    const names = entries
-      .filter((name) => !(name.endsWith("Renderer") && entries.includes(name.replace(/Renderer$/, ""))))
-      .map((name) => foldersOf(name).find((folder) => !sharedFolders.has(folder)) ?? name);
-    return Array.from(new Set(names), (name) => name.replace("qel/", "")).sort();
-  };
-  return JSON.stringify(Object.fromEntries(Array.from(areas, ([name, area]) => [name, listed(area).join(" ")])));
+  const places = new Map<string, string>();
+  for (const [area, { entries }] of areas) {
+    const names = entries.filter(
+      (name) => !(name.endsWith("Renderer") && entries.includes(name.replace(/Renderer$/, ""))),
+    );
+    for (const name of names) places.set(name.replace("qel/", ""), area);
+  }
+  const areaOf = (path: string) => places.get(path)!;
+  for (const [folder, inside] of groupBy([...places.keys()], folderOf)) {
+    const [[commonest]] = groupBy(inside, areaOf).sort(([, one], [, other]) => other.length - one.length);
+    places.set(folder, commonest);
+  }
+
+  const areaAround = (path: string): string | undefined =>
+    path ? (places.get(folderOf(path)) ?? areaAround(folderOf(path))) : undefined;
+  const listed = [...places.keys()].filter((path) => areaAround(path) !== areaOf(path));
+  return JSON.stringify(
+    Object.fromEntries(groupBy(listed, areaOf).map(([area, paths]) => [area, paths.sort().join(" ")])),
+  );
 }
 
 function bootstrapScript(

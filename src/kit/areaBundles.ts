@@ -9,16 +9,19 @@ import { getResourcePath } from "./modulePaths";
 export type Script = () => void;
 
 const ROOT = "qel";
+/** The bundles of libraries and components, which lie in no area. */
+const BUNDLE = /-(?:all|preload)$/;
 
-/** By area, the paths below "qel/" that lead to it, separated by blanks. An area leaves this when it is asked for. */
-let unfetched = new Map<string, string>();
+/** The areas by the paths below "qel/" that lead to them, of modules and of whole folders. */
+let areas = new Map<string, string>();
+const fetched = new Set<string>();
 const scripts = new Map<string, Script>();
 let texts: Record<string, string> = {};
 let isEnabled = false;
 
-/** Takes the list of areas that the build has put into the bootstrap script. */
-export function announceAreas(areas: Record<string, string>): void {
-  unfetched = new Map(Object.entries(areas));
+/** Takes the list of areas that the build has put into the bootstrap script, each with its paths, separated by blanks. */
+export function announceAreas(index: Record<string, string>): void {
+  areas = new Map(Object.entries(index).flatMap(([area, paths]) => paths.split(" ").map((path) => [path, area])));
 }
 
 /** Takes the text files that the build has put into the bootstrap script, by resource name. */
@@ -51,9 +54,9 @@ export function hasBundledScript(path: string): boolean {
  * must come from its own file: one of an application, one with a registered path, or one whose bundle is missing.
  */
 export function getBundledScript(path: string): Script | undefined {
-  if (!mayComeBundled(path)) return undefined;
+  if (!mayComeBundled(path) || BUNDLE.test(path)) return undefined;
   const area = scripts.has(path) ? undefined : findArea(belowRoot(path));
-  if (area) fetchArea(area);
+  if (area && !fetched.has(area)) fetchArea(area);
   return scripts.get(path);
 }
 
@@ -64,15 +67,14 @@ function mayComeBundled(path: string): boolean {
   return getResourcePath(path) === `${getResourcePath(ROOT)}/${belowRoot(path)}`;
 }
 
-/** Finds the unfetched area that lists a module, its folder or, for a renderer, its control. */
+/** Finds the area that lists a module or, for a renderer, its control, or else the innermost folder around it. */
 function findArea(path: string): string | undefined {
-  const names = [path, path.replace(/Renderer$/, "")];
-  const leadsThere = (listed: string) => (listed.endsWith("/") ? path.startsWith(listed) : names.includes(listed));
-  return [...unfetched].find(([, paths]) => paths.split(" ").some(leadsThere))?.[0];
+  const area = areas.get(path) ?? areas.get(path.replace(/Renderer$/, ""));
+  return area ?? (path && findArea(path.replace(/[^/]*\/?$/, "")));
 }
 
 function fetchArea(area: string): void {
-  unfetched.delete(area);
+  fetched.add(area);
   const url = getResourcePath(`${ROOT}/areas/${area}.js`);
   try {
     runScript(fetchTextSync({ url }), url);
