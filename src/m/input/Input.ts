@@ -1,6 +1,6 @@
 import { declareClass, isA, type Optional, published } from "../../base/classes";
 import { handleAggregations, type Operation } from "../../base/managed/forwarding";
-import { refuseEntry } from "../../base/managed/refusedEntry";
+import { acceptEntry, refuseEntry } from "../../base/managed/refusedEntry";
 import type { default as ManagedObject, CloneOptions, LocalIds, PropertyBindingInfo } from "../../base/ManagedObject";
 import type { FocusLeaveEvent } from "../../core/FocusHandler";
 import Icon from "../../core/icon/Icon";
@@ -123,6 +123,8 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   declare _bFullScreen: boolean;
   declare private _inputProxy: (event: ControlEvent) => void;
   private _oValueHelpIcon?: Icon | null;
+  /** Whether the last entry was refused because the browser can't read it. The value is still the one before. */
+  private _bUnreadable?: boolean;
   private _sPopupResizeHandler?: string | null;
 
   /** The popover or dialog with the suggestions. It exists while `showSuggestion` is on. */
@@ -234,10 +236,22 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return super._getInputValue(field ? readField(field, this._lastValue) : value);
   }
 
-  protected override _refuseUnreadable(): void {
+  protected override _refuses(text: string): boolean {
+    if (text !== UNREADABLE) return super._refuses(text);
     this._oText.shown = undefined;
-    this._lastValue = UNREADABLE;
+    this._bUnreadable = true;
     refuseEntry(this, "value", UNREADABLE, messageFor(this.getType()));
+    return true;
+  }
+
+  /** After an unreadable entry, the value itself is as good as another. What follows may be unreadable, too. */
+  override _hasNewText(): boolean {
+    if (!this._bUnreadable) return super._hasNewText();
+    return this._bCheckDomValue || this._getInputValue() !== UNREADABLE;
+  }
+
+  override _resumeTyping(text: string): void {
+    if (text !== UNREADABLE) super._resumeTyping(text);
   }
 
   override getWidth(): string {
@@ -295,6 +309,11 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
   }
 
   override onValueRevertedByEscape(value: string): void {
+    if (this._bUnreadable) {
+      // No script can write the refused entry again.
+      this._withdrawTypedText();
+      this.setValue(super.getValue());
+    }
     this._updateLiveValue(value);
     super.onValueRevertedByEscape(value);
   }
@@ -307,7 +326,10 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
 
   /** Shows the value at once, also in a phone's suggestion dialog, and fires no event. */
   override setValue(value: Optional<string | number>): this {
+    const replacesUnreadable = this._bUnreadable && !this._isUpdatedWhileTyping();
+    if (replacesUnreadable) this._bUnreadable = false;
     super.setValue(value);
+    if (replacesUnreadable && !this._oText.isOpen()) acceptEntry(this, "value");
     this._oPopupInput?.setValue(this.getValue());
     return this;
   }

@@ -1,6 +1,5 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import { FieldText } from "../../base/managed/fieldText";
-import { acceptEntry } from "../../base/managed/refusedEntry";
 import { isSetByModel, reapplyModelValue } from "../../base/managed/valueFlow";
 import Control from "../../core/Control";
 import type { EventDelegate, FocusInfo } from "../../core/Element";
@@ -18,7 +17,6 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { createEvent, type DomEvent, type ElementSet } from "../../platform/dom";
 import { lacksInputEventOnRemoval, lacksUsablePlaceholder } from "./oldBrowsers";
 import { OutsideTaps } from "./outsideTaps";
-import { UNREADABLE } from "./unreadable";
 import {
   announceMessage,
   createMessagePopup,
@@ -177,7 +175,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     const former = this._$input?.get(0) as TextField | undefined;
     const field = this.getDomRef<TextField>("inner");
     if (!field || former === field || former?.selectionStart !== null || former.type !== field.type) return;
-    const isEntry = this._bCheckDomValue || this._lastValue === UNREADABLE;
+    const isEntry = this._bCheckDomValue || this._oText.isOpen();
     if (!isEntry && former.value !== field.value) return;
     // Another `value` attribute would tidy up a half-typed "1.".
     field.setAttribute("value", former.getAttribute("value") ?? "");
@@ -203,11 +201,9 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   override setValue(value: Optional<string | number>): this {
     const text = this._getInputValue(String(this.validateProperty("value", value)));
     const isTyping = this._isUpdatedWhileTyping();
-    const wasUnreadable = this._lastValue === UNREADABLE;
-    if (wasUnreadable ? !isTyping : text !== this.getProperty("value")) this._lastValue = text;
+    if (text !== this.getProperty("value")) this._lastValue = text;
     if (!isTyping) this.updateDomValue(text);
     this.setProperty("value", text, true);
-    if (wasUnreadable && !isTyping && !this._oText.isOpen()) acceptEntry(this, "value");
     return this;
   }
 
@@ -229,7 +225,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   protected _withdrawTypedText(): void {
     this._oText.withdrawUnfinished();
     if (this.isBound("value")) this.updateProperty("value");
-    else if (this._lastValue !== UNREADABLE) super.setProperty("value", this._lastValue, true);
+    else super.setProperty("value", this._lastValue, true);
   }
 
   /** Fits a bound value to a new `maxLength`, since the model may deliver it before that. */
@@ -293,7 +289,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     if (!this._hasNewText()) return;
 
     const text = this._getInputValue();
-    if (text === UNREADABLE) return this._refuseUnreadable();
+    if (this._refuses(text)) return;
     this._oText.commit(() => this.setValue(text));
     // The type of a binding may have formatted it.
     this._lastValue = this.getValue();
@@ -302,8 +298,10 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     return true;
   }
 
-  /** Hook: refuses an entry that the browser cannot read. Only a native field has any. @internal */
-  protected _refuseUnreadable(): void {}
+  /** Hook: refuses an entry that cannot even become the value, and tells whether it did. @internal */
+  protected _refuses(_text: string): boolean {
+    return false;
+  }
 
   /**
    * Tells whether the user has changed the text. What the browser itself has dropped from a value is no change.
@@ -311,9 +309,7 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
    */
   _hasNewText(): boolean {
     const [text, field] = [this._getInputValue(), this._getField()];
-    // Two entries that nobody can read may differ.
-    if (text === this._lastValue) return text === UNREADABLE && this._bCheckDomValue;
-    return this._lastValue === UNREADABLE || !field || text !== textAsShown(this._lastValue, field);
+    return text !== this._lastValue && (!field || text !== textAsShown(this._lastValue, field));
   }
 
   fireChangeEvent(value: string, parameters?: object): void {
@@ -342,15 +338,8 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
     if (!this._hasNewText()) return;
     event.setMarked();
     event.preventDefault();
-    if (this._lastValue === UNREADABLE) this._returnToValue();
-    else this.updateDomValue(this._lastValue);
+    this.updateDomValue(this._lastValue);
     this.onValueRevertedByEscape(this._lastValue);
-  }
-
-  /** Puts the value back that an entry was to replace which is refused, and which no script can write again. */
-  private _returnToValue(): void {
-    this._withdrawTypedText();
-    this.setValue(this.getProperty<string>("value"));
   }
 
   oninput(_event?: ControlEvent): void {
@@ -374,7 +363,6 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
 
   /** Shows the uncommitted text of a field that this one replaces. Fires nothing. @internal */
   _resumeTyping(text: string): void {
-    if (text === UNREADABLE) return;
     this.$("inner").val(text);
     InputBase.prototype.oninput.call(this);
   }
