@@ -2,6 +2,7 @@
 
 import { describe, expect, it } from "vitest";
 import type Control from "../../src/core/Control";
+import type * as Stacking from "../../src/core/popup/stacking";
 import type TooltipBase from "../../src/core/tooltip/TooltipBase";
 import type Button from "../../src/m/button/Button";
 import type Dialog from "../../src/m/dialog/Dialog";
@@ -93,8 +94,10 @@ async function showIn(className: string, content: Control, make: Make, { core }:
   return [root, host];
 }
 
-/** Lets the timers that a rendering has set run, and all popups look at their anchors. */
+/** Lets the timers that a rendering has set run, popups take their new sizes, and all of them look at their anchors. */
 async function settlePopups(frame: Frame): Promise<void> {
+  await settle(frame);
+  frame.core.oResizeHandler?.checkSizes();
   await settle(frame);
   const look = () => {};
   const { DockTrigger } = frame.load("qel/ui/core/Popup");
@@ -112,10 +115,16 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
     [...document.querySelectorAll("[data-qel-ui-popup], .reel")].find(
       (node) => node !== host.getDomRef() && node.checkVisibility({ visibilityProperty: true }),
     );
+  const { shownPopups } = frame.load("qel/internal/core/popup/stacking" as never) as typeof Stacking;
   const isAtRest = () => {
     const popup = findPopup();
-    const isOpening = (frame.core.byId(popup?.id) as Popover | undefined)?.oPopup?.getOpenState() === "OPENING";
-    return !!popup && !isOpening && popup.getAnimations().length === 0;
+    const isOpen = [...shownPopups].some((shown) => shown.getOpenState() === "OPEN" && shown._$()[0] === popup);
+    return !!popup && (isOpen || popup.matches(".reel")) && popup.getAnimations().length === 0;
+  };
+  const stayOpen = async (message: string) => {
+    await expect.poll(isAtRest, { message }).toBe(true);
+    await settlePopups(frame);
+    expect(isAtRest(), message).toBe(true);
   };
   // A row may be made anew, under another id.
   const describeFocus = () => document.activeElement?.closest("li")?.textContent ?? document.activeElement?.id;
@@ -132,7 +141,7 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
     await settlePopups(frame);
     await press(opener.pressAt ? control.getDomRef()!.querySelector(opener.pressAt) : control.getDomRef());
     await opener.afterwards?.();
-    await expect.poll(isAtRest, { message: "opening" }).toBe(true);
+    await stayOpen("opening");
     // A popup that comes to lie under the mouse stays there.
     if (press === click) await mouse.move({ x: 1, y: 1 });
     await settlePopups(frame);
@@ -149,7 +158,7 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
     for (const [name, render] of Object.entries(renderings)) {
       render();
       await settlePopups(frame);
-      await expect.poll(isAtRest, { message: `open after ${name}` }).toBe(true);
+      await stayOpen(`open after ${name}`);
       expect(describeFocus(), `focus after ${name}`).toBe(focused);
       if (isDocked()) await expect.poll(isAtControl, { message: `docked after ${name}` }).toBe(true);
     }
@@ -165,9 +174,7 @@ async function tryOpener(frame: Frame, hostName: string, opener: Opener, press: 
 }
 
 describe.each(["desktop", "phone"] as const)("on a %s", (kind) => {
-  // Now and then, a field's message in a dialog closes at a rendering. Why is still to be found.
-  const options = { timeout: 240_000, retry: 2 };
-  it.each(HOSTS)("every popup that was opened in %s outlasts renderings", options, async (host) => {
+  it.each(HOSTS)("every popup that was opened in %s outlasts renderings", { timeout: 240_000 }, async (host) => {
     const device = kind === "phone" ? kind : undefined;
     const frame = await bootFrame({ device, config: { libs: "qel.m,qel.ui.layout,qel.ui.unified" } });
     const faults: Record<string, string> = {};

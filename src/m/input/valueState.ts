@@ -64,7 +64,7 @@ export function showMessage(popup: Popup, input: InputBase, text: string): void 
   const [my, at] = getComputedStyle(field).textAlign === "right" ? [EndTop, EndBottom] : [BeginTop, BeginBottom];
   const anchor = input.getDomRefForValueStateMessage();
   popup.setContent(message[0]);
-  popup.open(input.iOpenMessagePopupDuration, my, at, anchor, null, null, () => popup.close());
+  popup.open(input.iOpenMessagePopupDuration, my, at, anchor, null, null, Popup.CLOSE_ON_SCROLL);
 
   const isBelow = field.getBoundingClientRect().top < message[0].getBoundingClientRect().top;
   message.addClass(isBelow ? "qelMInputBaseMessageBottom" : "qelMInputBaseMessageTop");
