@@ -228,8 +228,8 @@ export function relocalizeModels(object: Pick<ManagedObject, "oModels">): void {
 }
 
 /**
- * Lets the types of all property bindings take up the new locale, and formats the values anew. What the user has entered
- * and no model has yet stays as it is.
+ * Lets the types of all property bindings, and then the object itself, take up the new locale, and formats the values anew.
+ * What the user has entered and no model has yet stays as it is.
  */
 export function relocalizeProperties(object: ManagedObject): void {
   for (const name in object.mBindingInfos) {
@@ -242,4 +242,5 @@ export function relocalizeProperties(object: ManagedObject): void {
     if (text?.isTyped()) object.updateProperty(name);
     else if (!text?.isOpen()) info.modelChangeHandler?.();
   }
+  notifyAll([object]);
 }

@@ -299,6 +299,20 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
     this._oTypeFormat = typeFormat;
   }
 
+  /**
+   * Shows the date and the next calendar in the new language. `value` stays in the language in which models have had it so far,
+   * or a text such as 03/04/2026 would become another date.
+   * @internal
+   */
+  _handleLocalizationChange(): void {
+    const hasNewText = this._hasNewText();
+    this._sDisplayFormat = undefined;
+    if (!hasNewText) this._showFormat();
+    if (calendarPopup.isOpen(this)) return;
+    this._oCalendar?.destroy();
+    this._oCalendar = undefined;
+  }
+
   private _dropFormatters(): void {
     this._sUsedDisplayPattern = this._sDisplayFormat = this._sUsedValuePattern = this._sValueFormat = undefined;
   }

@@ -212,6 +212,9 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return super._isInEntries(character) || isInDelimiter(character, this._getDelimiter());
   }
 
+  /** Does nothing: models have `value` in the language of the field's text. @internal */
+  override _handleLocalizationChange(): void {}
+
   /** Does nothing: a range leaves the paging keys to the browser. */
   protected override _increaseDate(): void {}
 

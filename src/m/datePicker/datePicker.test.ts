@@ -58,6 +58,19 @@ describe("DatePicker", () => {
     expect([text(picker), model.getProperty("/date")]).toEqual(["9 Oktober 2015", new Date(2015, 9, 9)]);
   });
 
+  it("changes its language without a type, but not that of its value", async () => {
+    const model = new JSONModel({ date: "3/4/15" });
+    const picker = render(new DatePicker({ value: "{/date}", displayFormat: "long" }).setModel(model));
+    await click(picker.getDomRef("icon"));
+    await click(day(picker, "20150305"));
+    inLanguage("de");
+    expect([text(picker), picker.getFocusDomRef()!.getAttribute("placeholder")]).toEqual(["5. März 2015", "d. MMMM y"]);
+    await type(picker, "6. März 2015{Enter}");
+    expect([text(picker), model.getProperty("/date")]).toEqual(["6. März 2015", "3/6/15"]);
+    await click(picker.getDomRef("icon"));
+    expect(picker._oCalendar!.getDomRef()!.textContent).toContain("März");
+  });
+
   it.each([
     ["7.1.2015", "07.01.2015", "2015-01-07", january(7), true],
     ["7x.1.2015", "07.01.2015", "2015-01-07", january(7), true],
