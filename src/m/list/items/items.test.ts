@@ -6,6 +6,8 @@ import { flush, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import { support } from "../../../kit/support";
 import Button from "../../button/Button";
+import CheckBox from "../../checkbox/CheckBox";
+import DatePicker from "../../datePicker/DatePicker";
 import { textOf } from "../fixtures/lists";
 import RatingIndicator from "../../rating/RatingIndicator";
 import List from "../List";
@@ -195,5 +197,23 @@ describe("the other kinds", () => {
     render(new List({ mode: "Delete", items: [item] }), "width: 240px");
     expect(boxOf(stars.getDomRef()).height).toBeLessThan(40);
     expect(item.getDomRef("content")!.scrollWidth).toBeLessThanOrEqual(item.getDomRef("content")!.clientWidth);
+  });
+
+  it("leaves a date and a mark their room beside a long label, and the delete button its own", () => {
+    const date = new DatePicker({ value: "24.12.2026" });
+    const mark = new CheckBox();
+    const items = [date, mark].map((content) => new InputListItem({ label: "Ansprechpartner im Einkauf", content }));
+    render(new List({ mode: "Delete", items }), "width: 280px");
+    const input = date.getDomRef("inner")!;
+    expect(input.scrollWidth).toBeLessThanOrEqual(input.clientWidth);
+    expect(boxOf(mark.getDomRef()).right).toBeLessThanOrEqual(boxOf(items[1].getDomRef("mode")).left);
+  });
+
+  it("shows a long value below its label", () => {
+    const item = new DisplayListItem({ label: "Gewünschtes Lieferdatum", value: "Donnerstagnachmittag" });
+    render(new List({ items: [item] }), "width: 280px");
+    const [label, value] = Array.from(item.getDomRef("content")!.children) as HTMLElement[];
+    expect(boxOf(value).top).toBeGreaterThanOrEqual(boxOf(label).bottom);
+    for (const { scrollWidth, clientWidth } of [label, value]) expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
   });
 });
