@@ -19,7 +19,16 @@ import {
   widthOf,
 } from "./geometry.ts";
 import { type Part, partsIn } from "./part.ts";
-import { classOf, controlAround, isOnOtherPage, isShown, parentOf, type Sight, TOLERANCE } from "./sight.ts";
+import {
+  classOf,
+  controlAround,
+  isOnOtherPage,
+  isShown,
+  parentOf,
+  type Sight,
+  STAYS_WHILE_SCROLLING,
+  TOLERANCE,
+} from "./sight.ts";
 
 /** How far a value's first line may be from that of its label. */
 const LEVEL_TOLERANCE = 5;
@@ -30,8 +39,8 @@ const ONE_LINE = 50;
 /** What lines of text may have in common, since their boxes are higher than the letters. */
 const [COMMON_WIDTH, COMMON_HEIGHT] = [3, 6];
 
-/** Meant to be there: the numbers beside the icons of tabs, the arrows at the ends of their row, and the "…" of a toolbar. */
-const LIES_OVER_OTHERS = ".qelMITBCount, .qelMITBArrowScroll, .qelMOverflowTBMore";
+/** Meant to be there, as are the numbers beside the icons of tabs and the arrows at the ends of their row. */
+const LIES_OVER_OTHERS = `.qelMITBCount, .qelMITBArrowScroll, ${STAYS_WHILE_SCROLLING}`;
 
 const SOLID = "input:not([type=file]), textarea, img, .qelUiIcon";
 

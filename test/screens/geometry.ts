@@ -83,11 +83,17 @@ export function bringIntoSight(node: Element, sideways: (box: Element) => boolea
   }
 }
 
-/** The lines of a text node. */
+/** The lines of a text node, each in one piece, although a full stop may stand before it on a right-to-left page. */
 export function linesOf(text: Text): Box[] {
   const range = document.createRange();
   range.selectNodeContents(text);
-  return Array.from(range.getClientRects()).filter(({ width, height }) => width > 0 && height > 0);
+  const lines = new Map<number, Box>();
+  for (const piece of range.getClientRects()) {
+    if (piece.width === 0 || piece.height === 0) continue;
+    const { top, bottom, left, right } = lines.get(piece.top) ?? piece;
+    lines.set(piece.top, { top, bottom, left: Math.min(left, piece.left), right: Math.max(right, piece.right) });
+  }
+  return [...lines.values()];
 }
 
 export function textsIn(root: Element): Text[] {

@@ -12,7 +12,16 @@ import {
   visiblePart,
   widthOf,
 } from "./geometry.ts";
-import { classOf, controlAround, isOnOtherPage, isShown, parentOf, type Sight, TOLERANCE } from "./sight.ts";
+import {
+  classOf,
+  controlAround,
+  isOnOtherPage,
+  isShown,
+  parentOf,
+  type Sight,
+  STAYS_WHILE_SCROLLING,
+  TOLERANCE,
+} from "./sight.ts";
 
 /** What keeps some of its contents for later. */
 const SHOWS_SOME = new Set(["App", "NavContainer", "SplitApp", "SplitContainer", "IconTabBar", "Carousel"]);
@@ -22,9 +31,6 @@ const SCROLLS_SIDEWAYS = new Set([
   ...["Table", "List", "Toolbar", "OverflowToolbar", "Bar", "IconTabBar", "IconTabHeader"],
   ...["Carousel", "ScrollContainer", "Tokenizer", "Splitter"],
 ]);
-
-/** The "…" of a toolbar */
-const STAYS_WHILE_SCROLLING = ".qelMOverflowTBMore";
 
 const mayScrollSideways = (box: Element) => SCROLLS_SIDEWAYS.has(classOf(controlAround(box)));
 

@@ -20,6 +20,9 @@ export interface Fault {
 /** Pixels that rounding, shadows and the like may cost. */
 export const TOLERANCE = 2;
 
+/** The "…" of a toolbar, and the arrow and the delete button of a table's row. */
+export const STAYS_WHILE_SCROLLING = ".qelMOverflowTBMore, .qelMListTblNavCol, .qelMListTblSelCol";
+
 /** What belongs to a control and has no place of its own. */
 const PIECES = new Set(["ui.core.Item", "m.Token", "m.SegmentedButtonItem", "m.RadioButton", "ui.unified.MenuItem"]);
 

@@ -6,9 +6,11 @@ import { $ } from "../../platform/dom";
 import type Table from "./Table";
 
 /** A word or address that has no claim to stay in one piece. */
-const LONG_WORD = /[\p{L}\d]{20}|\S{40}/u;
+const LONG_WORD = /[\p{L}\d]{20}|\S{30}/u;
 /** In em. A text that ends in an ellipsis has no claim to more. */
-const LONGEST_WORD = 10;
+const LONGEST_LINE = 10;
+/** What stays in one piece: a word, or the whole of a short text. */
+const PIECE = /^.{1,12}$|[^\s-]+-?/gu;
 const TEXTS = ".qelMText, .qelMLabel, .qelMLnk, .qelMObjectIdentifier, .qelMObjStatus, .qelMObjectAttributeDiv";
 
 const BY_CONTENT = "qelMListTblByContent";
@@ -36,25 +38,26 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
   for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
   node.classList.toggle(BY_CONTENT, !isFixed);
   const cells = [...node.querySelectorAll<HTMLElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
-  const tooSmall = isFixed ? cells.filter((cell) => isTooSmall(cell, em)) : [];
-  if (fits() && tooSmall.length === 0) return;
+  if (fits() && !(isFixed && cells.some((cell) => isTooSmall(cell, em)))) return;
 
   node.classList.add(BY_CONTENT);
   if (fits()) return;
-  const long = new Set(cells.filter((cell) => hasLongText(cell, em)));
-  if (tooSmall.length > 0 && tooSmall.every((cell) => long.has(cell))) node.classList.remove(BY_CONTENT);
-  else for (const cell of long) cell.classList.add(HAS_LONG_TEXT);
+  const long = cells.filter((cell) => hasLongText(cell, em)).map((cell) => [cell, widestShortWord(cell)] as const);
+  for (const [cell, width] of long) {
+    cell.classList.add(HAS_LONG_TEXT);
+    cell.style.setProperty("--cell-word", `${width}px`);
+  }
 }
 
 const isCut = (node: Element) => node.scrollWidth > node.clientWidth;
 
-/** Whether a cell cuts its content or breaks a word. A long text may end in an ellipsis, though. */
+/** Whether a cell cuts its content or breaks a word. */
 function isTooSmall(cell: HTMLElement, em: number): boolean {
   const content = cell.firstElementChild;
   if (!content) return false;
-  if (isCut(cell) || (isCut(content) && content.scrollWidth <= LONGEST_WORD * em)) return true;
+  if (isCut(cell) || isCut(content)) return true;
   const isOneLine = content.clientHeight < 2 * em;
-  return !isOneLine && breaksWord(cell, content.clientWidth / em);
+  return !isOneLine && piecesOf(cell).some(({ rects }) => rects.length > 1);
 }
 
 /** Whether a cell holds a text that may be broken or cut, while no column is narrower than its words. */
@@ -62,20 +65,24 @@ function hasLongText(cell: HTMLElement, em: number): boolean {
   const content = cell.firstElementChild;
   if (!content?.matches(TEXTS)) return false;
   const isCuttable = getComputedStyle(content).textOverflow === "ellipsis";
-  return isCuttable ? content.scrollWidth > LONGEST_WORD * em : LONG_WORD.test(content.textContent);
+  return isCuttable ? content.scrollWidth > LONGEST_LINE * em : LONG_WORD.test(content.textContent);
 }
 
-/** Whether a word goes on in the next line. Shorter ones than with so many letters cannot. */
-function breaksWord(cell: HTMLElement, letters: number): boolean {
+function widestShortWord(cell: HTMLElement): number {
+  const words = piecesOf(cell).filter(({ text }) => text.length < 20);
+  return Math.ceil(Math.max(0, ...words.flatMap(({ rects }) => Array.from(rects, ({ width }) => width))));
+}
+
+function piecesOf(cell: HTMLElement): { text: string; rects: DOMRectList }[] {
   const range = document.createRange();
   const texts = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT);
+  const pieces = [];
   while (texts.nextNode()) {
-    for (const { 0: word, index } of (texts.currentNode as Text).data.matchAll(/[^\s-]+-?/g)) {
-      if (word.length < letters) continue;
+    for (const { 0: text, index } of (texts.currentNode as Text).data.matchAll(PIECE)) {
       range.setStart(texts.currentNode, index);
-      range.setEnd(texts.currentNode, index + word.length);
-      if (range.getClientRects().length > 1) return true;
+      range.setEnd(texts.currentNode, index + text.length);
+      pieces.push({ text, rects: range.getClientRects() });
     }
   }
-  return false;
+  return pieces;
 }

@@ -9,6 +9,7 @@ import Input from "../input/Input";
 import GroupHeaderListItem from "../list/items/GroupHeaderListItem";
 import Link from "../link/Link";
 import List from "../list/List";
+import ObjectIdentifier from "../object/ObjectIdentifier";
 import ObjectNumber from "../object/ObjectNumber";
 import Text from "../text/Text";
 import type ColumnListItem from "./ColumnListItem";
@@ -254,8 +255,8 @@ describe("the widths of the columns", () => {
   });
 
   it.each([true, false])(
-    "give room to fields and numbers, and scroll to the last button (fixed layout: %s)",
-    (fixedLayout) => {
+    "give room to fields and numbers, and keep the last button in reach (fixed layout: %s)",
+    async (fixedLayout) => {
       const price = new ObjectNumber({ number: "1.249,00", unit: "EUR" });
       const only = row(["Waschmaschine", new Input({ value: "1200" }), new DatePicker({ value: "17.03.2026" }), price]);
       const columns = ["Artikel", "Menge", "Termin", "Preis"].map((text) => column(text));
@@ -267,9 +268,9 @@ describe("the widths of the columns", () => {
       }
       expect(price.getDomRef()!.scrollWidth).toBeLessThanOrEqual(price.getDomRef()!.clientWidth);
 
-      shown.getDomRef()!.scrollLeft = 1000;
+      expect(shown.getDomRef()!.scrollWidth).toBeGreaterThan(320);
       const box = shown.getDomRef()!.getBoundingClientRect();
-      expect(only.getDomRef("imgDel")!.getBoundingClientRect().right).toBeLessThanOrEqual(box.right);
+      await expect.poll(() => only.getDomRef("imgDel")!.getBoundingClientRect().right).toBeLessThanOrEqual(box.right);
     },
   );
 
@@ -293,6 +294,23 @@ describe("the widths of the columns", () => {
     expect(width).toBeGreaterThan(130);
     expect(height).toBeLessThan(25);
     expect(shown.getDomRef()!.scrollWidth).toBe(560);
+  });
+
+  it("keep short words and short texts whole beside long ones", () => {
+    const texts = ["Wartungsvertrag für Donaudampfschifffahrtsgesellschaften", "1.249,00 €", "E-Mail"];
+    const only = row([...texts, new ObjectIdentifier({ title: "Hamburg" }), new Link({ text: texts[0] })]);
+    const columns = ["1", "2", "3", "4", "5"].map((text) => column(text));
+    render(table({ columns, items: [only] }), "width: 360px");
+    const [long, price, mail, city, link] = only.getCells().map((cell) => cell.getDomRef()!);
+    expect([price, mail, city.querySelector(".qelMText")!].map(({ clientHeight }) => clientHeight)).toEqual([
+      20, 20, 20,
+    ]);
+    for (const { firstChild } of [long, link]) {
+      const word = document.createRange();
+      word.setStart(firstChild!, 0);
+      word.setEnd(firstChild!, "Wartungsvertrag".length);
+      expect(new Set(Array.from(word.getClientRects(), ({ top }) => top))).toHaveProperty("size", 1);
+    }
   });
 
   it("stay equal if no word is broken", () => {
