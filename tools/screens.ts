@@ -1,11 +1,12 @@
 // Plays generated screens (test/screens/) and says what a user would complain about, sorted by what seems to be the cause.
 // Arguments: how many screens, the number of the first one (random by default), and words that they all have in common:
-// classes such as Dialog or Table, phone, tablet, desktop, a width or rtl. A single screen is printed, and its picture written.
+// classes such as Dialog or Table, phone, tablet, desktop, a width, rtl or rare. A single screen is printed, and its picture written.
 import { mkdirSync } from "node:fs";
 import type { Page } from "playwright";
 import { type Cause, findCauses, nameOf } from "../test/screens/causes.ts";
 import { drawScreen } from "../test/screens/draw.ts";
 import { classesOf, describe, type Screen } from "../test/screens/part.ts";
+import { RARE_PLACES } from "../test/screens/rare.ts";
 import { type Finding, markIn, playAll, playIn, sideBySide, withPage } from "../test/screens/run.ts";
 import { arrange, type Picture, writeSheet } from "../test/screens/sheets.ts";
 import { shorten } from "../test/screens/shorten.ts";
@@ -26,7 +27,8 @@ function drawScreens(): Screen[] {
   const screens: Screen[] = [];
   for (let seed = Number(from); seed < Number(from) + FARTHEST && screens.length < Number(count); seed++) {
     const screen = drawScreen(seed);
-    const traits = new Set([...classesOf(screen), screen.device, `${screen.width}`, ...(screen.rtl ? ["rtl"] : [])]);
+    const kinds = [...(screen.rtl ? ["rtl"] : []), ...(screen.place in RARE_PLACES ? ["rare"] : [])];
+    const traits = new Set([...classesOf(screen), screen.device, `${screen.width}`, ...kinds]);
     if (words.every((word) => traits.has(word))) screens.push(screen);
   }
   return screens;

@@ -1,6 +1,7 @@
 import type { Screen } from "./part.ts";
 import { Pen } from "./pen.ts";
-import { drawPlace, PLACE_NAMES } from "./places.ts";
+import { PLACE_NAMES, PLACES } from "./places.ts";
+import { RARE_PLACES } from "./rare.ts";
 
 const VIEWS: Pick<Screen, "device" | "width" | "height">[] = [
   ...[
@@ -31,11 +32,15 @@ const VIEWS: Pick<Screen, "device" | "width" | "height">[] = [
   })),
 ];
 
+/** Every so many screens there is a rare one. */
+const RARE_EVERY = 10;
+
 /** Draws an ordinary screen, the same for the same number. */
 export function drawScreen(seed: number): Screen {
   const pen = new Pen(`screen ${seed}`);
   const view = pen.pick(VIEWS);
   const rtl = pen.chance(0.2);
-  const place = pen.pick(PLACE_NAMES);
-  return { seed, ...view, rtl, place, ...drawPlace(place, pen) };
+  const isRare = seed % RARE_EVERY === RARE_EVERY - 1;
+  const place = pen.pick(isRare ? Object.keys(RARE_PLACES) : PLACE_NAMES);
+  return { seed, ...view, rtl, place, ...(isRare ? RARE_PLACES : PLACES)[place](pen) };
 }

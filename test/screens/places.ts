@@ -5,9 +5,9 @@ import { button, type Draw, FIELDS } from "./controls.ts";
 import type { Part } from "./part.ts";
 import { ICONS, type Pen } from "./pen.ts";
 
-type Place = (pen: Pen) => { root: Part; popup?: Part };
+export type Place = (pen: Pen) => { root: Part; popup?: Part };
 
-const page = (pen: Pen, content: Part[]): Part => ({
+export const page = (pen: Pen, content: Part[]): Part => ({
   is: "m.Page",
   title: pen.text("title"),
   content,
@@ -25,7 +25,7 @@ const fullPage: Draw = (pen) =>
     pen.some(1, pen.pick([1, 2, 4]), () => withMargin(pen.pick(BLOCKS))(pen)),
   );
 
-const inApp = (...pages: Part[]): Part => ({ is: "m.App", pages });
+export const inApp = (...pages: Part[]): Part => ({ is: "m.App", pages });
 
 /** A page with a button where applications have those that open something. */
 const pageWithOpener: Draw = (pen) => {
@@ -49,7 +49,7 @@ const pageWithOpener: Draw = (pen) => {
   ])();
 };
 
-const besideOpener =
+export const besideOpener =
   (drawPopup: Draw): Place =>
   (pen) => ({
     root: inApp(pageWithOpener(pen)),
@@ -73,7 +73,7 @@ const closing = (pen: Pen) => ({
 const placement = (pen: Pen) =>
   pen.perhaps(0.7, () => ({ placement: pen.pick(["Top", "Bottom", "Left", "Right", "Auto"]) }));
 
-const PLACES: Record<string, Place> = {
+export const PLACES: Record<string, Place> = {
   "a Page in an App": (pen) => ({ root: inApp(fullPage(pen)) }),
   "a Page in the body": (pen) => ({ root: fullPage(pen) }),
   "a Page in a Shell": (pen) => ({ root: { is: "m.Shell", title: pen.text("title"), app: inApp(fullPage(pen)) } }),
@@ -116,5 +116,3 @@ const PLACES: Record<string, Place> = {
 const SHARES: Record<keyof typeof PLACES, number> = { "a Page in an App": 5, "a SplitApp": 2, "a Dialog": 3 };
 
 export const PLACE_NAMES = Object.keys(PLACES).flatMap((name) => Array<string>(SHARES[name] ?? 1).fill(name));
-
-export const drawPlace = (name: string, pen: Pen) => PLACES[name](pen);

@@ -24,7 +24,7 @@ import {
 } from "./sight.ts";
 
 /** What keeps some of its contents for later. */
-const SHOWS_SOME = new Set(["App", "NavContainer", "SplitApp", "SplitContainer", "IconTabBar", "Carousel"]);
+const SHOWS_SOME = new Set(["IconTabBar", "Carousel"]);
 
 /** What may scroll sideways on its own. */
 const SCROLLS_SIDEWAYS = new Set([
@@ -95,7 +95,8 @@ function checkCover(sight: Sight, control: Control, seen: Box): void {
 function checkAbsence(sight: Sight, control: Control): void {
   if (sight.built.get(control)!.text === "") return;
   for (let owner = sight.ownerOf(parentOf(control)); owner; owner = sight.ownerOf(parentOf(owner))) {
-    if (SHOWS_SOME.has(classOf(owner))) return;
+    if (SHOWS_SOME.has(classOf(owner)) || (classOf(owner) === "Page" && !isShown((owner as Control).getDomRef())))
+      return;
     if (classOf(owner) === "Column" && "minScreenWidth" in sight.built.get(owner)!) return;
     if (classOf(owner) !== "OverflowToolbar" || !isShown((owner as OverflowToolbar).getDomRef())) continue;
     const menu = (owner as OverflowToolbar)._getOverflowButton().getDomRef();

@@ -58,7 +58,9 @@ export function checkText(sight: Sight, text: Text): void {
     const shown = widthOf(intersect(line, innerBox(hiding[cutter])));
     if (shown < Math.min(widthOf(line), LEAST_TEXT)) return report("shows nothing of its text");
   }
-  if (breaksShortWord(text, lines)) report("breaks a short word");
+  // Browsers hyphenate with dictionaries that the one of the tests lacks.
+  const isHyphenated = getComputedStyle(parent).hyphens === "auto";
+  if (!isHyphenated && breaksShortWord(text, lines)) report("breaks a short word");
 }
 
 const lineCount = (lines: Iterable<Box>) => new Set(Array.from(lines, ({ top }) => Math.round(top))).size;

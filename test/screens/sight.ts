@@ -24,7 +24,10 @@ export const TOLERANCE = 2;
 export const STAYS_WHILE_SCROLLING = ".qelMOverflowTBMore, .qelMListTblNavCol, .qelMListTblSelCol";
 
 /** What belongs to a control and has no place of its own. */
-const PIECES = new Set(["ui.core.Item", "m.Token", "m.SegmentedButtonItem", "m.RadioButton", "ui.unified.MenuItem"]);
+const PIECES = new Set([
+  ...["ui.core.Item", "m.Token", "m.SegmentedButtonItem", "m.RadioButton", "ui.unified.MenuItem"],
+  ...["m.FacetFilterList", "m.FacetFilterItem"],
+]);
 
 export const classOf = (element?: { getMetadata(): { getName(): string } } | null) =>
   element?.getMetadata().getName().split(".").at(-1) ?? "the page";
@@ -39,10 +42,10 @@ export const controlAround = (node: globalThis.Element | null): Control | undefi
 export const isShown = (node: globalThis.Element | null): node is globalThis.Element =>
   !!node && node.checkVisibility({ visibilityProperty: true }) && node.getClientRects().length > 0;
 
-/** A carousel shows one page at a time. */
+/** A carousel and a container of tiles show one page at a time. */
 export function isOnOtherPage(node: globalThis.Element): boolean {
-  const page = node.closest(".qelMCrslItem");
-  const frame = page?.closest(".qelMCrsl");
+  const page = node.closest(".qelMCrslItem, .qelMTile");
+  const frame = page?.closest(".qelMCrsl, .qelMTC");
   return !!frame && widthOf(intersect(page!.getBoundingClientRect(), frame.getBoundingClientRect())) <= TOLERANCE;
 }
 
@@ -63,7 +66,7 @@ export class Sight {
     popup?: Control,
   ) {
     this.leaves = [...built].flatMap(([element, part]) => {
-      const isLeaf = "placeAt" in element && !PIECES.has(part.is) && innerParts(part).length === 0;
+      const isLeaf = "placeAt" in element && element !== popup && !PIECES.has(part.is) && innerParts(part).length === 0;
       if (!isLeaf || /Separator|Spacer/.test(part.is)) return [];
       return !popup || this.isWithin(element, popup) ? [element as Control] : [];
     });

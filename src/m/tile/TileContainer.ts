@@ -10,7 +10,7 @@ import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import type { ControlEvent } from "../../kit/events";
 import { log } from "../../kit/log";
-import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import { delayedCall } from "../../kit/timers";
 import type { ElementSet } from "../../platform/dom";
 import { clamp } from "../../platform/numbers";
 import { isEditable } from "../shared/editing";
@@ -98,7 +98,6 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   declare private _oTabOrder?: TabOrder;
 
   declare private _iInitialResizeTimeout?: number;
-  declare private _sInitialResizeTimeoutId?: TimerId;
   declare private _sResizeListenerId?: string | null;
   /** Set while many tiles come or go, which are then laid out once. */
   declare private _bInBulk?: boolean;
@@ -138,7 +137,7 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
     this._applyDimension();
     this._scrollTo(this._iScrollLeft, false);
     this.$().toggleClass("qelMTCEditable", this.getEditable());
-    this._sInitialResizeTimeoutId = delayedCall(this._iInitialResizeTimeout ?? 0, this, () => this._update(true));
+    this._update(false);
     this._oTabOrder?.openAt(0);
   }
 
@@ -150,7 +149,6 @@ export default class TileContainer extends declareClass(Control, "qel.m.TileCont
   private _stopWatchingSize(): void {
     ResizeHandler.deregister(this._sResizeListenerId);
     this._sResizeListenerId = null;
-    clearDelayedCall(this._sInitialResizeTimeoutId);
   }
 
   /** Renders the container again at once. Does nothing while a tile is being dragged. */

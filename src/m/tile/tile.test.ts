@@ -16,7 +16,6 @@ import TileContainer from "./TileContainer";
 function create(count: number, editable = false) {
   const tiles = Array.from({ length: count }, (_, index) => owned(new StandardTile({ title: String(index) })));
   const container = render(new TileContainer({ tiles, editable, allowAdd: true }), "width: 780px; height: 530px");
-  container._update(false);
   const shown = () => container.$("cnt").children().toArray();
   const order = () => Array.from(shown(), (node) => node.textContent).join(" ");
   return { container, tiles, shown, order };
@@ -210,7 +209,6 @@ it("moves a bound tile to where it is dropped, although new data comes just befo
   const model = new JSONModel([{ name: "a" }, { name: "b" }, { name: "c" }]);
   const tiles = { path: "/", template: new StandardTile({ title: "{name}" }) };
   const container = render(new TileContainer({ models: model, tiles, editable: true }), "width: 780px; height: 530px");
-  container._update(false);
   const fired = recordEvents(container, "tileMove");
   const { x, y } = centreOf(container.getTiles()[0]);
   await mouse.down({ x, y });

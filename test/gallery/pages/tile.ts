@@ -30,9 +30,7 @@ function createContainer(editable: boolean): TileContainer {
   return new TileContainer({ tiles, editable, allowAdd: true });
 }
 
-const layOut = (container: TileContainer) => container._update(false);
-
 export default {
-  Tiles: screen(() => createContainer(false), layOut),
-  "Edit mode": screen(() => createContainer(true), layOut),
+  Tiles: screen(() => createContainer(false)),
+  "Edit mode": screen(() => createContainer(true)),
 } satisfies GalleryPage;
