@@ -111,7 +111,10 @@ function isPainted(node: globalThis.Element): boolean {
 function gapBetween(label: globalThis.Element, value: globalThis.Element): number | undefined {
   const labelSigns = signsIn(label).map(({ seen }) => seen);
   const painted = [value, ...value.querySelectorAll("*")].filter((node) => isShown(node) && isPainted(node));
-  const signs = [...signsIn(value).map(({ seen }) => seen), ...painted.map((node) => node.getBoundingClientRect())];
+  const signs = [
+    ...signsIn(value).map(({ seen }) => seen),
+    ...painted.map((node) => visiblePart(node, node.getBoundingClientRect())),
+  ];
   if (labelSigns.length === 0 || signs.length === 0) return undefined;
   const start = Math.min(...signs.map(({ left }) => left));
   const end = Math.max(...signs.map(({ right }) => right));

@@ -214,4 +214,16 @@ describe("a row of usual controls", () => {
     expect(Math.min(...items.slice(0, 3).map(widthOf))).toBeGreaterThanOrEqual(96);
     expect(widthOf(items[3])).toBe(50);
   });
+
+  it("goes on below where there is no room at all, unless the application has arranged it", () => {
+    const fields = (layoutData?: FlexItemData) => [
+      new Label({ text: "Size" }),
+      new Slider({ layoutData }),
+      new Slider(),
+    ];
+    const heights = [fields(), fields(new FlexItemData({ growFactor: 1 }))].map(
+      (items) => render(new HBox({ items }), "width: 220px").getDomRef()!.clientHeight,
+    );
+    expect(heights[0]).toBe(2 * heights[1]);
+  });
 });

@@ -45,10 +45,18 @@ function commonWidth(control: SegmentedButton, segmentExtra: number): number {
   return !width && room > widest * buttonWidths.length ? widest : room / buttonWidths.length - segmentExtra;
 }
 
+/** The least content width in pixels that shows something of a text. */
+const LEAST_TEXT = 28;
+
 /** Sizes the segments of a rendered control that has at least one. */
 export function sizeSegments(control: SegmentedButton): void {
-  const segmentExtra = extraWidth(control.$().children().first());
-  const widths = contentWidths(control, segmentExtra);
+  const root = control.$().removeClass("qelMSegBTight");
+  let segmentExtra = extraWidth(root.children().first());
+  let widths = contentWidths(control, segmentExtra);
+  if (widths.some((width, index) => width < Math.min(LEAST_TEXT, control._aButtonWidth[index]))) {
+    segmentExtra = extraWidth(root.addClass("qelMSegBTight").children().first());
+    widths = contentWidths(control, segmentExtra);
+  }
   const oldExplorerAllowance = control._isMie && !control._bInsidePopup ? 2 : 0;
 
   for (const [index, button] of control.getButtons().entries()) {
