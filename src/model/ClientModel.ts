@@ -134,8 +134,8 @@ export default abstract class ClientModel
     };
   }
 
-  /** Returns the list around a record, with its position there. One that is in no list is told by its plain values. */
-  private _getNeighbours(path: string): [records: unknown[], index: number] {
+  /** Returns the list around a record, with its position there. One that is in no list is told by its plain values. @internal */
+  _getNeighbours(path: string): [records: unknown[], index: number] {
     const list = this._getObject(path.slice(0, path.lastIndexOf("/")) || "/");
     if (Array.isArray(list)) return [list, Number(lastSegmentOf(path))];
     const record = this._getObject(path);

@@ -7,6 +7,7 @@ import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
+import XMLModel from "../../model/xml/XMLModel";
 import Float from "../../model/type/Float";
 import Button from "../button/Button";
 import ComboBox from "../comboBox/ComboBox";
@@ -193,6 +194,18 @@ it.each([FirstODataModel, ODataModel])(
     expect([textOf(field), model.getProperty("/Products(6)/Name")]).toEqual(["Saws!", "Saws!"]);
   },
 );
+
+it("text typed for an element of an XML document outlasts a fresh document with somebody else's value", async () => {
+  const model = new XMLModel();
+  const load = (name: string) => model.setXML(`<order><buyer><name>${name}</name><city>Bern</city></buyer></order>`);
+  load("Ann");
+  const field = render(new Input({ value: "{/order/buyer/name}" }).setModel(model));
+  await click(field.getFocusDomRef());
+  await keys("{End}a");
+  load("Bo");
+  await keys("!{Tab}");
+  expect([textOf(field), model.getProperty("/order/buyer/name")]).toEqual(["Anna!", "Anna!"]);
+});
 
 it("a refused entry outlasts every refresh, until its own value changes", async () => {
   const model = new JSONModel({ price: 7 });

@@ -100,6 +100,10 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
     return this._getObject(listPath)?.map((_, position) => withTrailingSlash(listPath) + position) ?? [];
   }
 
+  override _getNeighbours(path: string): [records: unknown[], index: number] {
+    return isPosition(segmentsOf(path).at(-1) ?? "") ? super._getNeighbours(path) : [this._getObject(path) ?? [], 0];
+  }
+
   private _getStartNodes(path: string, start: unknown): Node[] {
     const fromRoot = path.startsWith("/") || (!start && this.isLegacySyntax());
     if (!fromRoot && start instanceof Context) return this._getObject(start.getPath()) ?? [];
