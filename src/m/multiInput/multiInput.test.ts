@@ -298,8 +298,10 @@ describe("multi-line mode", () => {
 it("has room for its text where only the content asks for any, and no more with many tokens", () => {
   const input = render(new MultiInput(), "float: left");
   expect(boxOf(fieldOf(input)).width).toBeGreaterThan(100);
-  const before = input.$().width();
-  input.setTokens(tokens("A rather long text", "And another"));
-  flush();
-  expect(input.$().width()).toBe(before);
+  const widths = [["Tea"], ["A rather long text", "And another"]].map((texts) => {
+    input.setTokens(tokens(...texts));
+    flush();
+    return input.$().width();
+  });
+  expect(widths[1]).toBe(widths[0]);
 });
