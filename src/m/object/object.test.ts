@@ -190,6 +190,13 @@ describe("an object list item", () => {
     expect(item.$().find(".qelMObjLNumberStateError").text()).toBe("12kg");
   });
 
+  it("keeps a word of its title whole, above the number if need be", () => {
+    const item = new ObjectListItem({ title: "Wartungsvertrag", number: "1.249,50", numberUnit: "EUR" });
+    render(new List({ items: [item] }), "width: 200px");
+    expect(boxOf(item._getTitleText()).height).toBe(24);
+    expect(boxOf(item.getDomRef("number")).top).toBeGreaterThanOrEqual(boxOf(item._getTitleText()).bottom);
+  });
+
   it("tells its markers in words", () => {
     const item = listed({ unread: true, markLocked: true, showMarkers: true, markFlagged: true });
     expect(item.getDomRef()).toHaveAccessibleDescription("Unread Locked Flag");
