@@ -8,6 +8,9 @@ import { checkFields, checkText } from "./reading.ts";
 import { classOf, controlAround, type Fault, isShown, Sight, TOLERANCE } from "./sight.ts";
 import type { Built } from "./stage.ts";
 
+/** A field shows it as long as it has the focus. */
+const FIELD_MESSAGE = ".qelMInputBaseMessage";
+
 /** Looks at everything, scrolling as it must, and leaves the screen as it was. */
 export function judge(built: Built, popup?: Control, opener?: Control): Fault[] {
   const scrolled = [...document.querySelectorAll("*")].map((node) => [node, node.scrollTop, node.scrollLeft] as const);
@@ -22,7 +25,7 @@ export function judge(built: Built, popup?: Control, opener?: Control): Fault[] 
 }
 
 function findFaults(built: Built, popup?: Control, opener?: Control): Fault[] {
-  const popups = [...document.querySelectorAll("[data-qel-ui-popup]")].filter(isShown);
+  const popups = [...document.querySelectorAll(`[data-qel-ui-popup]:not(${FIELD_MESSAGE})`)].filter(isShown);
   const root = popup ? popups[0] : document.body;
   const sight = new Sight(built, root ?? document.body, popup);
   if (!root) {

@@ -34,6 +34,8 @@ export function build(part: Part, built: Built): Element {
 
 function openPopup(popup: Popup): void {
   const opener = qel.ui.getCore().byId("opener") as Control | undefined;
+  // People press what they see. The focus may be there from the screen before, and then brings nothing into sight.
+  opener?.getDomRef()?.scrollIntoView({ block: "nearest" });
   opener?.focus();
   if (popup.openBy) popup.openBy(opener!);
   else if (opener) popup.open!(false, opener, "begin top", "begin bottom", opener);

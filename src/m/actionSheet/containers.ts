@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
 import { madeByParent } from "../../base/managed/children";
+import { withoutScrolling } from "../../core/rendering/keptScroll";
 import Device from "../../kit/Device";
 import { $ } from "../../platform/dom";
 import Dialog from "../dialog/Dialog";
@@ -41,7 +42,7 @@ function openingHandlers(sheet: ActionSheet) {
   return {
     beforeOpen: () => sheet.fireBeforeOpen(),
     afterOpen() {
-      sheet.focus();
+      withoutScrolling(sheet.getDomRef(), () => sheet.focus());
       sheet.fireAfterOpen();
     },
   };

@@ -73,15 +73,17 @@ function openerBound(popover: Popover, side: Side, isRTL: boolean): Partial<Boun
 /** Moves the popover into the bounds. If it fits it is held by one edge only, so that it can still grow with its content. */
 function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean): void {
   const root = popover.$();
-  const box = boxOf(popover.getDomRef());
   const { top, left } = bounds;
   const right = view.width - bounds.right;
   const bottom = view.height - bounds.bottom;
 
-  if (box.width > bounds.right - left) root.css({ left, right });
-  else if (box.left < left) root.css(isRTL ? { left, right: "" } : { left });
-  else if (box.left + box.width > bounds.right) root.css({ left: "", right });
+  const natural = boxOf(popover.getDomRef());
+  if (natural.width > bounds.right - left) root.css({ left, right });
+  else if (natural.left < left) root.css(isRTL ? { left, right: "" } : { left });
+  else if (natural.left + natural.width > bounds.right) root.css({ left: "", right });
 
+  // Narrower, it may be higher.
+  const box = boxOf(popover.getDomRef());
   if (box.height > bounds.bottom - top) root.css({ top, bottom });
   else if (box.top < top) root.css({ top });
   else if (box.top + box.height > bounds.bottom) root.css({ top: "", bottom });
