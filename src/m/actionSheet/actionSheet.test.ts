@@ -114,9 +114,10 @@ describe("on a phone", () => {
     expect([wasHit, isHit()]).toEqual([false, true]);
   });
 
-  it("scrolls a long list, and closes even if no slide takes place", async () => {
+  it("shows the start of a long list, and closes even if no slide takes place", async () => {
     const sheet = await openOnPhone(30);
-    expect([boxOf(sheet).top, sheet._parent!.$("cont").height()]).toEqual([0, 592]);
+    const content = sheet._parent!.$("cont");
+    expect([boxOf(sheet).top, content.height(), content.scrollTop()]).toEqual([0, 592, 0]);
     sheet._parent!.$().css("transition", "none");
     const [{ origin }] = await Promise.all([next(sheet, "afterClose"), tap(sheet.getButtons()[29])]);
     expect(origin).toBe(sheet);

@@ -210,6 +210,13 @@ describe("placement", () => {
     expect([boxOf(popover).width, boxOf(popover, "cont").width]).toEqual([500, 500]);
   });
 
+  it("keeps off its opener when its content wraps at the margins of the window", async () => {
+    const half = `<span style="display: inline-block; width: ${innerWidth / 2 - 5}px; height: 90px"></span>`;
+    const content = new HTML({ content: `<div>${half.repeat(2)}</div>` });
+    const popover = await open({ placement: "Top", content }, openerAt("left: 400px; bottom: 0"));
+    expect(anchorOf(popover).top - boxOf(popover).bottom).toBeCloseTo(18, 0);
+  });
+
   it("covers an opener that leaves no room on any side", async () => {
     const popover = await open({ content: block(300, 300) }, openerAt("inset: 0").setWidth("100%"));
     popover._getOpenByDomRef()!.style.height = `${innerHeight}px`;
