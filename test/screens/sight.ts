@@ -20,8 +20,8 @@ export interface Fault {
 /** Pixels that rounding, shadows and the like may cost. */
 export const TOLERANCE = 2;
 
-/** The "…" of a toolbar, and the arrow and the delete button of a table's row. */
-export const STAYS_WHILE_SCROLLING = ".qelMOverflowTBMore, .qelMListTblNavCol, .qelMListTblSelCol";
+/** The "…" of a toolbar, the arrow and the delete button of a table's row, and the arrows of a carousel. */
+export const STAYS_WHILE_SCROLLING = ".qelMOverflowTBMore, .qelMListTblNavCol, .qelMListTblSelCol, .qelMCrslHud";
 
 /** What belongs to a control and has no place of its own. */
 const PIECES = new Set([

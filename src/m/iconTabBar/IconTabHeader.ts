@@ -463,9 +463,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
   }
 
   private _overflows(head: HTMLElement): boolean {
-    if (!this._oScroller) return head.scrollWidth > head.clientWidth;
-    const container = this.getDomRef("scrollContainer");
-    return !!container && head.offsetWidth > container.offsetWidth;
+    const viewport = this._oScroller ? this.getDomRef("scrollContainer") : head;
+    return !!viewport && viewport.scrollWidth > viewport.clientWidth;
   }
 
   /** Shows each arrow while more tabs lie in its direction. */
@@ -484,10 +483,7 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   private _findHiddenSides(head: HTMLElement): overflow.HiddenSides {
     const container = this.getDomRef("scrollContainer");
-    if (this._oScroller && container) {
-      const findSides = this._bRtl ? overflow.sidesInMirroredContainer : overflow.sidesInContainer;
-      return findSides(head, container, this._oScroller.getScrollLeft());
-    }
+    if (this._oScroller && container) return overflow.sidesInContainer(container, this._oScroller.getScrollLeft());
     return this._bRtl ? overflow.sidesRightToLeft(head) : overflow.sidesLeftToRight(head, this._iCurrentScrollLeft);
   }
 
@@ -543,7 +539,8 @@ export default class IconTabHeader extends declareClass(Control, "qel.m.IconTabH
 
   /** Scrolls to a position, or as far as the tabs reach. From right to left, the positions count down from 0. */
   private _scrollDelegateTo(target: number, duration: number): void {
-    const end = this.$("head").width()! - this.$("scrollContainer").width()!;
+    const container = this.getDomRef("scrollContainer")!;
+    const end = container.scrollWidth - container.clientWidth;
     const [first, last] = this._bRtl ? [-end, 0] : [0, end];
     const position = Math.max(first, Math.min(target, last));
     this._scrollPreparation();

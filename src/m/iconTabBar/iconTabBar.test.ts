@@ -203,6 +203,17 @@ describe("overflow", () => {
     await expect.poll(position).toBeLessThan(50);
   });
 
+  test("a long text beside an icon is cut only where the tabs need its room", () => {
+    const text = "Orders and deliveries of the present quarter";
+    const items = ["1", "2", "3"].map((key) => new IconTabFilter({ key, text, icon: "qel-icon://cart" }));
+    const bar = render(new IconTabBar({ items }), "width: 1000px");
+    const isCut = () => items.some((tab) => tab.getDomRef("text")!.scrollWidth > tab.getDomRef("text")!.clientWidth);
+    expect(isCut()).toBe(false);
+    bar.$().parent().width(420);
+    expect(isCut()).toBe(true);
+    expect(bar._getIconTabHeader().$("head")[0].scrollWidth).toBeLessThanOrEqual(420);
+  });
+
   test("a tab that is selected while the bar is hidden comes into view", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout"] });
     const items = Array.from({ length: 20 }, (_, i) => new IconTabFilter({ key: `${i}`, text: "Week" }));

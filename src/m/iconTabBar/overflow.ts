@@ -9,15 +9,10 @@ export interface HiddenSides {
   forward: boolean;
 }
 
-/** Finds the hidden sides of a head that moves inside a container, `position` pixels from its start. */
-export function sidesInContainer(head: HTMLElement, container: HTMLElement, position: number): HiddenSides {
-  return { back: position > 0, forward: position + container.offsetWidth < head.offsetWidth };
-}
-
-/** Finds the hidden sides from right to left, where positions may be negative and a pixel off at either end. */
-export function sidesInMirroredContainer(head: HTMLElement, container: HTMLElement, position: number): HiddenSides {
+/** Finds the hidden sides of tabs that move inside a container. From right to left, positions count down from 0. */
+export function sidesInContainer({ scrollWidth, clientWidth }: HTMLElement, position: number): HiddenSides {
   const distance = Math.abs(position);
-  return { back: distance > 1, forward: head.offsetWidth - container.offsetWidth - distance > 1 };
+  return { back: distance > 1, forward: scrollWidth - clientWidth - distance > 1 };
 }
 
 /** Finds the hidden sides of a head that scrolls itself. Positions have fractions, widths do not: a pixel is none. */
