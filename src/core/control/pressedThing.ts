@@ -3,7 +3,7 @@
 import { withAncestors } from "../../base/managed/children";
 import { belongsToList } from "../../base/managed/keptChildren";
 import { toModelName } from "../../base/managed/modelNames";
-import { owningControl } from "../../kit/dom";
+import { domById, owningControl } from "../../kit/dom";
 import type Context from "../../model/Context";
 import type CoreElement from "../Element";
 import { trace } from "../rendering/successor";
@@ -16,13 +16,20 @@ import { childrenIn, followControl } from "./followedControl";
 export function recognisePressed(node: Element, isPressed = false): () => Element | undefined {
   const control = owningControl(node);
   const findControl = control && followControl(control);
-  // A child of a bound list may get a new id.
-  const findNode = trace(node, countEntriesAround(node) > 0);
+  const findPart = notePart(node, control);
   const findSuccessor = isPressed && control?.getDomRef() === node ? noteKind(control) : undefined;
   return () => {
-    const found = findNode();
-    return found && findControl?.() === owningControl(found) ? found : (findSuccessor?.()?.getDomRef() ?? undefined);
+    const present = findControl?.();
+    const found = findPart(present);
+    return found && present === owningControl(found) ? found : (findSuccessor?.()?.getDomRef() ?? undefined);
   };
+}
+
+/** Notes which part of a control a node is. The result finds that part again, although a child of a bound list may get a new id. */
+function notePart(node: Element, control?: CoreElement): (present?: CoreElement) => Element | null | undefined {
+  const id = control?.getId();
+  if (!id || !node.id.startsWith(id)) return trace(node, countEntriesAround(node) > 0);
+  return (present) => present && domById(present.getId() + node.id.slice(id.length));
 }
 
 /**

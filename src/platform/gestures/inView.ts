@@ -13,6 +13,8 @@ export interface Sight {
   node: Element;
   /** The part of it that is in view. */
   box: Box;
+  /** Its upper left corner, in view or not. */
+  corner: Point;
   /** Its place in the stack of popups, which set it as an inline `z-index`. */
   layer: number;
 }
@@ -32,7 +34,7 @@ export function findInView(selector: string): Sight[] {
       if (!isFlat && !box) continue;
 
       const layer = Number(node.style.zIndex) || outerLayer;
-      if (box && node.matches(selector)) found.push({ node, box, layer });
+      if (box && node.matches(selector)) found.push({ node, box, corner: rect, layer });
       if (node.firstElementChild) lookInto(node, box && cutsOff(node) ? box : frame, layer);
     }
   }

@@ -47,14 +47,19 @@ export interface Change {
 }
 
 /**
- * Returns whether a press counts: it has to hit what its place showed when the person set out for it. For the second tap of a
- * double tap, that was before the first one. `change` is the first one that could not be seen yet when the press was made.
+ * Finds what a press is meant for: what its place showed when the person set out for it. For the second tap of a double tap, that
+ * was before the first one. `change` is the first one that could not be seen yet when the press was made. Gives nothing if the
+ * press does not count.
  */
-export function isMeant(press: Attempt, firstTap: FirstTap | undefined, change: Change | undefined): boolean {
-  if (!isSecondTap(press, firstTap)) return !change || hitsTheSame(press, change.things);
+export function findMeant(
+  press: Attempt,
+  firstTap: FirstTap | undefined,
+  change: Change | undefined,
+): Element | undefined {
+  if (!isSecondTap(press, firstTap)) return change ? findSeen(press, change.things) : press.node;
   // What has opened or closed was all that the double tap was for. In a text, it selects a word.
-  if (firstTap.hasLeft && !press.node.matches(NATIVE_FIELDS)) return false;
-  return thingsAt(press, firstTap.things).some(({ find }) => find() === press.node);
+  if (firstTap.hasLeft && !press.node.matches(NATIVE_FIELDS)) return undefined;
+  return thingsAt(press, firstTap.things).some(({ find }) => find() === press.node) ? press.node : undefined;
 }
 
 /** Returns whether a press comes so soon after another that both were one decision. */
@@ -63,16 +68,16 @@ export function isSecondTap(press: Attempt, firstTap: FirstTap | undefined): fir
   return press.time < Math.max(firstTap.time + DOUBLE_TAP_MS, firstTap.seenAt);
 }
 
-/** Returns whether a press hits what its place showed before a change. */
-function hitsTheSame(press: Attempt, former: Thing[]): boolean {
+/** Finds what the place of a press showed before a change, wherever that is now. */
+function findSeen(press: Attempt, former: Thing[]): Element | undefined {
   const isHit = ({ find }: Thing) => find() === press.node;
   const seen = thingsAt(press, former);
   const foremost = seen.at(-1);
   // On an empty place, what is new may be pressed at once, but nothing that has moved there.
-  if (!foremost) return !former.some(isHit);
-  const present = foremost.find()?.getBoundingClientRect();
-  const isStillThere = !!present && contains(present, press);
-  return isStillThere && (seen.some(isHit) || !press.node.matches(PRESSABLE));
+  if (!foremost) return former.some(isHit) ? undefined : press.node;
+  const present = foremost.find();
+  if (!present || !contains(present.getBoundingClientRect(), press)) return present;
+  return seen.some(isHit) || !press.node.matches(PRESSABLE) ? press.node : undefined;
 }
 
 /** Lists what could be pressed at a point. */

@@ -99,6 +99,22 @@ describe.each([
     expect(read()).toEqual([]);
   });
 
+  it("is none on the next of several rows that are deleted before any of that is drawn", async () => {
+    const model = new JSONModel(ENTRIES);
+    const items = { path: "/", template: new StandardListItem({ title: "{name}" }) };
+    const list = render(new List({ mode: "Delete", items }).setModel(model));
+    list.attachDelete((event) => {
+      const gone = event.getParameter("listItem").getBindingContext()!.getObject();
+      model.setData((model.getData() as Entry[]).filter((entry) => entry !== gone));
+    });
+    const points = list.getItems().map((item) => centreOf(item.getDeleteControl()));
+    for (const [row, point] of points.entries()) {
+      await (row === 0 ? press(point) : pressOn(point));
+      await vi.advanceTimersByTimeAsync(0);
+    }
+    expect(model.getData()).toEqual([]);
+  });
+
   it("is none elsewhere: what the first one has just brought there gets the next press at once", async () => {
     const { button, read } = showList((entries, index) => {
       entries[index].count++;
@@ -306,20 +322,21 @@ it("is still told from the next press when a slow page has opened something late
 });
 
 it("is still told from the next press when a slow page has replaced something late", async () => {
-  await commands.emulateTouch(true);
-  onTestFinished(() => commands.emulateTouch(false));
   const pressed = vi.fn();
   const box = render(new VBox({ items: new Button({ text: "First", width: "100px" }) }));
   const point = centreOf(box.getItems()[0]);
-  await tap(point);
-  await new Promise(requestAnimationFrame);
-  const secondTap = commands.lateTap(200, point);
-  await new Promise((resolve) => setTimeout(resolve));
-  keepBusy(1000);
+  // The second one was made 200 ms after the first, whenever the page gets to it.
+  const start = performance.now();
+  const clock = vi.spyOn(Event.prototype, "timeStamp", "get").mockReturnValue(start);
+  await click(point);
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   box.destroyItems();
   box.addItem(new Button({ text: "Next", width: "100px", press: pressed }));
   flush();
-  await secondTap;
+  clock.mockReturnValue(start + 200);
+  await commands.mouse("down", point);
+  await commands.mouse("up", point);
+  clock.mockRestore();
   expect(pressed).not.toHaveBeenCalled();
 });
 
@@ -347,20 +364,18 @@ describe("a press made before a change could be seen", () => {
   it.each([
     ["neighbour", false, "Cider"],
     ["other button of the same entry", true, "Delete Beer"],
-  ])("reaches no %s in a bound box", async (_what, isTall, next) => {
+  ])("reaches what it was meant for and no %s in a bound box", async (_what, isTall, next) => {
     const visible = { path: "name", formatter: (name: string) => isTall && name !== "Ale" };
     const buttons = [createButton(), new Button({ text: "Delete {name}", press, visible })];
     const model = new JSONModel(ENTRIES);
     const box = render(new VBox({ items: { path: "/", template: new VBox({ items: buttons }) } }).setModel(model));
     const point = centreOf(box.getItems()[1].$().find("button")[0]);
-    box.getItems().at(-1)!.$().find("button")[0].focus();
     pressed.length = 0;
     // The second one is part of a double tap, although it comes after the change.
     await tapBefore(point, () => model.setData(structuredClone(ENTRIES.slice(1))), 900);
-    await keys(" ");
-    expect(pressed).toEqual([]);
+    expect(pressed).toEqual(["Beer"]);
     await tap(point);
-    expect(pressed).toEqual([next]);
+    expect(pressed).toEqual(["Beer", next]);
   });
 
   it("reaches no neighbour after two changes, of which the first could be seen", async () => {
@@ -453,7 +468,7 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toHaveLength(1);
   });
 
-  it("leaves a field's picker open", async () => {
+  it("chooses in a field's picker what was there", async () => {
     const items = { path: "/", template: new Item({ key: "{name}", text: "{name}" }) };
     const box = render(new ComboBox({ items }).setModel(new JSONModel(ENTRIES)));
     box.focus();
@@ -462,7 +477,7 @@ describe("a press made before a change could be seen", () => {
     const option = box.getPicker()!.$().find("[role=option]")[1];
     await tapBefore(centreOf(option), () => (box.getModel() as JSONModel).setData([{ name: "New" }, ...ENTRIES]));
     await new Promise((resolve) => setTimeout(resolve, 300));
-    expect([box.isOpen(), box.getSelectedKey()]).toEqual([true, ""]);
+    expect([box.isOpen(), box.getSelectedKey()]).toEqual([false, "Beer"]);
   });
 
   it("closes no popover whose entry has gone", async () => {

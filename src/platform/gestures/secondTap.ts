@@ -7,15 +7,15 @@ import {
   type Attempt,
   type Change,
   DOUBLE_TAP_MS,
+  findMeant,
   type FirstTap,
-  isMeant,
   isSecondTap,
   PRESSABLE,
   type Thing,
   thingsAt,
 } from "./meantPress";
 import { CONTROL_ROOT, TAP_TOLERANCE } from "./press";
-import { comesFromTouch } from "./touchToMouse";
+import { comesFromTouch, moveFocusTo } from "./touchToMouse";
 
 /**
  * Notes what a node stands for. The result finds the node that stands for the same thing later. Something that has been pressed may
@@ -46,8 +46,9 @@ const STOPPED_EVENTS = [
   ...["mousedown", "mouseup", "click", "dblclick"],
 ];
 
-/** Something that was there before a change, and the popup in which it was. */
+/** Something that was there before a change, with its upper left corner and the popup in which it was. */
 interface FormerThing extends Thing {
+  corner: Point;
   popup?: HTMLElement | null;
 }
 
@@ -55,8 +56,8 @@ interface FormerThing extends Thing {
 const changes: (Change & { things: FormerThing[] })[] = [];
 
 let firstTap: FirstTap | undefined;
-/** Whether the current press does not count. */
-let isRefused = false;
+/** Keeps the current press from the node under it: for the one that it is meant for, or for none if it does not count. */
+let detour: { to?: Element } | undefined;
 let refusedTouch: TouchEvent | undefined;
 
 let recognise: Recognise = (node) => () => (node.isConnected ? node : (document.getElementById(node.id) ?? undefined));
@@ -90,8 +91,9 @@ export function noteFormerView(): void {
   // The page still shows what was there before the first of several changes.
   if (changes.at(-1)?.seenAt === Infinity) return;
   const sights = findInView(PRESSABLE).sort((one, other) => one.layer - other.layer);
-  const things = sights.map(({ node, box, layer }) => ({
+  const things = sights.map(({ node, box, corner, layer }) => ({
     box,
+    corner,
     find: recognise(node),
     popup: layer > 0 ? node.closest<HTMLElement>(POPUP) : undefined,
   }));
@@ -126,24 +128,31 @@ export function guardSecondTaps(): void {
 
 function onDown(event: PointerEvent): void {
   if (!event.isTrusted || !event.isPrimary) return;
-  isRefused = false;
+  detour = undefined;
   if (event.button !== 0 || !(event.target instanceof Element)) return;
   const { clientX: x, clientY: y, timeStamp: time } = event;
   const press = { x, y, time, node: pressableAt(event.target) };
   const change = changes.find(({ seenAt }) => time < seenAt);
-  isRefused = !isMeant(press, firstTap, change);
-  if (isRefused) event.stopImmediatePropagation();
-  // A refused second tap belongs to the first one. It does not start the time anew.
-  if (isRefused && isSecondTap(press, firstTap)) return;
-
-  const missed = isRefused && change ? thingsAt(press, change.things).slice(-1) : undefined;
-  if (missed) leaveFocused(missed[0]);
+  const meant = findMeant(press, firstTap, change);
+  let things: Thing[];
+  if (meant === press.node) {
+    things = lookAround(press, event.target);
+  } else {
+    event.stopImmediatePropagation();
+    detour = {};
+    // A refused second tap belongs to the first one. It does not start the time anew.
+    if (!change || isSecondTap(press, firstTap)) return;
+    const seen = thingsAt(press, change.things).slice(-1);
+    detour.to = meant && findSpot(press, seen[0], meant);
+    if (!detour.to) leaveFocused(seen[0]);
+    things = seen;
+  }
   forgetFirstTap();
-  firstTap = { x, y, time, things: missed ?? lookAround(press, event.target), hasLeft: false, seenAt: time };
+  firstTap = { x, y, time, things, hasLeft: false, seenAt: time };
 }
 
 function onUp({ isTrusted, isPrimary, clientX, clientY }: PointerEvent): void {
-  if (!isTrusted || !isPrimary || isRefused || !firstTap) return;
+  if (!isTrusted || !isPrimary || !firstTap || (detour && !detour.to)) return;
   if (Math.hypot(clientX - firstTap.x, clientY - firstTap.y) >= TAP_TOLERANCE) forgetFirstTap();
   else awaitEffects(firstTap);
 }
@@ -211,17 +220,25 @@ const around = ({ x, y }: Point, distance: number): Box => ({
   bottom: y + distance,
 });
 
+/** Finds the part of a thing that the press would have hit, had the thing not moved away. */
+function findSpot({ x, y }: Attempt, { corner }: FormerThing, present: Element): Element | undefined {
+  const { left, top } = present.getBoundingClientRect();
+  const spot = document.elementFromPoint(left + x - corner.x, top + y - corner.y);
+  return spot && pressableAt(spot) === present ? spot : undefined;
+}
+
 /** What a press at the node is meant for: a button rather than the icon on it, but no table or dialog around its entry. */
 function pressableAt(node: Element): Element {
   const pressable = node.closest(PRESSABLE);
   return pressable && showSameEntry(node, pressable) ? pressable : node;
 }
 
-/** A refused press is kept from the page, but may still scroll it. */
+/** Passes a press on to what it is meant for. One that does not count is kept from the page, but may still scroll it. */
 function stop(event: Event): void {
   const isByKey = event instanceof MouseEvent && event.type === "click" && !event.detail;
   // A refused finger gets no mouse events, so these are for the one before it.
-  if (!isRefused || !event.isTrusted || isByKey || comesFromTouch(event)) return;
+  if (!detour || !event.isTrusted || isByKey || comesFromTouch(event)) return;
+  if (detour.to && !event.type.startsWith("pointer")) return passOn(event, detour.to);
   if (event.type === "touchstart") refusedTouch = event as TouchEvent;
   if (event.type === "touchmove" && letScroll(event as TouchEvent)) return;
   if (event.type.startsWith("pointer") || (event.type.startsWith("touch") && event.type !== "touchend")) {
@@ -231,11 +248,21 @@ function stop(event: Event): void {
   }
 }
 
+/** Sends an event to another node, with all that the browser would do on its own. */
+function passOn(event: Event, node: Element): void {
+  const copy = Reflect.construct(event.constructor, [event.type, event]) as Event;
+  const proceeds = node.dispatchEvent(copy);
+  if (event.type === "mousedown" && proceeds) moveFocusTo(node as HTMLElement);
+  // Where the finger is, the browser may scroll, but nothing else.
+  if (proceeds && /touch(start|move)/.test(event.type)) event.stopImmediatePropagation();
+  else swallow(event);
+}
+
 /** Returns whether a refused finger has moved, and so is no second tap. From then on it is one that presses nothing. */
 function letScroll({ changedTouches: [now] }: TouchEvent): boolean {
   const start = refusedTouch?.changedTouches[0];
   if (!start || Math.hypot(now.clientX - start.clientX, now.clientY - start.clientY) < TAP_TOLERANCE) return false;
-  isRefused = false;
+  detour = undefined;
   setMark(refusedTouch!, NO_TAP);
   refusedTouch!.target!.dispatchEvent(refusedTouch!);
   return true;
