@@ -37,8 +37,8 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
 
   for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
   node.classList.toggle(BY_CONTENT, !isFixed);
-  const cells = [...node.querySelectorAll<HTMLElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
-  if (fits() && !(isFixed && cells.some((cell) => isTooSmall(cell, em)))) return;
+  const cells = [...node.querySelectorAll<HTMLTableCellElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
+  if (fits() && !(isFixed && anyTooSmall(cells, em))) return;
 
   node.classList.add(BY_CONTENT);
   if (fits()) return;
@@ -51,10 +51,33 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
 
 const isCut = (node: Element) => node.scrollWidth > node.clientWidth;
 
-/** Whether a cell cuts its content or breaks a word. */
-function isTooSmall(cell: HTMLElement, em: number): boolean {
-  const content = cell.firstElementChild;
-  if (!content) return false;
+/** Whether any cell cuts its content or breaks a word. Measures as few of them as it can. */
+function anyTooSmall(cells: HTMLTableCellElement[], em: number): boolean {
+  const widths: number[] = [];
+  const fields = new Set<string>();
+  return cells.some((cell) => {
+    const content = cell.firstElementChild;
+    if (!content) return false;
+    const column = cell.cellIndex;
+    widths[column] ??= $(cell).width() ?? 0;
+    if (hasShortWords(content, widths[column] / em)) return false;
+    // The fields of a column need the same room, whatever they hold.
+    const field = content.matches(".qelMInputBase") ? `${column} ${content.className}` : "";
+    if (fields.has(field)) return false;
+    if (field) fields.add(field);
+    return isTooSmall(cell, content, em);
+  });
+}
+
+/** Whether a text surely fits, since no letter is wider than 1 em. */
+function hasShortWords(content: Element, letters: number): boolean {
+  if (!content.matches(".qelMText, .qelMLnk")) return false;
+  const text = content.textContent;
+  const pieces = content.matches(".qelMTextNoWrap, .qelMLnk") ? [text] : text.match(PIECE);
+  return !pieces?.some((piece) => piece.length >= letters);
+}
+
+function isTooSmall(cell: Element, content: Element, em: number): boolean {
   if (isCut(cell) || isCut(content)) return true;
   const isOneLine = content.clientHeight < 2 * em;
   return !isOneLine && piecesOf(cell).some(({ rects }) => rects.length > 1);
@@ -73,7 +96,7 @@ function widestShortWord(cell: HTMLElement): number {
   return Math.ceil(Math.max(0, ...words.flatMap(({ rects }) => Array.from(rects, ({ width }) => width))));
 }
 
-function piecesOf(cell: HTMLElement): { text: string; rects: DOMRectList }[] {
+function piecesOf(cell: Element): { text: string; rects: DOMRectList }[] {
   const range = document.createRange();
   const texts = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT);
   const pieces = [];
