@@ -5,6 +5,7 @@ import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
 import { NATIVE_FIELDS } from "../../platform/gestures/touchToMouse";
 import { OpenState } from "../enums";
+import { withoutScrolling } from "../rendering/keptScroll";
 import type { Family } from "./family";
 import type Popup from "./Popup";
 import { send } from "./protocol";
@@ -34,9 +35,15 @@ export class FocusGuard {
     private readonly _oFamily: Family,
   ) {}
 
-  /** Focuses the control or node with the id, or else the first thing in the popup that the Tab key reaches. */
+  /**
+   * Focuses the control or node with the id, or else the first thing in the popup that the Tab key reaches. The page doesn't
+   * scroll to the popup itself, whose content may have grown since it was placed.
+   */
   focusInitially(id: string | null | undefined): void {
-    focus(focusNodeOf(id) ?? firstFocusable(this._getRoot()));
+    const root = this._getRoot();
+    const node = focusNodeOf(id) ?? firstFocusable(root) ?? null;
+    if (node === root) withoutScrolling(node, () => focus(node));
+    else focus(node);
   }
 
   isListening(): boolean {

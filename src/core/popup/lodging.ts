@@ -1,16 +1,23 @@
 import { isA, type Optional } from "../../base/classes";
 import { getCore } from "../../kit/core";
 import type Control from "../Control";
+import type UIArea from "../UIArea";
 import { getStaticArea, type PopupContent } from "./content";
 import { CHANNEL } from "./protocol";
 
-/** Makes the static UI area the parent of a control that has none, so that it gets models and is rendered while shown. */
+const areaOf = (control: Control) => Object.getPrototypeOf(control).getUIArea.call(control) as UIArea | null;
+
+/**
+ * Has the static UI area render a control while it is shown. It becomes the parent of one that has none, so that the control
+ * also gets models. One whose parent is in no area, such as a view that is not in the page, belongs to it until then.
+ */
 export class Lodging {
   private _oLodger?: Control;
 
   moveIn(content: Optional<PopupContent>): void {
-    if (!isA(content, "qel.ui.core.Control") || content.bIsDestroyed || content.getParent()) return;
-    getStaticArea().addContent(content, true);
+    if (!isA(content, "qel.ui.core.Control") || content.bIsDestroyed || content.getUIArea()) return;
+    if (content.getParent()) content.getUIArea = () => areaOf(content) ?? getStaticArea();
+    else getStaticArea().addContent(content, true);
     this._oLodger = content;
   }
 
@@ -18,6 +25,7 @@ export class Lodging {
     const lodger = this._oLodger;
     if (!lodger) return;
     this._oLodger = undefined;
+    Reflect.deleteProperty(lodger, "getUIArea");
 
     const domNode = lodger.getDomRef();
     if (domNode) getCore().getEventBus().publish(CHANNEL, "__beforePopupClose", { domNode });

@@ -58,6 +58,18 @@ describe("opening and closing", () => {
     expect([content.getParent(), content.$().is(":visible"), events]).toEqual([undefined, false, ["opened", "closed"]]);
   });
 
+  it("renders content again whose parent is not in the page", () => {
+    const content = new Box({ text: "One" });
+    owned(new Box()).addDependent(content);
+    const popup = owned(new Popup(content)).setDurations(0, 0);
+    popup.open();
+    content.setText("Two");
+    flush();
+    expect([content.$().text(), content.getUIArea()?.getId()]).toEqual(["Two", "qel-ui-static"]);
+    popup.close();
+    expect(content.getUIArea()).toBeNull();
+  });
+
   it("fades out only after it has faded in, even if the root goes meanwhile", async () => {
     const content = new Box({ text: "One" });
     const popup = owned(new Popup(content));
@@ -246,6 +258,14 @@ describe("focus", () => {
       popup.close();
       expect(document.activeElement).toBe(next);
     }
+  });
+
+  it("does not scroll the page when it takes the focus before it has all come into view", () => {
+    const { popup, root } = popupOf({ modal: true });
+    root.tabIndex = -1;
+    popup.setInitialFocusId(root.id);
+    popup.open(Dock.BeginTop, { left: 0, top: innerHeight - 10 });
+    expect([document.activeElement, scrollY]).toEqual([root, 0]);
   });
 
   it("leaves no key but Tab to what is nearest if the popup goes while somebody types in it", async () => {
