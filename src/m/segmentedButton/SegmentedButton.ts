@@ -346,9 +346,11 @@ export default class SegmentedButton extends declareClass(Control, "qel.m.Segmen
 
   private _watchParent(): void {
     const parent = this.getParent();
-    const node = isA(parent, "qel.ui.core.UIArea")
+    const parentNode = isA(parent, "qel.ui.core.UIArea")
       ? parent.getRootNode()
       : isA(parent, "qel.ui.core.Element") && parent.getDomRef();
+    // Some parents, such as the elements of a form, have no node of their own.
+    const node = parentNode || this.getDomRef()?.parentElement;
     if (node) this._sResizeListenerId ??= ResizeHandler.register(node, () => this._fHandleResize());
   }
 

@@ -6,6 +6,7 @@ import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { type Hints, hintsOf } from "../../flow/wrapping";
 import { flowDataOf } from "../../shared/layoutData";
+import { leastWidth } from "../../shared/leastWidths";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import { CONTAINER_MIN_WIDTH, labelAndFields, needsPanel, visibleElements } from "../structure";
@@ -42,6 +43,13 @@ export function updateContainerFlow(flow: ContainerFlow): void {
   flow.mElementFlows = current;
   const roots = Array.from(current.values(), ({ root }) => root);
   fillWith(flow, roots);
+}
+
+/** Fields share a line if each has room for its words, or as much as an application asks for. */
+function fieldHints(field: Control): Hints {
+  const hints = hintsOf(field);
+  const isDefault = hints.minWidth === ResponsiveFlowLayoutData.MIN_WIDTH;
+  return isDefault ? { ...hints, minWidth: leastWidth(field) } : hints;
 }
 
 /** Shows one element. Several fields beside a label get a flow of their own, so that they go below it together. */
@@ -87,7 +95,8 @@ class ElementFlow {
   private _getHints(control: Control): Hints {
     const hints = hintsOf(control);
     const label = this._oElement.getLabelControl();
-    if (!label || [label, ...this._oElement.getFields()].some(flowDataOf)) return hints;
+    if (!label) return fieldHints(control);
+    if ([label, ...this._oElement.getFields()].some(flowDataOf)) return hints;
     if (control !== label) return { ...hints, weight: FIELDS_WEIGHT };
     return { ...hints, weight: LABEL_WEIGHT, minWidth: LABEL_MIN_WIDTH };
   }
@@ -100,6 +109,7 @@ class ElementFlow {
   private _createFieldsFlow(): ResponsiveFlowLayout {
     const flow = new ResponsiveFlowLayout({ layoutData: new ResponsiveFlowLayoutData() });
     flow.getContent = () => this._oElement.getFields();
+    flow._getHints = fieldHints;
     flow.onLayoutDataChange = (event) => {
       ResponsiveFlowLayout.prototype.onLayoutDataChange.call(flow, event);
       this._sizeFieldsFlow();

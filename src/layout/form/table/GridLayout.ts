@@ -8,7 +8,7 @@ import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import { firstFound, type Found } from "../navigation";
-import { lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
+import { crowdedElements, lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
 
 /** Shows a form as a table of 16 columns, in which containers take the full width or one half. */
 @published
@@ -23,6 +23,8 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
   _bStacked?: boolean;
   /** Whether the labels stand above their fields, since a word would be cut beside them. @internal */
   _bLabelsAbove?: boolean;
+  /** The ids of the elements whose fields stand one below the other, since a row has no room for them. @internal */
+  _aCrowded?: string[];
   private _sResizeListenerId?: string | null;
 
   override onBeforeRendering(): void {
@@ -44,10 +46,12 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
   }
 
   private _fitToWidth(): void {
-    const [wasStacked, hadLabelsAbove] = [!!this._bStacked, !!this._bLabelsAbove];
+    const describe = () => [!!this._bStacked, !!this._bLabelsAbove, ...(this._aCrowded ?? [])].join();
+    const before = describe();
     this._bStacked = lacksRoomForHalves(this);
     this._bLabelsAbove = lacksRoomForLabels(this);
-    if (this._bStacked !== wasStacked || this._bLabelsAbove !== hadLabelsAbove) this.invalidate();
+    this._aCrowded = crowdedElements(this);
+    if (describe() !== before) this.invalidate();
   }
 
   /** Returns whether all containers stand one below the other, in 8 columns. @internal */

@@ -164,6 +164,7 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
       dataOf: (control) => this.getElementData(layout, control),
       isHalved: !!layout._bStacked && !this.getContainerData(layout, container)?.getHalfGrid(),
       labelsAbove: !!layout._bLabelsAbove,
+      isCrowded: !!layout._aCrowded?.includes(element.getId()),
     };
     for (const cell of cellsOf(row)) writeCell(rm, cell);
     return reserved;

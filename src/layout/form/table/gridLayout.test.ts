@@ -87,17 +87,22 @@ it("tabs through all controls of a field that holds several", async () => {
   expect(visited).toEqual([1, 2, 3, 4, 3, 2, 1, 0]);
 });
 
-it("puts the labels above their fields while a word or a field lacks room beside the other", async () => {
+it("puts the labels above their fields while a word lacks room beside them", async () => {
   const pair = () => half(row("Street and neighbourhood", field(), field()), row("Town", sized("2", 2)));
   const form = render(formOf(new GridLayout(), pair(), pair()), "width: 600px");
   flush();
   expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "2 6- 1- 2 6-"]);
   form.$().parent().width(1100);
   await expect.poll(() => cellsIn(form)[0]).toBe("3 2 3 1- 3 2 3");
+});
 
-  const narrow = render(formOf(new GridLayout(), half(row("L", field(), field(), field())), half()), "width: 700px");
+it("puts fields below each other while a row lacks room for them", async () => {
+  const form = formOf(new GridLayout(), half(row("L", field(), field(), field())), half(plain()));
+  render(form, "width: 700px");
   flush();
-  expect(cellsIn(narrow)).toEqual(["8 1- 8-", "2 2 4 1- 8-"]);
+  expect(cellsIn(form)).toEqual(["3 5 1- 3 5", "3- 5 1- 8-", "3- 5 1- 8-"]);
+  form.$().parent().width(2000);
+  await expect.poll(() => cellsIn(form)).toEqual(["3 1 1 3 1- 3 5"]);
 });
 
 it("stacks halves that lack room side by side, and halves the columns of the others", async () => {

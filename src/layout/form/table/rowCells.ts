@@ -18,7 +18,7 @@ export interface Reservation {
   labelColumns: number;
 }
 
-/** Marks an element whose label has had its row, so that its full-size field comes next. */
+/** Marks an element that goes on in the next row, with a full-size field or the next of several that have no room beside others. */
 export const FULL = "full";
 
 /**
@@ -48,6 +48,8 @@ export interface Row extends RowData {
   separator: boolean;
   /** Whether every label has a row of its own, above that of its fields. */
   labelsAbove: boolean;
+  /** Whether each field has a row of its own. */
+  isCrowded: boolean;
   /** The reservations, which are updated for the next row while the cells are made. */
   reserved: ReservedCells;
 }
@@ -60,7 +62,27 @@ export const reservationAt = (reserved: ReservedCells, index: number): Reservati
 export function cellsOf(row: Row): Cell[] {
   const fields = row.element.getFields();
   const isFullSize = fields.length === 1 && row.dataOf(fields[0])?.getHCells() === FULL;
-  return isFullSize || row.labelsAbove ? cellsBelowLabel(row, isFullSize) : sharedCells(row);
+  if (isFullSize || row.labelsAbove) return cellsBelowLabel(row, isFullSize);
+  return row.isCrowded && !reservationAt(row.reserved, 0) ? cellsWithNextField(row) : sharedCells(row);
+}
+
+/** Returns a marker for each row that is to follow. */
+const rowsFor = (controls: Control[]): ReservedCells => controls.map(() => FULL);
+
+/** Returns the cells for one field of a crowded element, beside its label or the space below that. */
+function cellsWithNextField(row: Row): Cell[] {
+  const { element, reserved } = row;
+  const [fields, label] = [element.getFields(), row.labelsAbove ? null : element.getLabelControl()];
+  const isFirst = reserved[0] !== FULL;
+  if (isFirst) reserved.push(...rowsFor(fields.slice(1)));
+  else reserved.shift();
+
+  const labelColumns = label ? (fixedColumns(row, label) ?? LABEL_COLUMNS) : 0;
+  const columns = row.columns - labelColumns + Number(row.separator);
+  const field = { columns, control: fields.at(-1 - reserved.length) };
+  return label
+    ? [{ columns: labelColumns, className: "qelUiGridLabel", control: isFirst ? label : null }, field]
+    : [field];
 }
 
 function cellsBelowLabel(row: Row, isFullSize: boolean): Cell[] {
@@ -73,10 +95,11 @@ function cellsBelowLabel(row: Row, isFullSize: boolean): Cell[] {
   const columns = row.columns + Number(row.separator);
   const label = element.getLabelControl();
   if (label && reserved[0] !== FULL) {
-    reserved.push(FULL);
+    reserved.push(...rowsFor(row.isCrowded ? element.getFields() : [label]));
     return [{ columns, className: "qelUiGridLabelFull", control: label }];
   }
 
+  if (row.isCrowded) return cellsWithNextField(row);
   reserved.shift();
   if (!isFullSize) return fieldCells(row, row.columns, 0, row.separator);
   const [field] = element.getFields();
