@@ -2,11 +2,13 @@ import { expect, it } from "vitest";
 import { bootFrame } from "../../test/support/frame";
 import { kit } from "./global";
 import { getObject } from "./objects";
+import { storage } from "./storage";
 
 it("is the global kit, and what every kit module gives", () => {
   expect(getObject("qel.kit")).toBe(kit);
   expect(kit._requirePath("qel.kit.storage")).toBe(kit);
   expect(kit.clearDelayedCall(kit.delayedCall(0, null, expect.fail))).toBe(kit);
+  expect(kit.storage).toBe(storage);
   expect(Object.entries(kit).filter(([, member]) => member === undefined)).toEqual([]);
 });
 

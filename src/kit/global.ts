@@ -36,7 +36,7 @@ import { each, equal, extend, forIn, getObject, getter, newObject, setObject, un
 import { properties } from "./properties";
 import { ResourceBundle, resources } from "./resources";
 import { sanitizeHTML } from "./sanitize";
-import { storage } from "./storage";
+import type * as Storages from "./storage";
 import * as strings from "./strings";
 import { support } from "./support";
 import { syncPoint } from "./syncPoint";
@@ -56,19 +56,29 @@ function chainable(cancel: (id?: TimerId) => void): (id?: TimerId) => object {
 }
 
 /** Makes the flags members of `target` that read and write through, keeping any that the page has set there. */
-function withLiveFlags<Flags extends object>(target: object, flags: Flags): Flags {
+function withLiveFlags<Target extends object, Flags extends object>(target: Target, flags: Flags): Target & Flags {
   for (const name of Object.keys(flags)) {
     const set = (value: unknown) => Reflect.set(flags, name, value);
     if (name in target) set(Reflect.get(target, name));
     Object.defineProperty(target, name, { enumerable: true, get: () => Reflect.get(flags, name), set });
   }
-  return target as Flags;
+  return target as Target & Flags;
 }
 
 const loadTokenizer = () => modules.requirePath("qel/internal/kit/jsTokenizer") as typeof Tokenizer;
 
+/** Few pages store anything, so this comes when it is first asked for. */
+const rare = {
+  get storage() {
+    return (modules.requirePath("qel/internal/kit/storage") as typeof Storages).storage;
+  },
+  set storage(value) {
+    Object.defineProperty(rare, "storage", { value, writable: true });
+  },
+};
+
 /** The global `qel.kit`, for applications. The framework itself imports what it uses. */
-export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), {
+export const kit = Object.assign(withLiveFlags(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), rare), {
   // Modules
   ...modulePaths,
   require: modules.requireModule,
@@ -91,7 +101,6 @@ export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?
   properties,
   resources,
   util: { ResourceBundle },
-  storage,
 
   // Diagnostics
   log,
