@@ -11,9 +11,9 @@ import { getInvalidDate, getLocale, getLocaleData, isDate } from "./shared/dates
 import { applyFormFactor, closeKeyboard, isIos7Safari } from "./shared/environment";
 import { installFactories } from "./shared/factories";
 import ImageHelper from "./shared/ImageHelper";
+import { watchRestingFingers } from "./shared/restingFingers";
 import { getScrollDelegate, getTransformScroller } from "./shared/scrolling";
 import { BaseFontSize, ScreenSizes } from "./shared/sizes";
-import "./shared/Support";
 import { countContained, find } from "./shared/touch";
 
 getCore().initLibrary({
@@ -27,6 +27,7 @@ getCore().initLibrary({
 });
 
 lazyRequire("qel.m.MessageToast", "show");
+lazyRequire("qel.m.Support", "describe open");
 lazyRequire("qel.m.PopupHelper", "calcPercentageSize");
 lazyRequire(
   "qel.m.URLHelper",
@@ -40,6 +41,7 @@ for (const name of ["RouteMatchedHandler", "Router", "Target", "TargetHandler", 
 if (isIos7Safari()) load("qel/m/ios7");
 
 installFactories();
+watchRestingFingers();
 
 export default Object.assign(namespace("qel.m"), applyFormFactor(), {
   getInvalidDate,
