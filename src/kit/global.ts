@@ -67,105 +67,106 @@ function withLiveFlags<Target extends object, Flags extends object>(target: Targ
 
 const loadTokenizer = () => modules.requirePath("qel/internal/kit/jsTokenizer") as typeof Tokenizer;
 
-/** Few pages store anything, so this comes when it is first asked for. */
-const rare = {
-  get storage() {
-    return (modules.requirePath("qel/internal/kit/storage") as typeof Storages).storage;
-  },
-  set storage(value) {
-    Object.defineProperty(rare, "storage", { value, writable: true });
-  },
-};
-
 /** The global `qel.kit`, for applications. The framework itself imports what it uses. */
-export const kit = Object.assign(withLiveFlags(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), rare), {
-  // Modules
-  ...modulePaths,
-  require: modules.requireModule,
-  declare: modules.declare,
-  isDeclared: modules.isDeclared,
-  getAllDeclaredModules: modules.getAllDeclaredModules,
-  preloadModules: modules.preloadModules,
-  _loadJSResourceAsync: modules.loadJSResourceAsync,
-  _requirePath: modules.requirePath,
-  syncPoint,
+export const kit = withLiveFlags(
+  Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), {
+    // Modules
+    ...modulePaths,
+    require: modules.requireModule,
+    declare: modules.declare,
+    isDeclared: modules.isDeclared,
+    getAllDeclaredModules: modules.getAllDeclaredModules,
+    preloadModules: modules.preloadModules,
+    _loadJSResourceAsync: modules.loadJSResourceAsync,
+    _requirePath: modules.requirePath,
+    syncPoint,
 
-  // Resources
-  loadResource,
-  sjax,
-  syncGetJSON,
-  syncGetText,
-  includeScript,
-  includeStyleSheet,
-  globalEval,
-  properties,
-  resources,
-  util: { ResourceBundle },
+    // Resources
+    loadResource,
+    sjax,
+    syncGetJSON,
+    syncGetText,
+    includeScript,
+    includeStyleSheet,
+    globalEval,
+    properties,
+    resources,
+    util: { ResourceBundle },
 
-  // Diagnostics
-  log,
-  assert,
-  measure,
-  debug,
-  statistics,
+    // Diagnostics
+    log,
+    assert,
+    measure,
+    debug,
+    statistics,
 
-  // Objects and lists
-  getObject,
-  setObject,
-  newObject,
-  getter,
-  extend,
-  equal,
-  each,
-  forIn,
-  unique,
-  arrayDiff,
+    // Objects and lists
+    getObject,
+    setObject,
+    newObject,
+    getter,
+    extend,
+    equal,
+    each,
+    forIn,
+    unique,
+    arrayDiff,
 
-  // Texts
-  ...strings,
-  encodeHTML,
-  escapeHTML,
-  encodeURL,
-  _sanitizeHTML: sanitizeHTML,
-  addUrlWhitelist,
-  getUriParameters,
-  uid,
-  Version,
-  parseJS: (text: string, start?: number) => loadTokenizer().parseJS(text, start),
-  _createJSTokenizer: () => loadTokenizer().createJSTokenizer(),
+    // Texts
+    ...strings,
+    encodeHTML,
+    escapeHTML,
+    encodeURL,
+    _sanitizeHTML: sanitizeHTML,
+    addUrlWhitelist,
+    getUriParameters,
+    uid,
+    Version,
+    parseJS: (text: string, start?: number) => loadTokenizer().parseJS(text, start),
+    _createJSTokenizer: () => loadTokenizer().createJSTokenizer(),
 
-  // XML
-  parseXML,
-  getParseError,
-  serializeXML,
-  isEqualNode,
+    // XML
+    parseXML,
+    getParseError,
+    serializeXML,
+    isEqualNode,
 
-  // Time
-  delayedCall,
-  intervalCall,
-  clearDelayedCall: chainable(clearDelayedCall),
-  clearIntervalCall: chainable(clearIntervalCall),
-  act,
+    // Time
+    delayedCall,
+    intervalCall,
+    clearDelayedCall: chainable(clearDelayedCall),
+    clearIntervalCall: chainable(clearIntervalCall),
+    act,
 
-  // The page
-  byId,
-  domById,
-  focus,
-  containsOrEquals,
-  ownerWindow,
-  denormalizeScrollBeginRTL,
-  denormalizeScrollLeftRTL,
-  support,
-  initMobile,
-  FrameOptions,
+    // The page
+    byId,
+    domById,
+    focus,
+    containsOrEquals,
+    ownerWindow,
+    denormalizeScrollBeginRTL,
+    denormalizeScrollLeftRTL,
+    support,
+    initMobile,
+    FrameOptions,
 
-  // Events
-  ControlEvents,
-  PseudoEvents,
-  KeyCodes,
-  bindAnyEvent,
-  unbindAnyEvent,
-  checkMouseEnterOrLeave,
-  disableTouchToMouseHandling,
-  handleF6GroupNavigation,
-});
+    // Events
+    ControlEvents,
+    PseudoEvents,
+    KeyCodes,
+    bindAnyEvent,
+    unbindAnyEvent,
+    checkMouseEnterOrLeave,
+    disableTouchToMouseHandling,
+    handleF6GroupNavigation,
+  }),
+  {
+    /** Few pages store anything, so this comes when it is first asked for. */
+    get storage() {
+      return (modules.requirePath("qel/internal/kit/storage") as typeof Storages).storage;
+    },
+    set storage(value) {
+      Object.defineProperty(this, "storage", { value, writable: true });
+    },
+  },
+);

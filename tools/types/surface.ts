@@ -81,7 +81,10 @@ function membersOf(source: Source, node: Node | null | undefined): string[] {
       return node.members!.flatMap((member) => describe(source, member));
     case "CallExpression": {
       const passed = (node.arguments as { expression: Node }[]).map(({ expression }) => expression);
-      return [...all(passed.filter(({ type }) => type === "ObjectExpression")), ...membersOf(source, node.callee)];
+      return [
+        ...all(passed.filter(({ type }) => type === "ObjectExpression" || type === "CallExpression")),
+        ...membersOf(source, node.callee),
+      ];
     }
     case "FunctionDeclaration":
       return membersOf(source, node.returnType);
@@ -119,7 +122,7 @@ function describe(source: Source, member: Node): string[] {
 }
 
 function describeCall(source: Source, member: Node): string {
-  if (member.type === "GetterProperty") return "";
+  if (member.type === "GetterProperty" || member.type === "SetterProperty") return "";
   if (member.type === "Identifier") return parametersOf(source, String(member.value));
   const value = member.value as Node | undefined;
   if (value?.type === "Identifier") return parametersOf(source, String(value.value));
