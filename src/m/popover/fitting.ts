@@ -20,7 +20,7 @@ interface Bounds {
 const sumOfLengths = (node: ElementSet, ...names: string[]) =>
   names.reduce((sum, name) => sum + (parseFloat(node.css(name)) || 0), 0);
 
-/** Gives the popover its natural size again. */
+/** Gives the popover its natural size again, also if it is hidden because it has yet to fade in. */
 export function clearStyles(popover: Popover): void {
   const pane = popover.$("scroll");
   popover.$().css("overflow", "");
@@ -31,7 +31,7 @@ export function clearStyles(popover: Popover): void {
     maxWidth: "",
     maxHeight: "",
   });
-  popover.$().css({ left: "", right: "", top: "", bottom: "", width: "", height: "" });
+  popover.$().css({ display: "block", left: "", right: "", top: "", bottom: "", width: "", height: "" });
   pane.css("width", "");
   clearArrow(popover);
 }

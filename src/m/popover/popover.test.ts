@@ -217,6 +217,13 @@ describe("placement", () => {
     expect(anchorOf(popover).top - boxOf(popover).bottom).toBeCloseTo(18, 0);
   });
 
+  it("keeps off its opener when the window changes before it has faded in", async () => {
+    const popover = owned(new Popover({ content: block(300, 100) })).openBy(openerAt("right: 0; top: 200px"));
+    popover._onOrientationChange();
+    await next(popover, "afterOpen");
+    expect(popover._oCalcedPos).toBe("Left");
+  });
+
   it("covers an opener that leaves no room on any side", async () => {
     const popover = await open({ content: block(300, 300) }, openerAt("inset: 0").setWidth("100%"));
     popover._getOpenByDomRef()!.style.height = `${innerHeight}px`;
