@@ -1,6 +1,6 @@
-// Which presses count. People press what they see, and their finger needs a moment to get there. Somebody double-taps the delete
-// icon of a row, and after the first tap the next row moves up under the finger. Or the page is busy with that for a second, and
-// somebody taps another row that is about to move.
+// What a press is for. People press what they see, and their finger needs a moment to get there. Somebody double-taps the delete
+// icon of a row, and after the first tap the next row moves up under the finger: the second tap is for nothing. Or the page is
+// busy with that for a second, and somebody taps another row, which has moved before the page hears of it: that row is meant.
 
 import { type Box, contains, type Point } from "./inView";
 import { NATIVE_FIELDS } from "./touchToMouse";
@@ -47,19 +47,17 @@ export interface Change {
 }
 
 /**
- * Finds what a press is meant for: what its place showed when the person set out for it. For the second tap of a double tap, that
- * was before the first one. `change` is the first one that could not be seen yet when the press was made. Gives nothing if the
- * press does not count.
+ * Finds what a press is meant for, which is what its place showed when the person set out for it, wherever that is now. Gives
+ * nothing if the press does not count. `change` is the first one that could not be seen yet when the press was made.
  */
 export function findMeant(
   press: Attempt,
   firstTap: FirstTap | undefined,
   change: Change | undefined,
 ): Element | undefined {
-  if (!isSecondTap(press, firstTap)) return change ? findSeen(press, change.things) : press.node;
-  // What has opened or closed was all that the double tap was for. In a text, it selects a word.
-  if (firstTap.hasLeft && !press.node.matches(NATIVE_FIELDS)) return undefined;
-  return thingsAt(press, firstTap.things).some(({ find }) => find() === press.node) ? press.node : undefined;
+  // Whoever double-taps sets out for both taps before the first one.
+  if (isSecondTap(press, firstTap)) return isMeantTwice(press, firstTap) ? press.node : undefined;
+  return change ? findSeen(press, change.things) : press.node;
 }
 
 /** Returns whether a press comes so soon after another that both were one decision. */
@@ -68,7 +66,14 @@ export function isSecondTap(press: Attempt, firstTap: FirstTap | undefined): fir
   return press.time < Math.max(firstTap.time + DOUBLE_TAP_MS, firstTap.seenAt);
 }
 
-/** Finds what the place of a press showed before a change, wherever that is now. */
+/** Returns whether the second tap of a double tap hits what its place showed before the first one. */
+function isMeantTwice(press: Attempt, { things, hasLeft }: FirstTap): boolean {
+  // What has opened or closed was all that the double tap was for. In a text, it selects a word.
+  if (hasLeft && !press.node.matches(NATIVE_FIELDS)) return false;
+  return thingsAt(press, things).some(({ find }) => find() === press.node);
+}
+
+/** Finds what the place of a press showed before a change. */
 function findSeen(press: Attempt, former: Thing[]): Element | undefined {
   const isHit = ({ find }: Thing) => find() === press.node;
   const seen = thingsAt(press, former);
@@ -76,7 +81,9 @@ function findSeen(press: Attempt, former: Thing[]): Element | undefined {
   // On an empty place, what is new may be pressed at once, but nothing that has moved there.
   if (!foremost) return former.some(isHit) ? undefined : press.node;
   const present = foremost.find();
-  if (!present || !contains(present.getBoundingClientRect(), press)) return present;
+  const hasStayed = present && contains(present.getBoundingClientRect(), press);
+  if (!hasStayed) return present;
+  // Something else may have come over it.
   return seen.some(isHit) || !press.node.matches(PRESSABLE) ? press.node : undefined;
 }
 

@@ -42,7 +42,7 @@ import ColumnListItem from "../../m/table/ColumnListItem";
 import Table from "../../m/table/Table";
 import Text from "../../m/text/Text";
 import JSONModel from "../../model/json/JSONModel";
-import { forgetFormerView, leaveSecondTapOut, noteFormerView } from "./secondTap";
+import { forgetFirstTap, forgetFormerView, leaveSecondTapOut, noteFormerView } from "./secondTap";
 
 interface Entry {
   name: string;
@@ -68,6 +68,12 @@ function showList(change: (entries: Entry[], index: number) => void) {
     read: () => model.getProperty("/entries") as Entry[],
   };
 }
+
+// With a fake clock, nobody ever sees what the last press of the test before has done.
+beforeEach(() => {
+  forgetFirstTap();
+  forgetFormerView();
+});
 
 describe.each([
   { device: "mouse", press: click, twice: doubleClick },
@@ -235,7 +241,7 @@ describe.each([
   it("counts on the next key, also a little further down", async () => {
     const pressed: string[] = [];
     const key = (text: string) => new Button({ text, width: "60px", press: () => void pressed.push(text) });
-    const { x, y } = centreOf(render(new HBox({ items: [key("1"), key("2")] }), "width: 120px"));
+    const { x, y } = centreOf(render(new HBox({ items: [key("1"), key("2")] }), "width: 128px"));
     for (const [right, down] of [
       [-10, -10],
       [10, 10],
@@ -410,15 +416,15 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toEqual([]);
   });
 
-  it("counts where nothing has moved", async () => {
+  it.each([0, 3])("ticks the same box when another comes at position %i", async (position) => {
     const model = new JSONModel(ENTRIES);
     const template = new CustomListItem({ content: new CheckBox({ text: "{name}" }) });
     const list = render(new List({ items: { path: "/", template } }).setModel(model));
-    const box = () => (list.getItems()[0] as CustomListItem).getContent()[0] as CheckBox;
-    await tapBefore(centreOf(box().$().find(".qelMCbBg")[0]), () =>
-      model.setData([...structuredClone(ENTRIES), { name: "New", count: 0 }]),
-    );
-    expect(box().getSelected()).toBe(true);
+    const boxes = () => list.getItems().map((item) => (item as CustomListItem).getContent()[0] as CheckBox);
+    const entries = structuredClone(ENTRIES).toSpliced(position, 0, { name: "New", count: 0 });
+    await tapBefore(centreOf(boxes()[0].$().find(".qelMCbBg")[0]), () => model.setData(entries));
+    const ticked = boxes().filter((box) => box.getSelected());
+    expect(ticked.map((box) => box.getText())).toEqual(["Ale"]);
   });
 
   const many = Array.from({ length: 12 }, (_, index) => ({ name: `Entry ${index}` }));

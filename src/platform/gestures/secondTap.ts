@@ -224,7 +224,8 @@ const around = ({ x, y }: Point, distance: number): Box => ({
 function findSpot({ x, y }: Attempt, { corner }: FormerThing, present: Element): Element | undefined {
   const { left, top } = present.getBoundingClientRect();
   const spot = document.elementFromPoint(left + x - corner.x, top + y - corner.y);
-  return spot && pressableAt(spot) === present ? spot : undefined;
+  const isSameControl = spot && pressableAt(spot).closest(CONTROL_ROOT) === present.closest(CONTROL_ROOT);
+  return isSameControl ? spot : undefined;
 }
 
 /** What a press at the node is meant for: a button rather than the icon on it, but no table or dialog around its entry. */
