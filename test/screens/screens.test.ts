@@ -9,7 +9,7 @@ import { playAll } from "./run";
 const SCREENS = 150;
 
 /** What is still wrong in some of them. */
-const FAILING = [32, 69, 90, 148];
+const FAILING: number[] = [];
 
 const site = await openSite();
 afterAll(() => site.close());
