@@ -14,6 +14,7 @@ import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Select from "../select/Select";
 import Slider from "../slider/Slider";
 import Label from "../text/Label";
+import Title from "../text/Title";
 import FlexBox from "./FlexBox";
 import FlexBoxFallback from "./FlexBoxFallback";
 import FlexBoxRenderer from "./FlexBoxRenderer";
@@ -213,6 +214,13 @@ describe("a row of usual controls", () => {
     expect(box.scrollWidth).toBe(390);
     expect(Math.min(...items.slice(0, 3).map(widthOf))).toBeGreaterThanOrEqual(96);
     expect(widthOf(items[3])).toBe(50);
+  });
+
+  it("shortens a title beside a picture", () => {
+    const title = new Title({ text: "Donaudampfschifffahrtsgesellschaft" });
+    const box = new HBox({ items: [tile(50, 50), new VBox({ items: [title] })] });
+    expect(render(box, "width: 200px").getDomRef()!.scrollWidth).toBe(200);
+    expect(widthOf(title)).toBe(150);
   });
 
   it("goes on below where there is no room at all, unless the application has arranged it", () => {

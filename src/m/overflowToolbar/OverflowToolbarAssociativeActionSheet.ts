@@ -108,6 +108,8 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     showType(button, typeAsAction(buttonType));
     button.addStyleClass("qelMBtnInverted");
     if (isA(button, "qel.m.OverflowToolbarButton")) button._bInOverflow = true;
+    // The sheet has room to name what an icon alone stands for.
+    else button._getText = () => button.getText() || button.getTooltip_AsString() || "";
     return this;
   }
 
@@ -125,6 +127,7 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
     removeNode(button.getDomRef());
     delete button._oStandIn;
     if (isA(button, "qel.m.OverflowToolbarButton")) delete button._bInOverflow;
+    else Reflect.deleteProperty(button, "_getText");
     return this;
   }
 

@@ -129,6 +129,15 @@ describe("overflow toolbar", () => {
     expect(last.$().parent()[0]).toBe(toolbar.getDomRef());
   });
 
+  it("names an icon in the sheet by its tooltip", async () => {
+    const icon = button("", { icon: "qel-icon://add", tooltip: "Add" });
+    const toolbar = create(200, [button("A"), button("B"), icon]);
+    await openSheet(toolbar);
+    expect(icon.$().text()).toBe("Add");
+    resize(toolbar, 300);
+    await expect.poll(() => inBar(toolbar)).toBe("AB");
+  });
+
   it("keeps the sheet's look out of a model, and a type that is set in the sheet", () => {
     const model = new JSONModel({ type: "Emphasized" });
     const last = button("C", { type: "{/type}" }).setModel(model);

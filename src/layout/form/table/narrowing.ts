@@ -20,6 +20,12 @@ export function lacksRoomForHalves(layout: GridLayout): boolean {
 
 const tableColumnsOf = (layout: GridLayout) => (layout._isSingle() ? HALF_COLUMNS : 2 * HALF_COLUMNS);
 
+function columnWidthOf(layout: GridLayout): number {
+  const table = layout.getDomRef()!;
+  const gap = table.querySelector<HTMLElement>(".qelUiGridSpace")?.offsetWidth ?? 0;
+  return (table.offsetWidth - gap) / tableColumnsOf(layout);
+}
+
 const rowDataOf = (layout: GridLayout, container: FormContainer, element: FormElement): RowData => ({
   element,
   isHalved: !!layout._bStacked && !isHalf(container),
@@ -29,7 +35,7 @@ const rowDataOf = (layout: GridLayout, container: FormContainer, element: FormEl
 /** Returns whether a word of a label does not fit into its columns. */
 export function lacksRoomForLabels(layout: GridLayout): boolean {
   const table = layout.getDomRef()!;
-  const columnWidth = table.offsetWidth / tableColumnsOf(layout);
+  const columnWidth = columnWidthOf(layout);
   const lacksRoom = (container: FormContainer) =>
     visibleElements(container).some((element) => {
       const label = element.getLabelControl();
@@ -46,7 +52,7 @@ export function lacksRoomForLabels(layout: GridLayout): boolean {
 /** Returns the ids of the elements whose fields have no room in one row. Those with a number of columns stay in theirs. */
 export function crowdedElements(layout: GridLayout): string[] {
   const tableColumns = tableColumnsOf(layout);
-  const columnWidth = layout.getDomRef()!.offsetWidth / tableColumns;
+  const columnWidth = columnWidthOf(layout);
 
   return containersOf(layout).flatMap((container) => {
     const columns = isHalf(container) ? HALF_COLUMNS : tableColumns;
