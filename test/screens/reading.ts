@@ -15,8 +15,8 @@ import { controlAround, isOnOtherPage, isShown, type Sight, TOLERANCE } from "./
 /** Four letters, and two letters with an ellipsis. */
 const [LEAST_FIELD, LEAST_TEXT] = [34, 26];
 
-/** The side of a switch that does not show. */
-const WAITING = ".qelMSwtText[aria-hidden]";
+/** The side of a switch that does not show, and labels for screen readers alone. */
+const WAITING = ".qelMSwtText[aria-hidden], .qelUiHidden";
 
 const TYPED_INTO = "input:not([type=file], [type=checkbox], [type=radio]), textarea";
 
@@ -40,7 +40,9 @@ export function checkText(sight: Sight, text: Text): void {
   const parent = text.parentElement!;
   if (parent.closest(WAITING) || isOnOtherPage(parent)) return;
   const hiding = hidingBoxes(text);
-  const isForScreenReaders = hiding.some((box) => box.clientWidth <= 1 || box.clientHeight <= 1);
+  const isForScreenReaders = hiding.some(
+    (box) => (box.clientWidth <= 1 || box.clientHeight <= 1) && getComputedStyle(box).textOverflow !== "ellipsis",
+  );
   if (isForScreenReaders) return;
   const report = (kind: string) =>
     sight.report(kind, controlAround(parent), `"${text.data.trim().replace(/\s+/g, " ").slice(0, 40)}"`);
