@@ -9,6 +9,9 @@ import { TEXT_FIELDS } from "../rendering/keptField";
 /** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
 export const FIELDS = `${TEXT_FIELDS}, [type=file], [contenteditable=true], [role=combobox], [role=slider]`;
 
+/** Questions are alert dialogs. */
+const DIALOG = "[role$=dialog]";
+
 let press: { control: Element } | undefined;
 
 /** Follows the press through an event that is about to be dispatched to the control, if there is one at its target. */
@@ -19,15 +22,19 @@ export function notePress(event: ControlEvent, control: Element | undefined): vo
     holdRecords();
   }
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
-  const hasPressed = isPress(event);
-  if (control && (hasPressed || type === "focusin")) noteAttention(control, hasPressed);
+  const isAttention = type === "focusin" ? !isReturned(event) : type === "tap" || type === "keydown";
+  if (control && isAttention) noteAttention(control, isPress(event));
 }
+
+/** Returns whether the focus has come out of a dialog, which gives it back when it closes. */
+const isReturned = ({ target, relatedTarget }: ControlEvent): boolean =>
+  relatedTarget?.closest(DIALOG)?.contains(target) === false;
 
 /** Returns whether an event presses something, such as a button, and not just an empty place or a field in which to type. */
 function isPress(event: ControlEvent): boolean {
   const isByKey = event.type === "keydown" && isPressKey(event);
   const pressed = (isByKey || event.type === "tap") && event.target.closest(PRESSABLE);
-  return !!pressed && !pressed.matches(`${FIELDS}, [role=dialog]`);
+  return !!pressed && !pressed.matches(`${FIELDS}, ${DIALOG}`);
 }
 
 /** Lets the press last until a list row has reported it, which does so after a zero delay that begins later. */

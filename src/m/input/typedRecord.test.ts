@@ -249,6 +249,18 @@ describe("a refused entry goes when a forced refresh or a new model comes after 
   });
 });
 
+it("a refused entry goes after a question that has given the focus back to its field", async () => {
+  const model = new JSONModel({ price: 7 });
+  const field = render(new Input({ value: { path: "/price", type: new Float() } }).setModel(model));
+  await click(field.getFocusDomRef());
+  await keys("{End}O{Enter}");
+  MessageBox.confirm("Leave without saving?", { onClose: () => model.refresh(true) });
+  const [dialog] = InstanceManager.getOpenDialogs() as Dialog[];
+  await expect.poll(() => dialog.getDomRef()?.contains(document.activeElement)).toBe(true);
+  await click(dialog.getBeginButton());
+  await expect.poll(() => textOf(field)).toBe("7");
+});
+
 it("a refused entry outlasts a poll while its user goes on to other fields, or comes back to it after a press", async () => {
   const model = new JSONModel({ price: 7, other: "" });
   const field = new Input({ value: { path: "/price", type: new Float() } });
