@@ -218,7 +218,7 @@ describe("placement", () => {
   });
 
   it("keeps off its opener when the window changes before it has faded in", async () => {
-    const popover = owned(new Popover({ content: block(300, 100) })).openBy(openerAt("right: 0; top: 200px"));
+    const popover = owned(new Popover({ content: block(300, 100) })).openBy(openerAt("right: 100px; top: 200px"));
     popover._onOrientationChange();
     await next(popover, "afterOpen");
     expect(popover._oCalcedPos).toBe("Left");
