@@ -32,8 +32,21 @@ export function clearStyles(popover: Popover): void {
     maxHeight: "",
   });
   popover.$().css({ display: "block", left: "", right: "", top: "", bottom: "", width: "", height: "" });
+  popover.$().css("minWidth", popover.getContentWidth() ? "" : titleWidth(popover));
   pane.css("width", "");
   clearArrow(popover);
+}
+
+const TITLE_MARGINS = 16;
+const MOST_FOR_TITLE = 400;
+
+/** Returns the width at which the title is not cut, unless it is very long. */
+function titleWidth(popover: Popover): number | "" {
+  const title = popover._headerTitle?.getDomRef();
+  if (!title) return "";
+  const areas = popover._internalHeader!.$().children(".qelMBarLeft, .qelMBarRight");
+  const besideTitle = areas.get().reduce((sum, area) => sum + area.offsetWidth, TITLE_MARGINS);
+  return Math.min(title.scrollWidth + besideTitle, MOST_FOR_TITLE);
 }
 
 export function fitIntoWindow(popover: Popover, side: Side, view: Size): void {
@@ -78,7 +91,7 @@ function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean):
   const bottom = view.height - bounds.bottom;
 
   const natural = boxOf(popover.getDomRef());
-  if (natural.width > bounds.right - left) root.css({ left, right });
+  if (natural.width > bounds.right - left) root.css({ left, right, minWidth: "" });
   else if (natural.left < left) root.css(isRTL ? { left, right: "" } : { left });
   else if (natural.left + natural.width > bounds.right) root.css({ left: "", right });
 

@@ -49,14 +49,14 @@ export function leastSize(popover: Popover): Size {
   return { width: Math.min(width, LEAST_WIDTH), height: Math.min(height, barsHeight(popover) + ROW_HEIGHT) };
 }
 
-/** Returns the least size at which nothing in the content sticks out at a side. */
+/** Returns the least size at which nothing in the content sticks out at a side. The title may be cut. */
 export function uncutSize(popover: Popover): Size {
   const { width, height } = leastSize(popover);
-  const content = popover.getDomRef("cont");
-  if (!content) return { width, height };
-  const former = content.style.width;
-  content.style.width = `${width}px`;
+  const [root, content] = [popover.getDomRef(), popover.getDomRef("cont")];
+  if (!root || !content) return { width, height };
+  const former = [content.style.width, root.style.minWidth];
+  [content.style.width, root.style.minWidth] = [`${width}px`, ""];
   const needed = content.scrollWidth;
-  content.style.width = former;
+  [content.style.width, root.style.minWidth] = former;
   return { width: needed, height };
 }

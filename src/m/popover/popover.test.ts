@@ -224,6 +224,19 @@ describe("placement", () => {
     expect(popover._oCalcedPos).toBe("Left");
   });
 
+  it("is as wide as its title, but not wider than the room beside its opener", async () => {
+    const title = "Orders and deliveries of the month";
+    const opener = openerAt("left: 0; top: 200px");
+    const popover = await open({ title, content: block(50, 50) }, opener);
+    const node = popover._headerTitle!.getDomRef()!;
+    await expect.poll(() => node.scrollWidth - node.clientWidth).toBe(0);
+
+    opener.getDomRef()!.style.width = `${innerWidth - 300}px`;
+    popover._onOrientationChange();
+    expect(boxOf(popover).right).toBeLessThanOrEqual(innerWidth - 10);
+    expect(boxOf(popover).left - anchorOf(popover).right).toBeCloseTo(18, 0);
+  });
+
   it("covers an opener that leaves no room on any side", async () => {
     const popover = await open({ content: block(300, 300) }, openerAt("inset: 0").setWidth("100%"));
     popover._getOpenByDomRef()!.style.height = `${innerHeight}px`;
