@@ -25,7 +25,6 @@ import {
   formatsFirst,
   isOtherInModel,
   type Origin,
-  patternOf,
   showAlike,
   storeTextOf,
   takeFromModel,
@@ -319,7 +318,7 @@ export default class DatePicker extends declareClass(InputBase, "qel.m.DatePicke
 
   /** Returns the placeholder, or else the display pattern as a hint of what to type. */
   override _getPlaceholder(): string {
-    return this.getPlaceholder() || patternOf(this._getFormat(true));
+    return this.getPlaceholder() || this._getFormatter(true).oFormatOptions.pattern;
   }
 
   // The field

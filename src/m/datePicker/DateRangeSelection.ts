@@ -212,8 +212,12 @@ export default class DateRangeSelection extends declareClass(DatePicker, "qel.m.
     return super._isInEntries(character) || isInDelimiter(character, this._getDelimiter());
   }
 
-  /** Does nothing: models have `value` in the language of the field's text. @internal */
-  override _handleLocalizationChange(): void {}
+  /** Takes up the new language, unless a model has `value`, which is the field's text, in the former one. @internal */
+  override _handleLocalizationChange(): void {
+    if (this.isBound("value")) return;
+    super._handleLocalizationChange();
+    if (this._bValid) this._storeValue(this._formatDates());
+  }
 
   /** Does nothing: a range leaves the paging keys to the browser. */
   protected override _increaseDate(): void {}

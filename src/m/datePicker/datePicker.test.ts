@@ -71,6 +71,19 @@ describe("DatePicker", () => {
     expect(picker._oCalendar!.getDomRef()!.textContent).toContain("März");
   });
 
+  it("changes the language of a range, unless a model has its text", () => {
+    const model = new JSONModel({ range: "Jan 1, 2015 - Jan 2, 2015", from: january(1), to: january(2) });
+    const ranges = [{ value: "{/range}" }, { dateValue: "{/from}", secondDateValue: "{/to}" }].map((settings) =>
+      render(new DateRangeSelection(settings as object).setModel(model)),
+    );
+    inLanguage("de");
+    for (const range of ranges) range.rerender();
+    expect(ranges.map((range) => [text(range), range.getValue(), range._getPlaceholder()])).toEqual([
+      ["Jan 1, 2015 - Jan 2, 2015", "Jan 1, 2015 - Jan 2, 2015", "MMM d, y - MMM d, y"],
+      ["01.01.2015 - 02.01.2015", "01.01.2015 - 02.01.2015", "dd.MM.y - dd.MM.y"],
+    ]);
+  });
+
   it.each([
     ["7.1.2015", "07.01.2015", "2015-01-07", january(7), true],
     ["7x.1.2015", "07.01.2015", "2015-01-07", january(7), true],

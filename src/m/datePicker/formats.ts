@@ -30,11 +30,6 @@ export function createFormatter(format: string, relative: boolean): DateFormat {
   return DateFormat.getInstance({ ...(style ? { style } : { pattern: format }), strictParsing: true, relative });
 }
 
-export function patternOf(format: string): string {
-  const style = styleNamed(format);
-  return style ? formatLocaleData().getDatePattern(style) : format;
-}
-
 /** Reorders settings so that the formats are applied before the texts that are written in them. */
 export function formatsFirst(settings?: object | null): object {
   return settingsFirst(settings, ["type", "valueFormat", "displayFormat", "delimiter"]);
