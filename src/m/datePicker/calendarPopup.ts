@@ -31,7 +31,7 @@ export function _open(picker: DatePicker): void {
   const edge = picker.getTextAlign() === "End" ? "end" : "begin";
   popup.setAutoCloseAreas([picker.getDomRef()]);
   openPicker(picker, popup);
-  popup.open(0, `${edge} top`, `${edge} bottom-4`, picker, null, "fit", true);
+  popup.open(0, `${edge} top`, `${edge} bottom-4`, picker, null, "fit flipfit", true);
 }
 
 /** Closes the popup and gives the focus back to the field, without that opening it again. */

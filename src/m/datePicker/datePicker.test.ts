@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { sheetsLoaded } from "../../../test/support/boot";
 import { bootFrame } from "../../../test/support/frame";
-import { click, inTimeZone, keys, tap } from "../../../test/support/input";
+import { boxOf, click, inTimeZone, keys, tap } from "../../../test/support/input";
 import { inLanguage } from "../../../test/support/language";
 import { flush, logged, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
@@ -343,6 +343,12 @@ describe("a date that does not pass through text", () => {
 });
 
 describe("DatePicker's calendar", () => {
+  it("opens above a field that has no room below", async () => {
+    const picker = render(new DatePicker(), "position: fixed; bottom: 0");
+    await click(picker.getDomRef("icon"));
+    expect(boxOf(picker._oCalendar!).bottom).toBeLessThan(boxOf(picker).top + 8);
+  });
+
   it.each([
     ["disabled", (picker: DatePicker) => picker.setEnabled(false)],
     ["made read-only", (picker: DatePicker) => picker.setEditable(false)],

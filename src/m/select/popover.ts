@@ -5,9 +5,12 @@ import type Select from "./Select";
 
 export interface SelectPopover extends PickerPopover {
   _setMinWidth(width: string): void;
-  /** Fits the popover to a field of that width. */
+  /** Makes the popover as wide as a field of that width, or wider if the items need it. */
   _setWidth(width: string): void;
 }
+
+/** How wide the list below a narrow field may get. */
+const LIST_WIDTH = "16rem";
 
 export function decorateSelectPopover(popover: Popover, select: Select): SelectPopover {
   const clearStyles = popover._clearCSSStyles.bind(popover);
@@ -23,7 +26,8 @@ export function decorateSelectPopover(popover: Popover, select: Select): SelectP
       _setWidth(width: string) {
         fieldWidth = width;
         if (Device.system.desktop || Device.system.tablet) {
-          popover.$().css(select.getAutoAdjustWidth() ? { width: "auto", minWidth: width } : { width });
+          const maxWidth = select.getAutoAdjustWidth() ? "" : `max(${width}, ${LIST_WIDTH})`;
+          popover.$().css({ width: "auto", minWidth: width, maxWidth });
         }
         if (select.getType() !== "IconOnly") picker._setMinWidth(width);
       },

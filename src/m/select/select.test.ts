@@ -115,6 +115,14 @@ describe("the keys of a select", () => {
 });
 
 describe("the picker of a select", () => {
+  it("is wider than a narrow field whose items need more room", async () => {
+    const { select } = setUp({ width: "100px", items: [item("Done"), item("In preparation")] });
+    await click(select);
+    await fullyOpen(select);
+    const [first, last] = select.getItems().map(boxOf);
+    expect([last.height, boxOf(select.getPicker()!).width > 100]).toEqual([first.height, true]);
+  });
+
   it("is as wide as the field and flush with it, and a click picks", async () => {
     const { select, changes } = setUp({ width: "320px", items: [item("a"), item("long ".repeat(30))] });
     await click(select);
