@@ -174,23 +174,25 @@ export function checkLevels(sight: Sight): void {
   }
 }
 
-/** Buttons side by side are of one height and keep apart. */
-export function checkButtons(sight: Sight): void {
+/** Buttons side by side are of one height. They keep apart, as does whatever stands in a row. */
+export function checkRows(sight: Sight): void {
+  const isButton = (control: Control) => classOf(control) === "Button";
   const rows = new Map<Element | null | undefined, Control[]>();
   for (const control of sight.leaves) {
-    if (classOf(control) !== "Button" || !isShown(control.getDomRef())) continue;
+    const isInRow = isButton(control) || classOf(parentOf(control)) === "HBox";
+    if (!isInRow || !isShown(control.getDomRef())) continue;
     rows.set(parentOf(control), [...(rows.get(parentOf(control)) ?? []), control]);
   }
-  for (const buttons of rows.values()) {
-    for (const [index, button] of buttons.slice(1).entries()) {
-      const [one, other] = [buttons[index], button].map((control) => control.getDomRef()!.getBoundingClientRect());
+  for (const row of rows.values()) {
+    for (const [index, control] of row.slice(1).entries()) {
+      const neighbours = [row[index], control];
+      const [one, other] = neighbours.map((each) => each.getDomRef()!.getBoundingClientRect());
       const gap = Math.max(one.left, other.left) - Math.min(one.right, other.right);
-      const isBeside = gap > -TOLERANCE;
-      const isLevel = heightOf(intersect(one, other)) > TOLERANCE;
-      if (isBeside && isLevel && Math.abs(one.height - other.height) > TOLERANCE) {
-        sight.report("is not as high as the button beside it", button, `${Math.round(other.height)} px`);
+      if (gap <= -TOLERANCE || heightOf(intersect(one, other)) <= TOLERANCE) continue;
+      if (neighbours.every(isButton) && Math.abs(one.height - other.height) > TOLERANCE) {
+        sight.report("is not as high as the button beside it", control, `${Math.round(other.height)} px`);
       }
-      if (isBeside && isLevel && gap < TOLERANCE) sight.report("touches the button beside it", button);
+      if (gap < TOLERANCE) sight.report("touches what is beside it", control);
     }
   }
 }
