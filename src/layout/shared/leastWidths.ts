@@ -13,9 +13,9 @@ const [MARK, LETTER] = [60, 8];
 const SEGMENT = 68;
 
 /** Some letters and an icon */
-const USUAL = 100;
+const USUAL = 80;
 
-/** For a date, a token beside the text, the icons of a search field, or some words. What is derived comes first. */
+/** For a date, a token beside the text, the icons of a search field, an amount, or some words. What is derived comes first. */
 const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.DateRangeSelection", 224],
   ["qel.m.DatePicker", 152],
@@ -25,6 +25,8 @@ const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.SearchField", 132],
   ["qel.m.TextArea", 152],
   ["qel.ui.unified.FileUploader", 180],
+  ["qel.ui.unified.Currency", 120],
+  ["qel.m.ObjectNumber", 120],
 ];
 
 const longestWord = (text: string) => Math.max(0, ...text.split(/[\s-]/).map((word) => word.length));

@@ -49,7 +49,7 @@ export function updateContainerFlow(flow: ContainerFlow): void {
 function fieldHints(field: Control): Hints {
   const hints = hintsOf(field);
   const isDefault = hints.minWidth === ResponsiveFlowLayoutData.MIN_WIDTH;
-  return isDefault ? { ...hints, minWidth: leastWidth(field) } : hints;
+  return isDefault ? { ...hints, minWidth: Math.max(hints.minWidth, leastWidth(field)) } : hints;
 }
 
 /** Shows one element. Several fields beside a label get a flow of their own, so that they go below it together. */

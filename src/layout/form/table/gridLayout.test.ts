@@ -101,7 +101,7 @@ it("puts fields below each other while a row lacks room for them", async () => {
   render(form, "width: 700px");
   flush();
   expect(cellsIn(form)).toEqual(["3 5 1- 3 5", "3- 5 1- 8-", "3- 5 1- 8-"]);
-  form.$().parent().width(2000);
+  form.$().parent().width(1366);
   await expect.poll(() => cellsIn(form)).toEqual(["3 1 1 3 1- 3 5"]);
 });
 

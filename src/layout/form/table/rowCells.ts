@@ -18,7 +18,7 @@ export interface Reservation {
   labelColumns: number;
 }
 
-/** Marks an element that goes on in the next row, with a full-size field or the next of several that have no room beside others. */
+/** Marks an element that goes on in the next row, with its full-size field or the next of several. */
 export const FULL = "full";
 
 /**
