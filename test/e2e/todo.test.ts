@@ -433,34 +433,31 @@ async function onSlowPhone(): Promise<Page> {
 
 it.each([
   { pressed: 0, asked: ["Enter title: a", "Enter content: About a"] },
-  { pressed: 2, asked: [] },
-])(
-  "does not take a tap on item $pressed for the next one if the page was busy removing b",
-  async ({ pressed, asked }) => {
-    const page = await open(await newContext(PHONE, ["a", "b", "c", "d"].map(item)));
-    await expectTitles(page, ["a", "b", "c", "d"]);
-    const dialogs = answer(page);
-    const { x, y, width, height } = (await button(page, "Edit").nth(pressed).boundingBox())!;
-    const busy = page.waitForEvent("console", (entry) => entry.text() === "busy");
-    await page.evaluate(() => {
-      const showLater = (items: TodoItem[]) => {
-        console.log("busy");
-        const start = performance.now();
-        while (performance.now() - start < 500);
-        (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(items);
-      };
-      todo.delete([1], showLater, console.error);
-    });
-    await busy;
-    await page.touchscreen.tap(x + width / 2, y + height / 2);
-    await expectTitles(page, ["a", "c", "d"]);
-    await page.waitForTimeout(100);
-    expect(dialogs).toEqual(asked);
+  { pressed: 2, asked: ["Enter title: c", "Enter content: About c"] },
+])("takes a tap on item $pressed for that item if the page was busy removing b", async ({ pressed, asked }) => {
+  const page = await open(await newContext(PHONE, ["a", "b", "c", "d"].map(item)));
+  await expectTitles(page, ["a", "b", "c", "d"]);
+  const dialogs = answer(page);
+  const { x, y, width, height } = (await button(page, "Edit").nth(pressed).boundingBox())!;
+  const busy = page.waitForEvent("console", (entry) => entry.text() === "busy");
+  await page.evaluate(() => {
+    const showLater = (items: TodoItem[]) => {
+      console.log("busy");
+      const start = performance.now();
+      while (performance.now() - start < 500);
+      (Reflect.get(window, "reloadItems") as (items: TodoItem[]) => void)(items);
+    };
+    todo.delete([1], showLater, console.error);
+  });
+  await busy;
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await expectTitles(page, ["a", "c", "d"]);
+  await page.waitForTimeout(100);
+  expect(dialogs).toEqual(asked);
 
-    await button(page, "Edit").nth(1).tap();
-    await expect.poll(() => dialogs.slice(asked.length)).toEqual(["Enter title: c", "Enter content: About c"]);
-  },
-);
+  await button(page, "Edit").nth(1).tap();
+  await expect.poll(() => dialogs.slice(asked.length)).toEqual(["Enter title: c", "Enter content: About c"]);
+});
 
 describe("on a phone that takes its time", () => {
   const names = (page: Page) => page.evaluate(() => requests.map(({ name }) => name));
