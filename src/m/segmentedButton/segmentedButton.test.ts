@@ -109,9 +109,12 @@ describe("widths", () => {
     expect(control.$().outerWidth()).toBeLessThan(400);
   });
 
-  it("cuts no text while another segment has the room", () => {
-    const control = new SegmentedButton({ width: "100%", buttons: buttons("Measurements", "A", "B") });
-    const segments = render(control, "width: 230px").$().children().toArray();
+  it.each([
+    ["another segment", "100%", 230, ["Measurements", "A", "B"]],
+    ["the padding", "", 240, ["Day", "Month", "Quarter", "Weeks"]],
+  ])("cuts no text while %s has the room", (_, width, room, texts) => {
+    const control = new SegmentedButton({ width, buttons: buttons(...texts) });
+    const segments = render(control, `width: ${room}px`).$().children().toArray();
     expect(segments.filter((segment) => segment.scrollWidth > segment.clientWidth)).toEqual([]);
   });
 

@@ -42,18 +42,18 @@ function commonWidth(control: SegmentedButton, segmentExtra: number): number {
 
   const room = roomFor(control) - extraWidth(control.$());
   const widest = Math.max(...control._aButtonWidth);
-  return !width && room > widest * buttonWidths.length ? widest : room / buttonWidths.length - segmentExtra;
+  return !width && room > (widest + segmentExtra) * buttonWidths.length
+    ? widest
+    : room / buttonWidths.length - segmentExtra;
 }
-
-/** The least content width in pixels that shows something of a text. */
-const LEAST_TEXT = 28;
 
 /** Sizes the segments of a rendered control that has at least one. */
 export function sizeSegments(control: SegmentedButton): void {
   const root = control.$().removeClass("qelMSegBTight");
   let segmentExtra = extraWidth(root.children().first());
   let widths = contentWidths(control, segmentExtra);
-  if (widths.some((width, index) => width < Math.min(LEAST_TEXT, control._aButtonWidth[index]))) {
+  // A text may have the padding before it is cut. Without a width around it, it is not.
+  if (widths.some((width, index) => width > 0 && width < Math.floor(control._aButtonWidth[index]))) {
     segmentExtra = extraWidth(root.addClass("qelMSegBTight").children().first());
     widths = contentWidths(control, segmentExtra);
   }
