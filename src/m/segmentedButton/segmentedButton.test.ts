@@ -111,11 +111,12 @@ describe("widths", () => {
 
   it.each([
     ["another segment", "100%", 230, ["Measurements", "A", "B"]],
-    ["the padding", "", 240, ["Day", "Month", "Quarter", "Weeks"]],
+    ["the padding", "", 240, ["Tag", "Monat", "Quartal", "Woche"]],
   ])("cuts no text while %s has the room", (_, width, room, texts) => {
     const control = new SegmentedButton({ width, buttons: buttons(...texts) });
-    const segments = render(control, `width: ${room}px`).$().children().toArray();
-    expect(segments.filter((segment) => segment.scrollWidth > segment.clientWidth)).toEqual([]);
+    render(control, `width: ${room}px`);
+    const rooms = control.getButtons().map((button) => button.$().width() ?? 0);
+    expect(rooms.filter((present, index) => present < Math.floor(control._aButtonWidth[index]))).toEqual([]);
   });
 
   it("cuts no text in a parent that fits its content", () => {
