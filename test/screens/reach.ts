@@ -29,7 +29,7 @@ const SHOWS_SOME = new Set(["IconTabBar", "Carousel"]);
 /** What may scroll sideways on its own. */
 const SCROLLS_SIDEWAYS = new Set([
   ...["Table", "List", "Toolbar", "OverflowToolbar", "Bar", "IconTabBar", "IconTabHeader"],
-  ...["Carousel", "ScrollContainer", "Tokenizer", "Splitter"],
+  ...["Carousel", "ScrollContainer", "Tokenizer", "Splitter", "Calendar"],
 ]);
 
 const mayScrollSideways = (box: Element) => SCROLLS_SIDEWAYS.has(classOf(controlAround(box)));
