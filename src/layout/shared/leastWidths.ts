@@ -26,7 +26,6 @@ const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.TextArea", 152],
   ["qel.ui.unified.FileUploader", 180],
   ["qel.ui.unified.Currency", 120],
-  ["qel.m.ObjectNumber", 120],
 ];
 
 const longestWord = (text: string) => Math.max(0, ...text.split(/[\s-]/).map((word) => word.length));
@@ -43,6 +42,10 @@ export function leastWidth(field: Control): number {
     );
     return scaled(Math.max(1, field.getColumns()) * (MARK + LETTER * letters));
   }
-  if (isA(field, "qel.m.SegmentedButton")) return scaled(SEGMENT * field.getButtons().length);
+  // The items become buttons only when the control is rendered.
+  if (isA(field, "qel.m.SegmentedButton")) {
+    return scaled(SEGMENT * Math.max(field.getItems().length, field.getButtons().length));
+  }
+  if (isA(field, "qel.m.ObjectNumber")) return scaled(LETTER * (field.getNumber() + field.getUnit()).length + 16);
   return scaled(LEAST_WIDTHS.find(([name]) => isA(field, name))?.[1] ?? USUAL);
 }
